@@ -25,7 +25,7 @@ test.each([
   else expect(read).toThrow('Esta transmissão está indisponível no momento.');
 });
 
-test('reads what a map leaves out or writes oddly', () => {
+test('uses defaults for missing and malformed fields', () => {
   const config = new LiveMediaConfig({ ...vendor, uid: 12.9, captureSource: 'Screen', audio: { seatIndex: '1' } });
   expect(config).toMatchObject({
     uid: 12,
@@ -35,11 +35,11 @@ test('reads what a map leaves out or writes oddly', () => {
     audioSeat: undefined,
   });
   expect(new LiveMediaConfig({ ...vendor, channel: '' }).channel).toBe('');
-  // 0 lets a vendor choose: an unreadable uid must not turn into it.
+  // For vendors, uid 0 means "choose one for me", so a malformed uid must not become 0.
   expect(() => new LiveMediaConfig({ ...vendor, uid: '12' }).uid).toThrow();
 });
 
-test('only a new token and a new end leave it the same session', () => {
+test('a renewed map is the same session if only token and expiry have changed', () => {
   const config = new LiveMediaConfig({ ...vendor, revision: 3 });
   const renewed = { ...vendor, revision: 3, token: 'new', expiresAt: '2030-01-01T00:00:00Z' };
   expect(config.sameSession(new LiveMediaConfig(renewed))).toBe(true);

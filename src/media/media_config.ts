@@ -2,15 +2,15 @@ import { connectionFailure } from '../data/api_failure.ts';
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
 
-/** Who carries a room's media. The names are the values of the media map. */
+/** Who transports a room's media. The names are values of `provider` in the media map. */
 export const liveMediaProviders = ['orvik', 'livekit', 'agora', 'zego'] as const;
 export type LiveMediaProvider = (typeof liveMediaProviders)[number];
 
 const text = (value: unknown): string => jsonText(value) ?? '';
 
 /**
- * The media map that the back-end gives for one session: who carries it and with which credentials. Vendors need
- * a complete one, the own provider only its name.
+ * The media map that the back-end sends for one session: the provider and the credentials for it. A vendor needs all
+ * fields, our own relay only `provider`.
  */
 export class LiveMediaConfig {
   readonly values: Readonly<JsonMap>;
@@ -40,7 +40,7 @@ export class LiveMediaConfig {
     return this.values.role === 'publisher';
   }
 
-  /** The end of the authorisation, in milliseconds since 1970. */
+  /** When the authorisation expires, as a timestamp. */
   get expiresAt(): number | undefined {
     return readInstant(this.values.expiresAt);
   }
@@ -106,7 +106,7 @@ export class LiveMediaConfig {
     return this.integer('revision');
   }
 
-  /** What belongs to an audio room: the own seat, its request and who may be heard. */
+  /** The part for audio rooms: the user's seat and who may be heard. */
   get audio(): JsonMap {
     return jsonMap(this.values.audio);
   }
@@ -120,7 +120,7 @@ export class LiveMediaConfig {
     return jsonList(this.audio.speakers).filter(isJsonMap).map(jsonMap);
   }
 
-  /** Whether a renewed map still means this session. Only the token and its end may have changed. */
+  /** Whether a renewed map belongs to this session: only token and expiry may differ. */
   sameSession(other: LiveMediaConfig): boolean {
     return (
       this.provider === other.provider &&
@@ -145,7 +145,7 @@ export class LiveMediaConfig {
   private integer(key: string): number {
     const value = this.values[key];
     if (value === undefined || value === null) return 0;
-    // 0 has a meaning of its own for vendors, so that an unreadable number must not become one.
+    // For vendors, 0 means "choose one for me", so a malformed number must not become 0.
     if (typeof value !== 'number') throw new TypeError(`media map: "${key}" is no number`);
     return Math.trunc(value);
   }

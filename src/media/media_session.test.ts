@@ -28,7 +28,7 @@ const configFor = (time: number, changes = {}) =>
     ...changes,
   });
 
-/** `deviceOff`: how far the device's clock is ahead of the service's. */
+/** `deviceOff`: how far the device's clock is ahead of the server's. */
 function sessionFor(time: number, fetchConfig = async () => configFor(10 * minute), deviceOff = 0) {
   const transport = new FakeTransport();
   const fetched = vi.fn(fetchConfig);
@@ -49,7 +49,7 @@ test.each([
 ])('renews the authorisation %s', async (_name, time, delay) => {
   const { session, transport, fetched } = sessionFor(time);
   await session.start(switches);
-  // A viewer sends nothing, whatever is switched on.
+  // A viewer sends nothing, whatever the switches say.
   expect(transport.connect).toHaveBeenCalledWith(session.config, { ...switches, camera: false, microphone: false });
   await vi.advanceTimersByTimeAsync(delay - 1);
   expect(fetched).not.toHaveBeenCalled();
@@ -61,7 +61,7 @@ test.each([
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('an interruption is told once it lasts, or at once when it has taken the picture', async () => {
+test('reports an interruption after a few seconds, or at once if the picture is gone', async () => {
   const { session, transport } = sessionFor(10 * minute);
   const video = vi.spyOn(transport, 'video', 'get').mockReturnValue(new MediaStream());
   await session.start(switches);
@@ -85,7 +85,7 @@ test('an interruption is told once it lasts, or at once when it has taken the pi
   await session.close();
 });
 
-test('a wrong clock of the device keeps nobody out', async () => {
+test('connects also when the device’s clock is wrong', async () => {
   const { session, fetched } = sessionFor(-110 * minute, async () => configFor(-100 * minute), 120 * minute);
   await session.start(switches);
   await vi.advanceTimersByTimeAsync(9.5 * minute);
@@ -116,7 +116,7 @@ test.each<[string, () => Promise<LiveMediaConfig>, string]>([
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a live outlives a lost answer to its renewal, until the authorisation ends', async () => {
+test('retries a renewal after a lost response, until the authorisation expires', async () => {
   let isOnline = false;
   const { session } = sessionFor(minute, async () => {
     if (isOnline) return configFor(minute);
@@ -133,11 +133,11 @@ test('a live outlives a lost answer to its renewal, until the authorisation ends
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('an authorisation that has ended connects nothing, and one without an end soon lives on', async () => {
+test('refuses an expired authorisation, and keeps one that lasts for weeks', async () => {
   const late = sessionFor(-1);
   await expect(late.session.start(switches)).rejects.toThrow('A autorização do vídeo expirou. Reconecte à sala.');
   expect(late.transport.connect).not.toHaveBeenCalled();
-  // Longer than browsers can count in one timer.
+  // Longer than a browser's timer can be.
   const long = sessionFor(60 * 24 * 60 * minute);
   await long.session.start(switches);
   await vi.advanceTimersByTimeAsync(minute);
@@ -145,7 +145,7 @@ test('an authorisation that has ended connects nothing, and one without an end s
   await long.session.close();
 });
 
-test('closed while it connects, it stays silent', async () => {
+test('notifies nobody after it was closed while connecting', async () => {
   const { session, transport } = sessionFor(minute);
   const heard = vi.fn();
   session.addListener(heard);

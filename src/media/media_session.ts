@@ -9,26 +9,29 @@ import type { LiveMediaTransport, MediaConnection, MediaSwitches } from './media
 const renewalLead = 30_000;
 const shortestRenewalDelay = 1_000;
 const retryDelay = 3_000;
-/** Vendors tell of every lost line at once, though the picture may go on: what is back sooner, nobody has to notice. */
+/**
+ * Interruptions shorter than this aren't reported: vendors report every lost connection at once, though the picture may
+ * go on.
+ */
 const unnoticedInterruption = 4_000;
-/** Browsers fire a longer timer at once. */
+/** Browsers fire longer timers immediately. */
 const longestTimer = 2 ** 31 - 1;
 
 const expired = () => connectionFailure('A autorização do vídeo expirou. Reconecte à sala.');
 
 /**
- * Runs one transport for one authorised session: starts it once, renews the authorisation before it ends, and
- * gives the transport up when the authorisation is lost.
+ * Runs one transport with one authorisation: connects it once, renews the authorisation before it expires, and closes
+ * the transport when it is lost.
  */
 export class LiveMediaSession extends Notifier {
   closed = false;
-  /** Translated; set once and for good. */
+  /** Translated. Once set, the session can't recover. */
   authorizationError: string | undefined;
 
   private renewalTimer: ReturnType<typeof setTimeout> | undefined;
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
   private wasConnected = false;
-  /** Runs while an interruption isn't told yet. */
+  /** Runs while an interruption isn't reported yet. */
   private interruption: ReturnType<typeof setTimeout> | undefined;
   private started: Promise<void> | undefined;
   private renewing: Promise<void> | undefined;
@@ -39,7 +42,7 @@ export class LiveMediaSession extends Notifier {
   constructor(
     public config: LiveMediaConfig,
     readonly transport: LiveMediaTransport,
-    /** The service's clock, by which authorisations end. That of the device may be hours off. */
+    /** The server's clock, which decides when an authorisation expires. The device's clock may be hours off. */
     private readonly now: () => number,
     private readonly fetchConfig: () => Promise<LiveMediaConfig>,
   ) {
@@ -89,7 +92,7 @@ export class LiveMediaSession extends Notifier {
   private follow(): void {
     const { state, video, output } = this.transport;
     if (state !== 'interrupted') this.forgetInterruption();
-    // Where the picture has gone already, everybody sees it.
+    // Without a picture, the user notices the interruption anyway.
     else if (this.wasConnected && (video || output)) {
       this.interruption = setTimeout(() => {
         this.forgetInterruption();
@@ -125,7 +128,7 @@ export class LiveMediaSession extends Notifier {
     if (this.authorizationError !== undefined) throw connectionFailure(this.authorizationError);
   }
 
-  /** Never fails: what goes wrong ends the authorisation and shows as the session's state. */
+  /** Never rejects. An error shows in `authorizationError`. */
   renew(): Promise<void> {
     this.renewing ??= this.runRenewal().finally(() => {
       this.renewing = undefined;
@@ -142,7 +145,7 @@ export class LiveMediaSession extends Notifier {
       });
       if (!this.usable) return;
       if (!next) {
-        // The network may be back before the authorisation ends: a live isn't given up for one lost answer.
+        // The response was lost. Retries until the authorisation expires, because the network may come back.
         clearTimeout(this.renewalTimer);
         this.renewalTimer = setTimeout(() => void this.renew(), retryDelay);
         return;
@@ -203,7 +206,7 @@ export class LiveMediaSession extends Notifier {
     return this.transportClosing;
   }
 
-  /** Gives everything back; nobody is notified afterwards. */
+  /** Closes the transport. Listeners aren't notified any more. */
   close(): Promise<void> {
     if (!this.closing) {
       this.closed = true;

@@ -5,7 +5,7 @@ import type { LocalMedia } from './capture/local_media.ts';
 import type { MobileScreenCapture } from './capture/screen_capture.ts';
 import type { LiveMediaConfig } from './media_config.ts';
 
-/** Transports use the first four; a session says `closed` once it is. */
+/** Only sessions use `closed`, transports use the others. */
 export type MediaConnection = 'connecting' | 'connected' | 'interrupted' | 'failed' | 'closed';
 
 export interface MediaSwitches {
@@ -14,72 +14,72 @@ export interface MediaSwitches {
   sound: boolean;
 }
 
-/** What becomes of the sound that an audio room was asked for. `blocked`: the browser refused to play it. */
+/** The sound of an audio room on this device. `blocked`: the browser refused to play it. */
 export type AudioRoomPlayback = 'pending' | 'muted' | 'playing' | 'blocked';
 
-/** The sound of an audio room, whose seats are switched together. */
+/** Switches the sound of an audio room, for all seats together. */
 export interface AudioRoomOutput {
-  /** Absent where the provider doesn't tell. */
+  /** Undefined if the provider doesn't report it. */
   readonly playback?: AudioRoomPlayback;
-  /** Whether the wish is in force now. */
+  /** Returns whether the change took effect. */
   setOutput(enabled: boolean): Promise<boolean>;
 }
 
 /**
- * The way of one room's media over one provider. It notifies when its state, its picture or its message changes.
- * What a transport has no use for (an audio room has no picture), it leaves as it is here.
+ * Connects one room's media over one provider. Notifies when its state, its picture or its message changes. Subclasses
+ * override only what they use; an audio room has no picture, for example.
  */
 export abstract class LiveMediaTransport extends Notifier {
   state: MediaConnection = 'connecting';
-  /** Translated, explains a failure. */
+  /** Translated. Explains a failure. */
   message: string | undefined;
-  /** Its person is here in another window, which coming back would send out. */
+  /** The user has opened the room in another window. Reconnecting here would disconnect that one. */
   replaced = false;
-  /** Called when the provider says that the authorisation is about to end. */
+  /** Called when the provider reports that the authorisation is about to expire. */
   requestRenewal: (() => void) | undefined;
 
-  /** Present from `connect` on. */
+  /** Set by `connect`. */
   protected config!: LiveMediaConfig;
-  /** For good; nothing changes and nobody is notified afterwards. */
+  /** Once closed, nothing changes and nobody is notified. */
   protected closed = false;
 
-  /** Joins, and publishes when the map says publisher. */
+  /** Joins the room. Publishes if the media map has the role `publisher`. */
   abstract connect(config: LiveMediaConfig, switches: MediaSwitches): Promise<void>;
   abstract setMicrophone(on: boolean): Promise<void>;
   abstract setCamera(on: boolean): Promise<void>;
   abstract setSound(on: boolean): Promise<void>;
-  /** A renewed authorisation of the same session. */
+  /** Uses a renewed authorisation for the same session. */
   abstract renew(config: LiveMediaConfig): Promise<void>;
-  /** Leaves and gives everything back; a second call changes nothing. */
+  /** Leaves the room and releases everything. Can be called twice. */
   abstract close(): Promise<void>;
 
-  /** The own picture for a publisher; what comes from the host for a viewer, be it sound alone. */
+  /** For hosts, their own picture. For viewers, what the host sends, which may be only sound. */
   get video(): MediaStream | undefined {
     return undefined;
   }
 
-  /** Present on the transports of audio rooms. */
+  /** Only audio rooms have it. */
   get output(): AudioRoomOutput | undefined {
     return undefined;
   }
 
-  /** Before `connect`: the screen to publish instead of the camera. */
+  /** Sets the screen to publish instead of the camera. Call it before `connect`. */
   configureScreenCapture(_capture: MobileScreenCapture): void {}
 
-  /** Before `connect`: the camera and microphone to publish. */
+  /** Sets the camera and microphone to publish. Call it before `connect`. */
   configureCamera(_camera: LocalMedia): void {}
 
-  /** One of the tracks of that camera and microphone has given way to another. */
+  /** Sends this track instead of the previous one of the same kind. */
   async replaceTrack(_track: MediaStreamTrack): Promise<void> {}
 
-  /** That camera closes, and another one will give the next track. */
+  /** Stops copies of the camera's track, because the camera closes. `replaceTrack` follows with the next one. */
   letGoOfCamera(): void {}
 
   protected changed(): void {
     if (!this.closed) this.notify();
   }
 
-  /** What the provider says of the connection, unless it failed. */
+  /** Stores the connection state that the provider reports. */
   protected report(state: 'connected' | 'interrupted'): void {
     if (this.closed) return;
     this.state = state;
@@ -99,7 +99,7 @@ export abstract class LiveMediaTransport extends Notifier {
     this.failed('Você está nesta sala em outra sessão.');
   }
 
-  /** A step of giving back: whatever goes wrong, the next one has its turn. */
+  /** Runs one step of the cleanup and logs its error, so that the next step runs in any case. */
   protected async clean(step: () => unknown): Promise<void> {
     try {
       await step();

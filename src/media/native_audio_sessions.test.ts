@@ -21,7 +21,7 @@ function recorded() {
   return { steps, device, sessions: new NativeRtcAudioSessions(device) };
 }
 
-test('a call decides about the loudspeaker over any room, and gives it back', async () => {
+test('a call chooses loudspeaker or earpiece, and rooms choose again after it', async () => {
   const { steps, sessions } = recorded();
   const room = await sessions.acquire();
   const call = await sessions.acquire({ priority: 10, speaker: false });
@@ -37,7 +37,7 @@ test('a call decides about the loudspeaker over any room, and gives it back', as
   expect(steps).toEqual(['stop']);
 });
 
-test('a failed step fails its caller alone', async () => {
+test('an error reaches only the caller of the failed step', async () => {
   const { steps, device, sessions } = recorded();
   device.failing = 'configure';
   const refused = sessions.acquire();

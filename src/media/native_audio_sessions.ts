@@ -3,7 +3,7 @@ import { SerialQueue } from '../toolkit/serial_queue.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { PhoneSoundChannel } from './phone_sound_channel.ts';
 
-/** The device's own audio session (mode, focus, loudspeaker), where a native app lets the app steer it. */
+/** The phone's audio session (mode, focus, loudspeaker), which a native app lets us control. */
 export interface AudioSessionDevice {
   configure(): Promise<void>;
   setSpeaker(on: boolean): Promise<void>;
@@ -15,13 +15,16 @@ interface AudioOwner {
   priority: number;
 }
 
-/** One user's hold on the audio session. It is given back once and never used again. */
+/** One feature's use of the audio session. It is released once and not used again. */
 export class NativeRtcAudioLease {
   private released: Promise<void> | undefined;
 
   constructor(private readonly sessions: NativeRtcAudioSessions) {}
 
-  /** Never fails. `nativeSessionChanged` says that this user disturbed the session for those who remain. */
+  /**
+   * Never rejects. `nativeSessionChanged`: this feature may have changed the session, so it is configured again for the
+   * others.
+   */
   release({ nativeSessionChanged = false } = {}): Promise<void> {
     this.released ??= this.sessions
       .giveBack(this, nativeSessionChanged)
@@ -35,12 +38,11 @@ export class NativeRtcAudioLease {
 }
 
 /**
- * The one owner of the device's audio session. Calls, lives and audio rooms each take a lease: the first one
- * configures the session, the preferred one decides about the loudspeaker, the last one given back stops it.
- * The steps run one after another, so that two users never mix theirs.
+ * Shares the phone's audio session between calls, lives and audio rooms. Each takes a lease: the first one configures
+ * the session, the one with the highest priority chooses loudspeaker or earpiece, and releasing the last one stops the
+ * session. A queue keeps the steps of different features apart.
  *
- * Browsers steer the session themselves, and so they do where a native app leaves it to them: without a device every
- * lease is an inert token.
+ * Browsers manage the session themselves. Without a `device`, leases do nothing.
  */
 export class NativeRtcAudioSessions {
   static readonly shared = new NativeRtcAudioSessions(window.orvikHost && new PhoneSoundChannel());
@@ -50,7 +52,7 @@ export class NativeRtcAudioSessions {
 
   constructor(private device?: AudioSessionDevice) {}
 
-  /** Loudspeaker or earpiece can be chosen here. */
+  /** Whether the user can choose between loudspeaker and earpiece. */
   get routesSound(): boolean {
     return this.device !== undefined;
   }
@@ -80,7 +82,7 @@ export class NativeRtcAudioSessions {
     });
   }
 
-  /** Sets the session up again after something else may have changed it behind our back. */
+  /** Configures the session again after something else, such as a vendor's SDK, may have changed it. */
   async reconcile(): Promise<void> {
     const { device } = this;
     if (!device) return;
@@ -91,7 +93,7 @@ export class NativeRtcAudioSessions {
     });
   }
 
-  /** For leases only. */
+  /** Only for `NativeRtcAudioLease`. */
   async giveBack(lease: NativeRtcAudioLease, sessionChanged: boolean): Promise<void> {
     const { device } = this;
     if (!device) return;
@@ -103,7 +105,7 @@ export class NativeRtcAudioSessions {
     });
   }
 
-  /** For leases only. */
+  /** Only for `NativeRtcAudioLease`. */
   async wishSpeaker(lease: NativeRtcAudioLease, on: boolean): Promise<void> {
     const { device } = this;
     if (!device) return;
@@ -119,7 +121,7 @@ export class NativeRtcAudioSessions {
     return device.setSpeaker(this.preferred()?.speaker === true);
   }
 
-  /** The highest priority decides, and among equals the newest. */
+  /** The highest priority wins. Among equals, it is the latest lease. */
   private preferred(): AudioOwner | undefined {
     let best: AudioOwner | undefined;
     for (const owner of this.owners.values()) {

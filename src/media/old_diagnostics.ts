@@ -4,14 +4,14 @@ import { PrivateFile } from '../device/private_file.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 
-/** Records of media trouble that a tool may have left on the device. The app writes none; it sees that none stay. */
+/** Diagnostic files that a test tool may have left on the device. The app writes none, but deletes them. */
 const paths = ['orvik-media-diagnostics.ndjson', 'orvik-media-qa/diagnostics.ndjson'];
 
 const largestFile = 512 * 1024;
 const longestRetention = 15 * 60_000;
 const withTimeZone = /(Z|[+-]\d{2}:?\d{2})$/i;
 
-/** Removes one file, unless its first line keeps it for a few minutes more. */
+/** Deletes one file, unless its first line asks to keep it for a few more minutes. */
 export class MediaDiagnosticFileStore {
   private readonly file: PrivateFile;
   private readonly unfinished: PrivateFile;
@@ -23,7 +23,7 @@ export class MediaDiagnosticFileStore {
     this.unfinished = new PrivateFile(`${path}.pending`);
   }
 
-  /** Never fails: what can't be read or removed now gets its turn the next time. */
+  /** Never rejects. After an error, the next call tries again. */
   reconcile(): Promise<void> {
     this.tail = this.tail.then(() => this.apply()).catch(logFailure('old diagnostics: not removed'));
     return this.tail;
@@ -44,7 +44,7 @@ export class MediaDiagnosticFileStore {
   }
 }
 
-/** The moment up to which the first line keeps the file. */
+/** The timestamp until which the file's first line asks to keep it. */
 function retentionEnd(text: string): number | undefined {
   try {
     const header: unknown = JSON.parse(text.split('\n', 1)[0]!);
@@ -63,7 +63,7 @@ async function purgeMediaDiagnosticFile(): Promise<void> {
   await Promise.all(stores.map((store) => store.reconcile()));
 }
 
-/** Purges now and whenever the app comes back to the foreground. */
+/** Deletes the files now and whenever the app returns to the foreground. */
 export async function initializeMediaDiagnosticRetention(): Promise<void> {
   if (!isFollowing) {
     isFollowing = true;

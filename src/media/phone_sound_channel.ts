@@ -1,7 +1,7 @@
 import { deviceChannel } from '../device/device_channel.ts';
 import type { AudioSessionDevice } from './native_audio_sessions.ts';
 
-/** What lives, audio rooms and calls need of a phone, in Android's words. */
+/** The audio settings for lives, audio rooms and calls, in Android's terms. */
 const talking = {
   mode: 'inCommunication',
   focus: 'gain',
@@ -11,8 +11,8 @@ const talking = {
 };
 
 /**
- * The audio session that a native app steers, over the channel "orvik/audio_session": "configure" sets it up, which may
- * happen again while it runs, "setSpeakerphone" chooses loudspeaker or earpiece, and "stop" gives everything back.
+ * Controls the phone's audio session through a native app, over the channel "orvik/audio_session". "configure" sets it
+ * up and may be called again while it runs, "setSpeakerphone" chooses loudspeaker or earpiece, "stop" releases it.
  */
 export class PhoneSoundChannel implements AudioSessionDevice {
   private readonly channel = deviceChannel('orvik/audio_session');

@@ -23,7 +23,7 @@ const show = (more = {}) =>
 const waitFor = (check: () => void) => vi.waitFor(check, 10_000);
 const video = () => box.querySelector('video')!;
 
-test('appears with its first frame and keeps its element when the stream changes', async () => {
+test('shows the video with its first frame, and keeps the element when the stream changes', async () => {
   show();
   await waitFor(() => expect(video().dataset.showing).toBe(''));
   const element = video();
@@ -37,7 +37,7 @@ test('appears with its first frame and keeps its element when the stream changes
   expect(element.dataset.showing).toBeUndefined();
 });
 
-test('a host without a camera is heard, and seen as soon as it is on', async () => {
+test('plays a host without a camera, and shows the picture once the camera is on', async () => {
   const [camera] = stream.getVideoTracks();
   const opacity = () => getComputedStyle(video()).opacity;
   stream.removeTrack(camera!);

@@ -5,28 +5,30 @@ import styles from './video_view.module.css';
 
 const soundPatience = 1_500;
 
-/** What a `VideoView` shows. */
 export interface LiveVideoView {
   readonly stream: MediaStream | undefined;
-  /** Fill the area and crop, instead of fitting inside. */
+  /** Fills the area and crops the picture, instead of fitting it inside. */
   readonly cover: boolean;
   readonly mirror: boolean;
-  /** The own picture: nobody wants to hear himself. */
+  /** For the user's own picture, whose sound would echo. */
   readonly muted: boolean;
-  /** The camera was switched off; its last moment must not stand still. */
+  /** The camera is off. Hides the last frame. */
   readonly soundOnly?: boolean;
 }
 
 interface VideoViewProps {
   view: LiveVideoView;
-  /** Whoever shows several pictures puts one button over all of them: a touch brings all sounds. */
+  /**
+   * Called instead of showing the button “Ativar som”. For pages with several videos, which show one button for all of
+   * them.
+   */
   onSoundBlocked?: (isBlocked: boolean) => void;
 }
 
 /**
- * A live picture with its sound, filling the box that it stands in. It appears with its first frame: until then, and
- * while only sound comes, one sees what lies behind it. Where the browser refuses sound before the first touch, it
- * starts silent and any touch or key on the page brings the sound.
+ * Plays a stream with its sound and fills its container. The video is transparent until its first frame, and while only
+ * sound comes. If the browser refuses sound before the first touch, the video starts muted, and any touch or key on the
+ * page unmutes it.
  */
 export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
   const video = useRef<HTMLVideoElement>(null);
@@ -43,7 +45,7 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
     }
     const ended = new AbortController();
     const { signal } = ended;
-    // Interrupted by a newer stream or by leaving: nothing to tell.
+    // `play` rejects when a new stream or unmounting interrupts it.
     const play = () => element.play().catch(() => {});
     const addSound = () => {
       clearTimeout(patience);
@@ -56,11 +58,12 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
         void play();
       });
     };
-    // Opening the loudspeaker holds the page up, so that the picture comes first; a sound without one comes anyway.
+    // Starts muted, because opening the audio device blocks the page and would delay the first frame. If no frame
+    // comes, the sound starts after `soundPatience`.
     element.muted = true;
     element.addEventListener('loadeddata', addSound, { signal });
     const patience = setTimeout(addSound, soundPatience);
-    // Browsers stop videos of hidden pages now and then.
+    // Browsers sometimes pause the videos of hidden pages.
     const resume = () => document.visibilityState === 'visible' && element.paused && play();
     document.addEventListener('visibilitychange', resume, { signal });
     void play();
@@ -87,13 +90,13 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
       element.play().then(
         () => setSoundBlocked(false),
         () => {
-          // Not every key counts as a touch for the browser.
+          // Browsers don't accept every key as a touch.
           element.muted = true;
           element.play().catch(() => {});
         },
       );
     };
-    // A screen reader presses the button with a click alone.
+    // `click` alone is sent by screen readers.
     for (const event of ['pointerup', 'keydown', 'click']) {
       addEventListener(event, unblock, { capture: true, signal: touched.signal });
     }
@@ -114,19 +117,22 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
         onLoadedData={showPicture}
         onResize={showPicture}
       />
-      {/* The touch itself brings the sound, here as anywhere on the page. */}
+      {/* Needs no `onClick`, because any touch on the page unmutes. */}
       {soundBlocked && !onSoundBlocked && <TapForSound />}
     </>
   );
 }
 
-/** Sound alone has data, too, but no size. A camera that comes later brings it, and one that is turned another one. */
+/**
+ * A stream with only sound also has data, but no size. The size arrives when the camera is switched on, and changes
+ * when the phone is turned.
+ */
 function showPicture({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>): void {
   if (video.videoWidth > 0 && video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) video.dataset.showing = '';
   video.toggleAttribute('data-upright', video.videoHeight > video.videoWidth);
 }
 
-/** Lies over a picture that nobody hears; `inRow` among other notices, where there is no picture. */
+/** The button over a muted video. With `inRow`, it stands among other messages instead. */
 export function TapForSound({ onClick, inRow }: { onClick?: () => void; inRow?: boolean }) {
   const tr = useTr();
   return (

@@ -16,7 +16,7 @@ interface EffectCatalogProps {
   effects: readonly EffectChoice[];
   selectedId: string;
   builtInArt: boolean;
-  /** One is being put on: taps do nothing. */
+  /** An effect is being applied, so taps do nothing. */
   busy: boolean;
   onSelect: (id: string) => void;
 }

@@ -30,13 +30,13 @@ test.each([
   expect(providers[0]?.assetBase ?? '').toBe('');
 });
 
-test('the engine used before is kept, or the first one takes its place', () => {
+test('keeps the current engine, or chooses the first one', () => {
   const providers = availableEffectProviders({ availableProviders: [open, { ...open, provider: 'deepar' }] });
   expect(chooseEffectProvider(providers, 'deepar')?.provider).toBe('deepar');
   expect(chooseEffectProvider(providers, 'gone')?.provider).toBe('open');
 });
 
-test('only listed ids of a harmless form', () => {
+test('accepts only listed ids with a safe format', () => {
   const ids = ['a_1', 'Crown', '../x', `a${'b'.repeat(50)}`];
   const provider = { effects: ids.map((id) => ({ id, name: '', category: undefined, file: '' })) };
   expect([...ids, 'unlisted'].filter((id) => effectIdAllowed(provider, id))).toEqual(['a_1']);
@@ -63,7 +63,7 @@ test.each(['.hidden.deepar', 'a..b.deepar', 'mask.zip', 'a/b.deepar'])('%s is ne
   expect(asked).not.toHaveBeenCalled();
 });
 
-test('an engine’s file comes whole or not at all', async () => {
+test('returns an engine’s file completely, or rejects', async () => {
   const answer = vi.spyOn(window, 'fetch');
   answer.mockResolvedValueOnce(new Response('mask'));
   expect(await (await fileOf('mask.deepar')).text()).toBe('mask');

@@ -5,15 +5,15 @@ export interface EffectChoice {
   readonly id: string;
   readonly name: string;
   readonly category: string | undefined;
-  /** What the engine needs to be given, if anything. */
+  /** The name of the file that the engine needs, or an empty text. */
   readonly file: string;
 }
 
-/** An engine for effects, and what it offers. "open" is our own. */
+/** An engine and its effects. "open" is our own engine. */
 export interface EffectProvider {
   readonly provider: 'open' | 'deepar';
   readonly effects: readonly EffectChoice[];
-  /** Where its files lie on the back-end. */
+  /** The address of its files on the back-end. */
   readonly assetBase: string;
 }
 
@@ -23,7 +23,7 @@ export function effectIdAllowed({ effects }: Pick<EffectProvider, 'effects'>, id
   return effectId.test(id) && effects.some((effect) => effect.id === id);
 }
 
-/** Those that can be used, each once. One without a way to take its effects off again can't. */
+/** Returns the usable engines without duplicates. An engine must offer the effect "none", which removes the others. */
 export function availableEffectProviders(catalog: JsonMap): EffectProvider[] {
   const entries = Array.isArray(catalog.availableProviders) ? catalog.availableProviders : [catalog];
   const usable = new Map<string, EffectProvider>();
@@ -46,7 +46,7 @@ function readEffect({ id, name, category, file }: JsonMap): EffectChoice {
   };
 }
 
-/** The one in use before, else the one that the back-end prefers; when that can't be used, the first that can. */
+/** Returns the wanted engine, or the first one if that isn't available. */
 export function chooseEffectProvider(
   providers: readonly EffectProvider[],
   wanted: string | undefined,
@@ -56,7 +56,7 @@ export function chooseEffectProvider(
 
 const packageName = /^[A-Za-z][A-Za-z0-9_-]*(?:\.[A-Za-z0-9_-]+)+$/;
 
-/** Tells the back-end which app asks: licences of engines belong to one. */
+/** The app's package name as a query parameter, because an engine's licence is valid for one app. */
 export async function effectApplicationQuery(): Promise<string> {
   const name = await deviceChannel('orvik/access_device')
     .invoke('packageName', {}, 2_000)

@@ -6,7 +6,7 @@ const patience = 15_000;
 const largest = 20 * 1024 * 1024;
 const fileName = /^\w[\w.-]*\.deepar$/;
 
-/** Fetches what an engine needs for one of its effects. */
+/** Downloads the file that an engine needs for an effect. */
 export async function fetchEffectFile({ assetBase, effects }: EffectProvider, id: string, apiBase: string) {
   const name = effects.find((effect) => effect.id === id)?.file ?? '';
   if (!fileName.test(name) || name.includes('..')) throw connectionFailure('Arquivo inválido.');

@@ -1,7 +1,7 @@
 import { lookUp } from '../../data/look_up.ts';
 import { tr } from '../../i18n/locale.ts';
 
-/** The app's own effects, whose pictures it brings along. Their names follow the language. */
+/** The effects whose pictures are part of the app, with their names in Portuguese. */
 export const builtInEffects: Readonly<Record<string, string>> = {
   crown: 'Coroa',
   cat: 'Gatinho',
@@ -20,7 +20,7 @@ export const builtInEffects: Readonly<Record<string, string>> = {
 const noEffect = 'Sem efeito';
 const categories = ['Todos', 'Realeza', 'Bichos', 'Luz', 'Romance', 'Natureza'];
 
-/** One that the back-end has named anew keeps the name it was given. */
+/** The translated name, unless the back-end has renamed the effect. */
 export function effectName(id: string, name: string): string {
   if (name === noEffect) return tr(noEffect);
   const builtIn = lookUp(builtInEffects, id);

@@ -4,18 +4,19 @@ import type { EffectProvider } from './effect_engines.ts';
 
 const channel = deviceChannel('orvik/live_effects');
 
-/** Effects of an engine that only a native app can bring along. It changes the pictures of the camera's own track. */
+/** Effects of an engine that only native apps have. It changes the frames of the camera's own track. */
 export class NativeEffects {
   private worn: { readonly trackId: string; readonly provider: string } | undefined;
 
-  /** An effect is on, but on a camera that was exchanged. */
+  /** Whether the effect is still on a previous camera. */
   isLeftBehindBy({ id }: MediaStreamTrack): boolean {
     return this.worn !== undefined && this.worn.trackId !== id;
   }
 
   async putOn({ provider }: EffectProvider, effect: string, file: Blob, camera: MediaStreamTrack): Promise<void> {
     if (this.isLeftBehindBy(camera)) this.close();
-    // Known before the answer: what fails halfway has to be taken off too.
+    // Stored before the response, because a failed request may have applied the effect partly, and it must be removed
+    // then.
     this.worn = { trackId: camera.id, provider };
     await channel.invoke('set', { ...this.worn, effect, file });
   }
@@ -27,7 +28,7 @@ export class NativeEffects {
     this.worn = undefined;
   }
 
-  /** The camera closes, or nothing else has helped. */
+  /** Releases the engine when the camera closes, or when removing the effect has failed. */
   close(): void {
     const { worn } = this;
     if (!worn) return;

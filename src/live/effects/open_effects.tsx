@@ -6,12 +6,12 @@ import type { LiveController } from '../room/live_controller.ts';
 
 const LiveEffectsSheet = lazyComponent(() => import('./live_effects_sheet.tsx').then((file) => file.LiveEffectsSheet));
 
-/** A place that keeps the sheets opened over it, and closes them when it goes. */
+/** A part of the page that opens its own sheets and closes them when it is removed. */
 interface SheetPlace {
   openSheet(render: (route: StackRoute) => ReactNode, options: { compact: true }): Promise<void>;
 }
 
-/** Where a host chooses what the camera shows over the face. Done when the sheet is closed. */
+/** Opens the sheet where a host chooses an effect. Resolves when it is closed. */
 export async function showLiveEffects(over: PageNavigator | SheetPlace, live: LiveController): Promise<void> {
   live.features.effects.open();
   const render = (route: StackRoute) => <LiveEffectsSheet live={live} onClose={() => route.close()} />;

@@ -74,7 +74,10 @@ async function pictureOf(stream: MediaStream): Promise<OffscreenCanvasRenderingC
   return context;
 }
 
-/** Where in the picture something else than the wall is seen above the head: left, right, both or nowhere. */
+/**
+ * Returns on which side of the picture something other than the wall is drawn above the head: left, right, both or
+ * nowhere.
+ */
 async function whereItIsWorn(stream: MediaStream): Promise<string> {
   const context = await pictureOf(stream);
   const isWorn = (x: number) => {
@@ -86,7 +89,7 @@ async function whereItIsWorn(stream: MediaStream): Promise<string> {
   return [isWorn(200) && 'left', isWorn(440) && 'right'].filter(Boolean).join(' ');
 }
 
-test('a crown follows the head, for those who watch too, and through a change of cameras', async () => {
+test('a crown follows the head, for viewers too, and stays after a change of camera', async () => {
   const { effects, local } = await openCamera();
   expect(workers).toEqual([]);
   const [camera] = cameras;
@@ -101,7 +104,7 @@ test('a crown follows the head, for those who watch too, and through a change of
   await vi.waitFor(async () => expect(await whereItIsWorn(live.relay.incoming)).toBe('right'), patience);
   const wall = async () => (await pictureOf(live.relay.incoming)).getImageData(20, 20, 1, 1).data;
   const [red, green, blue] = await wall();
-  // The wall is #9bc. The browser's way of coding adds 12 and more.
+  // The wall is #9bc. The browser's own colour conversion is off by 12 and more.
   expect(Math.max(Math.abs(red! - 0x99), Math.abs(green! - 0xbb), Math.abs(blue! - 0xcc))).toBeLessThan(7);
 
   for (const isSeen of [false, true, false, true]) {
@@ -127,7 +130,7 @@ test('a crown follows the head, for those who watch too, and through a change of
   expect(tracks.every(({ readyState }) => readyState === 'ended')).toBe(true);
 });
 
-test('over a vendor’s road too, from the preview on', async () => {
+test('effects from the preview are also sent over a vendor', async () => {
   const { effects, local } = await openCamera();
   const camera = local.stream!.getVideoTracks()[0];
   const room = new FakeLiveKit();
@@ -144,13 +147,13 @@ test('over a vendor’s road too, from the preview on', async () => {
   expect(sent()).toBe(camera);
 });
 
-test('what can’t be put on leaves the effect before, and says so', async () => {
+test('keeps the current effect and shows a message when another one can’t be applied', async () => {
   const { effects, local } = await openCamera();
   await effects.setEffect('other');
   expect(effects).toMatchObject({ id: 'none', message: 'Efeito indisponível.' });
   await effects.setEffect('crown');
   const sent = local.stream!.getVideoTracks();
-  // The back-end offers it, but this app doesn't know it yet.
+  // The back-end offers this effect, but this version of the app doesn't know it yet.
   await effects.setEffect('later');
   const failed = 'Não foi possível aplicar o efeito. Tente novamente.';
   expect(effects).toMatchObject({ id: 'crown', message: failed, changing: false });
@@ -162,7 +165,7 @@ test('what can’t be put on leaves the effect before, and says so', async () =>
   expect(effects).toMatchObject({ id: 'none', message: failed });
 });
 
-test('the engine of a native app follows the camera, and is told when its effect is taken off', async () => {
+test('a native app’s engine follows a change of camera, and is told when its effect is removed', async () => {
   const told: unknown[] = [];
   window.orvikHost = {
     invoke: async (channel, method, { trackId, effect, file }) => {
@@ -193,7 +196,7 @@ test('the engine of a native app follows the camera, and is told when its effect
   ]);
 });
 
-test('a camera that is off shows nothing, whatever is put on it', async () => {
+test('a camera that is off sends nothing, even if an effect is applied', async () => {
   const { effects, local } = await openCamera();
   await local.setCamera(false);
   await effects.setEffect('crown');
@@ -206,14 +209,14 @@ test('a camera that is off shows nothing, whatever is put on it', async () => {
   expect(local.stream!.getVideoTracks().map(({ enabled }) => enabled)).toEqual([false]);
 });
 
-test('browsers without streams of pictures send a canvas, also while the page is hidden', async () => {
+test('browsers without streams of frames send a canvas, also while the page is hidden', async () => {
   vi.stubGlobal('MediaStreamTrackGenerator', undefined);
   const { effects, local } = await openCamera();
   cameras[0]!.x = 200;
   await effects.setEffect('crown');
   expect(local.stream!.getVideoTracks()[0]).toBeInstanceOf(CanvasCaptureMediaStreamTrack);
   await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).toBe('left'), patience);
-  // Hidden pages hardly hear of new pictures.
+  // Hidden pages get hardly any of these callbacks.
   vi.spyOn(HTMLVideoElement.prototype, 'requestVideoFrameCallback').mockReturnValue(0);
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   document.dispatchEvent(new Event('visibilitychange'));
@@ -222,7 +225,7 @@ test('browsers without streams of pictures send a canvas, also while the page is
   await live.controller.close();
 });
 
-test('a phone that opens one camera at a time changes it under an effect, and keeps the effect without a camera', async () => {
+test('changes the camera under an effect on phones that open one at a time, and keeps the effect when none opens', async () => {
   const copies: MediaStreamTrack[] = [];
   const { clone } = MediaStreamTrack.prototype;
   vi.spyOn(MediaStreamTrack.prototype, 'clone').mockImplementation(function (this: MediaStreamTrack) {
@@ -251,7 +254,7 @@ test('a phone that opens one camera at a time changes it under an effect, and ke
   isThere = true;
   await local.setCamera(true);
   expect(effects.id).toBe('crown');
-  // Longer than the darkness of before would have gone on.
+  // Longer than black frames are sent after switching off.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
   for (const [x, side] of [
     [200, 'left'],
@@ -262,7 +265,7 @@ test('a phone that opens one camera at a time changes it under an effect, and ke
   }
 });
 
-test('who tries one on and takes it off again never waits for the model twice', async () => {
+test('loads the model once, however often effects are applied and removed', async () => {
   const { effects } = await openCamera();
   for (let pause = 0; pause < 120; pause += 15) {
     await effects.setEffect('crown');
@@ -272,7 +275,7 @@ test('who tries one on and takes it off again never waits for the model twice', 
   expect([workers.length, effects.message]).toEqual([1, undefined]);
 });
 
-test('when the pictures stop coming, the camera is sent as it is', async () => {
+test('sends the camera without effects when no frames come any more', async () => {
   const { effects, local } = await openCamera();
   await effects.setEffect('crown');
   expect(local.stream!.getVideoTracks()).not.toEqual(cameras[0]!.stream.getVideoTracks());
@@ -281,14 +284,14 @@ test('when the pictures stop coming, the camera is sent as it is', async () => {
   expect(local.stream!.getVideoTracks()).toEqual(cameras[0]!.stream.getVideoTracks());
   await effects.setEffect('crown');
   await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).not.toBe(''), patience);
-  // In the middle of a change the effect before comes back, and the sheet shows it.
+  // If the worker dies during a change, the previous effect is applied again and shown in the sheet.
   for (const worker of workers) worker.terminate();
   await effects.setEffect('later');
   expect(effects.id).toBe('crown');
   expect(local.stream!.getVideoTracks()).not.toEqual(cameras[0]!.stream.getVideoTracks());
 });
 
-test('a worker that has died while nothing was on is replaced', async () => {
+test('replaces a worker that died while no effect was on', async () => {
   const { effects } = await openCamera();
   await effects.setEffect('crown');
   await effects.setEffect('none');

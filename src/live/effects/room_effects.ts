@@ -16,21 +16,21 @@ import {
 import { fetchEffectFile } from './effect_file.ts';
 import { NativeEffects } from './native_effects.ts';
 
-/** What the host's camera shows over the face, for the host and for everybody who watches. */
+/** The effects on the host's camera, which the host and all viewers see. */
 export class RoomEffects {
-  /** Those that can be used; none as long as the back-end hasn't said so. */
+  /** The usable engines. Empty until the back-end has listed them. */
   providers: readonly EffectProvider[] = [];
   provider: EffectProvider | undefined;
-  /** Nobody knows yet what there is. */
+  /** The list of engines and effects is being loaded. */
   asking = false;
-  /** The effect that is on. */
+  /** The current effect. */
   id = 'none';
-  /** An effect is being put on or taken off: the camera has to stay as it is. */
+  /** An effect is being applied or removed. The camera can't be switched meanwhile. */
   changing = false;
-  /** Translated: why the last change failed. */
+  /** Translated. Why the last change failed. */
   message: string | undefined;
 
-  /** Loaded with the first look at the effects. */
+  /** Loaded when the host first opens the sheet with the effects. */
   private engine: Promise<CameraEffects> | undefined;
   private readonly native = new NativeEffects();
   private readonly loads = new StaleGuard();
@@ -44,23 +44,25 @@ export class RoomEffects {
     });
   }
 
-  /** There is a camera of ours: not for viewers, audio rooms and shared screens. */
+  /** Whether there is a camera. False for viewers, audio rooms and shared screens. */
   get supported(): boolean {
     return this.core.hosting && this.local.camera !== undefined;
   }
 
-  /** Something can be put on the camera, now or later. */
   get available(): boolean {
     return this.supported && this.provider !== undefined;
   }
 
-  /** The camera has opened. Nobody waits for this: the picture is there without effects. */
+  /**
+   * Called when the camera has opened. Callers don't wait for it, because the picture is shown without effects
+   * meanwhile.
+   */
   async cameraOpened(): Promise<void> {
     await this.loadCatalog();
     await this.putOnAgain();
   }
 
-  /** What was on the last camera, on this one. */
+  /** Applies the effect of the previous camera to the current one. */
   private async putOnAgain(): Promise<void> {
     const { id, provider } = this;
     if (id === 'none' || !provider || !this.local.camera || this.changing) return;
@@ -89,7 +91,7 @@ export class RoomEffects {
     this.core.notify();
   }
 
-  /** Somebody looks at the effects: what the first one needs is loaded meanwhile. */
+  /** Called when the host opens the sheet. Loads the face model meanwhile. */
   open(): void {
     this.message = undefined;
     if (!this.supported) return;
@@ -103,7 +105,7 @@ export class RoomEffects {
     if (id !== this.id) await this.change(this.provider, id);
   }
 
-  /** Another engine begins without an effect. */
+  /** Switches to another engine, without an effect. */
   async setEffectProvider(name: string): Promise<void> {
     if (name === this.provider?.provider) return;
     await this.change(
@@ -124,7 +126,7 @@ export class RoomEffects {
       this.tell('Efeito indisponível.');
       return;
     }
-    /** The camera wasn't given back meanwhile, and its effects with it. */
+    /** False once the camera was closed, and its effects with it. */
     const current = () => core.isOpen && stream === local.stream;
     const before = { provider: this.provider, id: this.id };
     this.changing = true;
@@ -146,7 +148,7 @@ export class RoomEffects {
   private async restore({ provider, id }: { provider: EffectProvider; id: string }, current: () => boolean) {
     try {
       await this.apply(provider, id, current);
-      // The engine may have been lost meanwhile, and the effect with it.
+      // The engine may have crashed meanwhile and reset `id`.
       if (current()) this.id = id;
     } catch (error) {
       logStep(`effects: ${id} not put on again`, error);
@@ -171,13 +173,13 @@ export class RoomEffects {
     if (!current() || !camera) return;
     await engine.putOn(id, camera);
     if (!current() || !local.camera) return;
-    // One that was taken away meanwhile has been replaced.
+    // The camera may have been lost and replaced meanwhile.
     if (local.camera !== camera) engine.take(local.camera);
     await local.filterPicture(engine);
   }
 
   private async takeOff(): Promise<void> {
-    // First the camera, then the end of what was sent: nobody sees a gap.
+    // Sends the plain camera before the filtered track ends, so that viewers see no gap.
     await this.local.filterPicture(undefined);
     (await this.engine)?.takeOff();
     await this.native.takeOff();
@@ -185,7 +187,7 @@ export class RoomEffects {
 
   private openEngine(): Promise<CameraEffects> {
     this.engine ??= this.loadEngine().catch((error) => {
-      // The next choice tries again.
+      // The next choice loads it again.
       this.engine = undefined;
       throw error;
     });
@@ -199,7 +201,7 @@ export class RoomEffects {
     return engine;
   }
 
-  /** Better the camera as it is than a picture that stands still. */
+  /** Sends the plain camera, because the filtered picture has frozen. */
   private async lost(): Promise<void> {
     this.id = 'none';
     await this.local.filterPicture(undefined);
@@ -212,7 +214,7 @@ export class RoomEffects {
     this.core.notify();
   }
 
-  /** The camera is given back. The choice stays for the next time that it opens. */
+  /** Called when the camera closes. The chosen effect is applied again when it opens next time. */
   release(): void {
     this.loads.end();
     this.asking = false;

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { AudioRoomCapture } from './audio_room_capture.ts';
 
-test('whoever switches the voice off while another microphone opens isn’t heard', async () => {
+test('a speaker who switches off while another microphone opens isn’t heard', async () => {
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   const capture = new AudioRoomCapture('');
   await capture.prepare();

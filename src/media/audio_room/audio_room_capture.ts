@@ -12,14 +12,14 @@ const microphone: MediaStreamConstraints = {
 const usualMusicVolume = 0.5;
 
 /**
- * The microphone of somebody who speaks in an audio room, and the music that a host mixes into it. For one seat and one
- * connection only: it is opened before the room is joined, and closed with it.
+ * The microphone of a speaker in an audio room, and the music that a host mixes into it. Used for one seat and one
+ * connection: it is opened before the room is joined, and closed with it.
  */
 export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
   voiceVolume = 0;
   musicVolume = usualMusicVolume;
 
-  /** The microphone went away and no other one took its place. Whoever switches the voice on later tries again. */
+  /** Called when the microphone was lost and no other one could be opened. Switching the voice on tries again. */
   onMicrophoneLost: (() => void) | undefined;
   leaveSeat?: () => Promise<void>;
 
@@ -31,7 +31,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
 
   constructor(private readonly apiBase: string) {}
 
-  /** What is sent: one track, which stays the same for as long as the capture lives. */
+  /** What is sent: one track, which stays the same until the capture is closed. */
   get stream(): MediaStream | undefined {
     return this.mixer?.stream;
   }
@@ -44,12 +44,12 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     return !this.closed && this.voiceVolume > 0;
   }
 
-  /** How loud is what is sent. */
+  /** The volume of what is sent, from 0 to 1. */
   get level(): number {
     return this.mixer?.level ?? 0;
   }
 
-  /** Opens the microphone, which nobody hears yet. Refuses when a call, a camera or a shared screen holds it. */
+  /** Opens the microphone, muted. Rejects when a call, a camera or a shared screen uses it. */
   prepare(): Promise<void> {
     this.prepared ??= this.open();
     return this.prepared;
@@ -79,7 +79,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     }
     this.microphone = opened;
     const [track] = opened.getAudioTracks();
-    // Only what was taken away says this; a track that we stopped stays silent.
+    // `ended` fires when the device is lost, not when our own code stops the track.
     track?.addEventListener('ended', () => {
       if (this.microphone !== opened) return;
       logStep('audio room: microphone taken away');
@@ -91,7 +91,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     return opened;
   }
 
-  /** Another microphone in place of one that was taken away. */
+  /** Opens another microphone after the device was lost. */
   private reopen(): Promise<void> {
     this.reopening ??= this.openMicrophone()
       .then((next) => {
@@ -107,7 +107,10 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     await this.musicVolumes(on ? 1 : 0, usualMusicVolume);
   }
 
-  /** Fails with an address of anybody but the back-end or this device: what a room hears is not to be had from elsewhere. */
+  /**
+   * Plays music from the back-end or this device. Rejects any other address, so that a room can't be made to play
+   * foreign audio.
+   */
   async startMusic(address: string, voiceVolume: number, musicVolume: number): Promise<void> {
     const isOwn =
       address.startsWith('blob:') || new URL(address).origin === new URL(this.apiBase, location.href).origin;
@@ -125,10 +128,10 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
   }
 
   async musicVolumes(voiceVolume: number, musicVolume: number): Promise<void> {
-    // Before anything is waited for: whoever switches the voice off meanwhile must stay silent.
+    // Stored before the first `await`, so that switching off takes effect while a microphone is still opening.
     this.voiceVolume = voiceVolume;
     this.musicVolume = musicVolume;
-    // The microphone was taken away meanwhile: perhaps it is back.
+    // The device was lost earlier. It may be connected again.
     const isLost = this.microphone?.getAudioTracks()[0]?.readyState === 'ended';
     if (voiceVolume > 0 && isLost && !this.closed) {
       await this.reopen().catch((error) => {
@@ -139,13 +142,13 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     this.use().setVolumes(this.voiceVolume, this.musicVolume);
   }
 
-  /** A vendor opens the microphone itself; the lock stays with this capture until it is closed. */
+  /** Closes the microphone, because the vendor's SDK opens it itself. The capture keeps the lock until it is closed. */
   async releaseForVendor(): Promise<void> {
     await this.prepared;
     this.letGo();
   }
 
-  /** Gives everything back. Never fails. */
+  /** Releases microphone and lock. Never rejects. */
   async close(): Promise<void> {
     this.closed = true;
     await this.prepared?.catch(() => {});

@@ -9,21 +9,18 @@ import {
 } from '../media_transport.ts';
 import type { AudioRoomCapture } from './audio_room_capture.ts';
 
-/** How loud somebody speaks, by their id: 0 for silence, 1 at most. */
+/** The volume of each speaker by user id, from 0 to 1. */
 export type SpeakingLevels = ReadonlyMap<string, number>;
 
-/**
- * The way of an audio room's voices over one provider. Up to four people send; everybody hears them, or nobody: the seats
- * are switched together.
- */
+/** Connects an audio room over one provider. Up to four speakers send. Their sound is switched on and off together. */
 export abstract class AudioRoomTransport extends LiveMediaTransport implements AudioRoomOutput {
-  /** They change several times a second, and have listeners of their own. */
+  /** A notifier of its own, because the levels change several times a second. */
   readonly levels = new ValueNotifier<SpeakingLevels>(new Map());
 
-  /** Since it was switched last, which may be while the room is still being entered. */
+  /** Undefined until the speaker uses the switch, which may happen while the room is still connecting. */
   protected microphone: boolean | undefined;
 
-  /** With a capture for those who have a seat. */
+  /** `capture` is present for users who have a seat. */
   constructor(protected readonly capture?: AudioRoomCapture) {
     super();
   }
@@ -31,7 +28,7 @@ export abstract class AudioRoomTransport extends LiveMediaTransport implements A
   abstract override connect(config: LiveMediaConfig, switches: MediaSwitches): Promise<void>;
   abstract setOutput(enabled: boolean): Promise<boolean>;
 
-  /** Absent on the transports that have no gate of their own: there the answer of `setOutput` counts. */
+  /** Undefined on transports that don't know it. There, the result of `setOutput` counts. */
   get playback(): AudioRoomPlayback | undefined {
     return undefined;
   }
@@ -55,13 +52,16 @@ export abstract class AudioRoomTransport extends LiveMediaTransport implements A
     if (!this.closed) this.config = config;
   }
 
-  /** Who speaks on which seat changes without a new authorisation. */
+  /** Updates who speaks on which seat. This needs no new authorisation. */
   updateSpeakers(speakers: readonly JsonMap[]): void {
     const { values, audio } = this.config;
     this.config = new LiveMediaConfig({ ...values, audio: { ...audio, speakers } });
   }
 
-  /** How loud people speak, by what the provider calls them: the value under `key` in the list of speakers. */
+  /**
+   * Publishes the speakers' volumes. `levels` is keyed by the provider's id, which the list of speakers has under
+   * `key`.
+   */
   protected tellLevels(key: string, levels: ReadonlyMap<unknown, number>): void {
     if (this.closed) return;
     const speakers = this.config.audioSpeakers.filter((speaker) => levels.has(speaker[key]));

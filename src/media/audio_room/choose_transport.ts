@@ -5,13 +5,13 @@ import type { ExchangeOffer } from '../relay/relay_link.ts';
 import type { AudioRoomCapture } from './audio_room_capture.ts';
 import type { AudioRoomTransport } from './audio_room_transport.ts';
 
-/** What the own relay needs to be reached. */
+/** What a connection to our own relay needs. */
 interface RelayRoad {
   readonly iceServers: RTCIceServer[];
   readonly exchange: ExchangeOffer;
 }
 
-/** The transport of an audio room. A vendor's code is loaded with the first room that names it. */
+/** Creates the transport of an audio room. A vendor's code is loaded when it is first needed. */
 export async function createAudioRoomTransport(
   provider: LiveMediaProvider,
   capture: AudioRoomCapture | undefined,

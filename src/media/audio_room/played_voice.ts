@@ -1,4 +1,4 @@
-/** The voice of one seat, as this device plays it. */
+/** Plays the voice of one seat on this device. */
 export class PlayedVoice {
   playing = false;
   closed = false;
@@ -9,12 +9,12 @@ export class PlayedVoice {
     this.player.srcObject = stream;
   }
 
-  /** The name under which statistics speak of it. */
+  /** The id under which WebRTC statistics list this voice. */
   get trackId(): string | undefined {
     return this.stream.getAudioTracks()[0]?.id;
   }
 
-  /** Tells whether it is as it was wished. Browsers refuse sound before the first touch of a page. */
+  /** Returns whether the change took effect. Browsers refuse to play sound before the user has touched the page. */
   async play(on: boolean): Promise<boolean> {
     const wish = ++this.wishes;
     for (const track of this.stream.getAudioTracks()) track.enabled = on;

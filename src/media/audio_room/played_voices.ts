@@ -2,24 +2,24 @@ import type { AudioRoomPlayback } from '../media_transport.ts';
 import { PlayedVoice } from './played_voice.ts';
 
 /**
- * All voices that this device plays of an audio room. They are switched together: as soon as the browser refuses one, all
- * are silent until somebody asks for sound again.
+ * Plays all voices of an audio room. They are switched together: when the browser refuses to play one, all are muted
+ * until the user asks for sound again.
  */
 export class PlayedVoices<Seat> {
   playback: AudioRoomPlayback = 'muted';
   private readonly voices = new Map<Seat, PlayedVoice>();
   private wanted = false;
-  /** Of two quick switches only the newer one's result counts. */
+  /** Counts the switches, so that only the latest one updates the state. */
   private switches = 0;
   private closed = false;
 
-  /** `quietPlays`: sound is known to work also while nobody is there to be heard. */
+  /** `quietPlays`: whether an empty room counts as playing. */
   constructor(
     private readonly changed: () => void,
     private readonly quietPlays: boolean,
   ) {}
 
-  /** The sound with which the room is joined. */
+  /** Sets whether the room is joined with sound. */
   begin(sound: boolean): void {
     this.wanted = sound;
     this.playback = sound ? 'pending' : 'muted';
@@ -29,12 +29,12 @@ export class PlayedVoices<Seat> {
     return [...this.voices.keys()];
   }
 
-  /** Whose voice the browser knows by this name. */
+  /** The seat whose voice has this id in the WebRTC statistics. */
   seatOf(trackId: string | undefined): Seat | undefined {
     return [...this.voices].find(([, voice]) => voice.trackId === trackId)?.[0];
   }
 
-  /** Somebody is heard from now on, in place of who sat there before. */
+  /** Plays a new voice on this seat and closes the previous one. */
   take(seat: Seat, stream: MediaStream): void {
     this.voices.get(seat)?.close();
     const voice = new PlayedVoice(stream);
@@ -70,14 +70,14 @@ export class PlayedVoices<Seat> {
     return !enabled || this.playback === 'playing';
   }
 
-  /** What was asked for is in force once every voice plays. */
+  /** Sound counts as on once every voice plays. */
   private confirm(): void {
     const voices = [...this.voices.values()];
     const allPlay = (voices.length > 0 || this.quietPlays) && voices.every(({ playing }) => playing);
     this.become(!this.wanted ? 'muted' : allPlay ? 'playing' : 'pending');
   }
 
-  /** The browser lets nobody be heard before a touch. */
+  /** Mutes all voices, because the browser allows no sound before a touch. */
   private block(): void {
     this.switches++;
     this.wanted = false;

@@ -1,4 +1,4 @@
-/** Several sounds in one track, as a live sends them. A source that is switched off stays silent in it. */
+/** Mixes several audio tracks into one, because a live sends a single track. Disabled tracks are silent in it. */
 export class AudioMix {
   private readonly context = new AudioContext();
   private readonly output = this.context.createMediaStreamDestination();

@@ -27,12 +27,12 @@ test.each<[Kind, Kind, boolean]>([
   expect(acquire(lock, holder, first)).toBe(true);
   expect(acquire(lock, holder, first)).toBe(true);
   expect(acquire(lock, other, {})).toBe(admitted);
-  // A refusal left nothing behind: once the holder is gone, everybody may come.
+  // A refused request leaves nothing behind: it succeeds once the holder has released the lock.
   release(lock, holder, first);
   if (!admitted) expect(acquire(lock, other, {})).toBe(true);
 });
 
-test('a late clean-up leaves the slot to the capture that took it since', () => {
+test('a late release doesn’t free the lock of the next capture', () => {
   const lock = new CaptureLock();
   const [old, next] = [{}, {}];
   lock.acquireScreen(old);

@@ -1,15 +1,18 @@
-/** Who speaks in an audio room. */
+/** A speaker of an audio room, who holds the microphone. */
 export interface SeatHolder {
-  /** Leaves the seat when its person wants the microphone for something else. A host has no such way: the room would end. */
+  /**
+   * Leaves the seat when the user needs the microphone for something else. Undefined for hosts, because leaving would
+   * end their room.
+   */
   leaveSeat?: () => Promise<void>;
 }
 
 /**
- * Who holds the device's camera and microphone. Every user asks before it opens anything and is refused when a
- * conflicting one holds them; nothing is ever taken away from a holder.
+ * Decides which feature may use camera and microphone. Each feature asks before it opens a device, and is refused while
+ * a conflicting one holds the lock. A lock is never taken away from its holder.
  *
- * The microphone of an audio room stands alone. A shared screen and calls exclude each other. Everything else may
- * run side by side.
+ * The microphone of an audio room excludes everything else. A shared screen and calls exclude each other. All other
+ * combinations are allowed.
  */
 export class CaptureLock {
   private readonly cameras = new Set<object>();
@@ -17,12 +20,12 @@ export class CaptureLock {
   private screen: object | undefined;
   private audioRoom: SeatHolder | undefined;
 
-  /** The shared screen that holds the lock: calls ask for it before they ring. */
+  /** The shared screen that holds the lock. Calls check it before they ring. */
   get screenOwner(): object | undefined {
     return this.screen;
   }
 
-  /** The same for the microphone of an audio room. */
+  /** The speaker who holds the lock. */
   get audioRoomOwner(): SeatHolder | undefined {
     return this.audioRoom;
   }
@@ -60,7 +63,7 @@ export class CaptureLock {
     this.calls.delete(owner);
   }
 
-  /** A capture that finishes its clean-up late must not free the slot of its successor. */
+  /** Does nothing when another capture holds the lock by now. */
   releaseScreen(owner: object): void {
     if (this.screen === owner) this.screen = undefined;
   }
@@ -70,5 +73,5 @@ export class CaptureLock {
   }
 }
 
-/** The one lock of the app: lives, audio rooms, screen sharing and calls all ask it. */
+/** Shared by lives, audio rooms, screen sharing and calls. */
 export const MediaCaptureLock = new CaptureLock();

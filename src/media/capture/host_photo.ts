@@ -1,11 +1,11 @@
 const largestOutput = 200 * 1024;
-/** Of the longer side, in pixels. The first that is light enough is taken. */
+/** Lengths of the longer side in pixels. The first one that gives a small enough file is used. */
 const sides = [512, 384, 256];
 const grabTime = 5_000;
 
 let grabbing = false;
 
-/** A small picture of what a camera sees now, to show that somebody is there; nothing when there is none to be had. */
+/** Takes a small photo from the host's camera, as proof of presence. Returns undefined when that isn't possible. */
 export async function captureHostPhoto(track: MediaStreamTrack): Promise<Blob | undefined> {
   if (!track.enabled || track.readyState !== 'live' || grabbing) return undefined;
   grabbing = true;

@@ -20,7 +20,10 @@ export function stopStream(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
 }
 
-/** What is sent in place of a camera that can't send its own darkness, so that its last picture doesn't stay with others. */
+/**
+ * A black picture. It replaces the last camera frame on the viewers' screens when the camera itself can't send black
+ * frames.
+ */
 export function darkness(): MediaStreamTrack {
   const canvas = document.createElement('canvas');
   const paper = canvas.getContext('2d')!;
@@ -29,19 +32,19 @@ export function darkness(): MediaStreamTrack {
   return track!;
 }
 
-/** Changes the camera's picture before anybody sees it. */
+/** Changes the camera's picture before it is shown and sent. */
 export interface PictureFilter {
-  /** What is shown and sent: the same track for as long as the filter is in place. */
+  /** What is shown and sent. The same track for as long as the filter is used. */
   readonly track: MediaStreamTrack | undefined;
-  /** Another camera has opened. */
+  /** Called when another camera has opened. */
   take(camera: MediaStreamTrack): void;
-  /** The camera closes: no copy of it may keep the device open. */
+  /** Called when the camera closes. Copies of its track must be stopped, or the device stays open. */
   letGo(): void;
-  /** The camera is switched off or on. */
+  /** Called when the host switches the camera on or off. */
   switch(on: boolean): void;
 }
 
-/** The device after the one that a picture comes from. Fails when there is no other. */
+/** Returns the id of the next camera after the one that `picture` comes from. Rejects when there is only one. */
 export async function nextCamera(picture: MediaStreamTrack | undefined): Promise<string> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   const cameras = devices.filter((device) => device.kind === 'videoinput').map((device) => device.deviceId);
@@ -50,8 +53,8 @@ export async function nextCamera(picture: MediaStreamTrack | undefined): Promise
 }
 
 /**
- * Camera, microphone and shared screen of the one who broadcasts, for the preview and for the live. The stream stays
- * the same object while its tracks are exchanged, so that the preview and the connection go on.
+ * The host's camera, microphone and shared screen, for the preview and the live. `stream` stays the same object while
+ * its tracks are replaced, so that preview and connection go on.
  */
 export class LocalMedia extends Notifier {
   stream: MediaStream | undefined;
@@ -60,21 +63,27 @@ export class LocalMedia extends Notifier {
   cameraEnabled = true;
   frontCamera = true;
 
-  /** A track was exchanged: whoever sends the old one has to send this one. */
+  /** Called with the new track after a device was replaced. The connection must send it instead of the old one. */
   onTrackReplaced: ((track: MediaStreamTrack) => Promise<void>) | undefined;
-  /** The camera that is sent closes, and another one opens: no copy of it may keep the device. */
+  /**
+   * Called before the camera closes and another one opens. Copies of its track must be stopped, or the device stays
+   * open.
+   */
   onCameraClosing: (() => void) | undefined;
-  /** A device went away in mid-live and no other one took its place. */
+  /** Called when a device was lost and no other one could be opened. */
   onDeviceLost: (() => void) | undefined;
 
-  /** The device itself. The stream holds what is made of its picture. */
+  /** The track of the camera itself. `stream` may hold the filtered one. */
   camera: MediaStreamTrack | undefined;
   private filter: PictureFilter | undefined;
   private lease: NativeRtcAudioLease | undefined;
   private opening = 0;
   private switching = false;
 
-  /** Opens camera and microphone. Refuses when another feature holds them; ends quietly when outdated. */
+  /**
+   * Opens camera and microphone. Rejects when another feature holds them. Resolves early when `current()` has become
+   * false.
+   */
   async openCamera(current: () => boolean): Promise<void> {
     this.lockCamera();
     this.opening++;
@@ -101,7 +110,7 @@ export class LocalMedia extends Notifier {
     }
   }
 
-  /** `openCamera` does so too. Whoever wants to hear of a refusal before it begins calls this first. */
+  /** Rejects like `openCamera`, which also calls this. Call it first to find out before the permission prompt. */
   lockCamera(): void {
     if (!MediaCaptureLock.acquireCamera(this)) {
       throw connectionFailure('Saia do microfone da sala de áudio antes de abrir a câmera.');
@@ -124,7 +133,7 @@ export class LocalMedia extends Notifier {
       if (screen !== this.screen) return;
     }
     this.microphoneEnabled = on;
-    // What a shared screen sends may hold the sound of the game too, which goes on without the voice.
+    // A shared screen's track isn't disabled, because it also carries the sound of the game.
     if (!screen) await this.switchTrack('audio', on);
     this.notify();
   }
@@ -139,23 +148,23 @@ export class LocalMedia extends Notifier {
     const track = this.track(kind);
     if (!track) return;
     track.enabled = on;
-    // The device was taken away meanwhile: perhaps it is back.
+    // The device was lost earlier. It may be connected again.
     if (on && track.readyState === 'ended') await this.reopen(kind);
     else if (kind === 'video') await this.showPicture(on);
   }
 
   private async showPicture(on: boolean): Promise<void> {
     this.filter?.switch(on);
-    // It is being exchanged, or was taken away: nothing of it would wipe its last picture off the screens of others.
+    // A camera that has ended sends no black frames, so its last frame would stay on the viewers' screens.
     if (!on && this.camera?.readyState === 'ended') await this.send(darkness());
   }
 
-  /** The device that gives it. */
+  /** The track of the device itself. */
   private track(kind: TrackKind): MediaStreamTrack | undefined {
     return kind === 'video' ? this.camera : this.stream?.getAudioTracks()[0];
   }
 
-  /** Puts a filter between the camera and all who see it, or takes it away. */
+  /** Puts a filter on the camera's picture, or removes it. */
   async filterPicture(filter: PictureFilter | undefined): Promise<void> {
     const { camera } = this;
     if (!camera || filter === this.filter) return;
@@ -165,20 +174,23 @@ export class LocalMedia extends Notifier {
     this.notify();
   }
 
-  /** The other camera of a phone, or the next one of a desktop. Fails when there is none; the old one goes on then. */
+  /**
+   * Switches to the phone's other camera, or to the next one of a desktop. Rejects when there is none, and keeps the
+   * current one.
+   */
   async switchCamera(): Promise<void> {
     const old = this.track('video');
     if (!old || this.switching) return;
     this.switching = true;
     try {
       const next = await nextCamera(old);
-      // Many phones open only one camera at a time.
+      // Many phones can open only one camera at a time.
       old.stop();
       if (this.filter) this.filter.letGo();
       else this.onCameraClosing?.();
       const front = !this.frontCamera;
       try {
-        // Webcams don't say where they look: there the next device is taken.
+        // Webcams have no facing mode, so the next device is opened instead.
         await this.exchange('video', { facingMode: { exact: side(front) } }).catch(() =>
           this.exchange('video', { deviceId: { exact: next } }),
         );
@@ -193,7 +205,7 @@ export class LocalMedia extends Notifier {
     }
   }
 
-  /** Another device in place of one that was taken away. */
+  /** Opens a device of this kind again after the current one was lost. */
   private async reopen(kind: TrackKind): Promise<void> {
     try {
       await this.exchange(kind, kind === 'video' ? { facingMode: side(this.frontCamera) } : {});
@@ -202,7 +214,7 @@ export class LocalMedia extends Notifier {
       if (!this.stream) return;
       if (kind === 'video') {
         this.cameraEnabled = false;
-        // Nobody looks at a last picture that stands still.
+        // Replaces the last frame, which would stay on the viewers' screens.
         this.showPicture(false).catch(logFailure('camera: its last picture stands'));
       } else this.microphoneEnabled = false;
       this.notify();
@@ -235,17 +247,17 @@ export class LocalMedia extends Notifier {
   private adopt(track: MediaStreamTrack): void {
     const kind = track.kind as TrackKind;
     track.enabled = kind === 'video' ? this.cameraEnabled : this.microphoneEnabled;
-    // People move: better a softer picture than a jerky one.
+    // Tells the encoder to lower the resolution before the frame rate.
     if (kind === 'video') track.contentHint = 'motion';
     track.addEventListener('ended', () => {
-      // Only what was taken away says this; a track that we stopped stays silent.
+      // `ended` fires when the device is lost, not when our own code stops the track.
       if (this.track(kind) !== track || this.switching) return;
       logStep(`${kind} device: taken away`);
       void this.reopen(kind);
     });
   }
 
-  /** Gives camera, microphone and screen back. Never fails. */
+  /** Closes camera, microphone and screen. Never rejects. */
   async stop(): Promise<void> {
     const { screen, stream, camera, lease } = this;
     this.screen = undefined;

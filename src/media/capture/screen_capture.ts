@@ -7,7 +7,7 @@ import { AudioMix } from './audio_mix.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import { stopStream } from './local_media.ts';
 
-/** The voice over a game: no processing that would take the game's own sounds for noise. */
+/** No processing, because it would treat the sound of the game as noise. */
 const microphoneConstraints: MediaTrackConstraints = {
   echoCancellation: false,
   noiseSuppression: false,
@@ -15,30 +15,33 @@ const microphoneConstraints: MediaTrackConstraints = {
   channelCount: 1,
 };
 
-/** The game's own sound comes along where the browser can share it and the person allows it. */
+/** Includes the sound of the game, if the browser supports it and the user allows it. */
 const displayOptions: DisplayMediaStreamOptions & { systemAudio: string } = {
   video: sharedScreen,
   audio: { echoCancellation: false, noiseSuppression: false, autoGainControl: false },
   systemAudio: 'include',
 };
 
-/** Phones share their screen only from a native app. */
+/** Browsers on phones can't share the screen. Native apps can. */
 export function canShareScreen(): boolean {
   return typeof navigator.mediaDevices?.getDisplayMedia === 'function';
 }
 
 /**
- * The screen of a game live together with the streamer's microphone, in one stream. A capture is used for one live:
- * once closed, by its owner or because the person stopped sharing, it stays closed.
+ * The shared screen and the microphone of a game live, in one stream. Used for one live: once closed, by the app or
+ * because the user stopped sharing, it can't be opened again.
  */
 export class MobileScreenCapture {
-  /** Sharing was stopped from outside: the browser's bar, the system, a notification. Called at most once. */
+  /**
+   * Called at most once, when sharing was stopped outside the app: in the browser's bar, by the system, in a
+   * notification.
+   */
   onStopped: (() => void) | undefined;
   closed = false;
 
   private screen: MediaStream | undefined;
   private microphone: MediaStream | undefined;
-  /** As it was switched last, which may be before there is a microphone. */
+  /** The last choice of the user, who may switch before the microphone is open. */
   private voiceOn = false;
   private gameSound: MediaStreamTrack[] = [];
   private mix: AudioMix | undefined;
@@ -47,14 +50,14 @@ export class MobileScreenCapture {
   private forgetHost: (() => void) | undefined;
   private readonly host = deviceChannel('orvik/screen_capture');
 
-  /** Present from the end of `prepare` until the capture closes. */
+  /** Defined from the end of `prepare` until the capture is closed. */
   get stream(): MediaStream | undefined {
     return this.closed ? undefined : this.screen;
   }
 
   /**
-   * Has to be called in a tap, before anything is awaited: browsers show the choice of screens only then. Ends without
-   * failing when the capture is closed meanwhile.
+   * Call it in a tap, before any `await`: browsers only then ask which screen to share. Resolves early when the capture
+   * is closed meanwhile.
    */
   prepare(microphone: boolean): Promise<void> {
     this.preparing ??= this.open(microphone);
@@ -88,7 +91,7 @@ export class MobileScreenCapture {
     this.screen = screen;
     const [picture, ...more] = screen.getVideoTracks();
     if (!picture || more.length > 0) throw connectionFailure('Não foi possível iniciar a captura da tela.');
-    // Games move: better a softer picture than a jerky one.
+    // Tells the encoder to lower the resolution before the frame rate.
     picture.contentHint = 'motion';
     picture.addEventListener('ended', () => this.stopped());
 
@@ -98,7 +101,7 @@ export class MobileScreenCapture {
     if (this.closed) return stopStream(voice);
     this.microphone = voice;
     if (!voice?.getAudioTracks().length) throw connectionFailure('O microfone não está disponível.');
-    // Before anything is sent: nobody hears a microphone that was switched off.
+    // Before anything is sent, so that a microphone that was switched off isn't heard.
     this.switchVoice();
     this.addSound(screen, voice);
     await this.host.invoke('start', {
@@ -116,8 +119,8 @@ export class MobileScreenCapture {
   }
 
   /**
-   * Viewers get one sound track, the voice with the game. Also without a game's sound: whoever sends a track may switch it
-   * on, but not the voice before it.
+   * Mixes voice and game into one track, also when the game has no sound. Vendors' clients may enable the track that
+   * they send; in the mix, a muted voice stays silent.
    */
   private addSound(screen: MediaStream, voice: MediaStream): void {
     this.gameSound = screen.getAudioTracks();
@@ -138,11 +141,11 @@ export class MobileScreenCapture {
     for (const track of this.microphone?.getAudioTracks() ?? []) track.enabled = this.voiceOn;
   }
 
-  /** Never fails. */
+  /** Never rejects. */
   close(): Promise<void> {
     this.closed = true;
     this.closing ??= (async () => {
-      // What is still being opened sees that the capture is closed and gives itself back.
+      // `open()` checks `closed` after each step and releases what it has just opened.
       await this.preparing?.catch(() => {});
       await this.cleanUp();
     })();

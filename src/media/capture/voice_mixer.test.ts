@@ -6,7 +6,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a piece that was given up doesn’t begin later', async () => {
+test('a song that was stopped while loading doesn’t start later', async () => {
   const mixer = new VoiceMixer(new AudioContext().createMediaStreamDestination().stream);
   vi.useFakeTimers();
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(new Promise(() => {}));
@@ -19,7 +19,7 @@ test('a piece that was given up doesn’t begin later', async () => {
   mixer.close();
 });
 
-test('it knows how loud the voice is that the room gets', async () => {
+test('reports the volume of the voice that the room hears', async () => {
   const context = new AudioContext();
   const microphone = context.createMediaStreamDestination();
   const tone = new OscillatorNode(context);

@@ -1,12 +1,12 @@
 import { withTimeout } from '../../device/timeout.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
 
-/** However slow the line: later it would begin out of nowhere. */
+/** Gives up a song that loads longer than this, so that it doesn't start unexpectedly. */
 const longestStart = 15_000;
 
 /**
- * Voice and music in one track, as a room hears them. Whoever plays the music hears it too, but not themselves. The track
- * is there from the start and stays the same, silent until the voice is switched on.
+ * Mixes voice and music into one track for the room. The host hears the music, but not their own voice. The track
+ * exists from the start and stays the same. It is silent until the voice is switched on.
  */
 export class VoiceMixer {
   private readonly context = new AudioContext();
@@ -27,31 +27,32 @@ export class VoiceMixer {
     this.music.connect(this.meter);
     this.music.connect(this.context.destination);
     this.source = this.listenTo(microphone);
-    // Opened by a tap a moment ago; where the browser wants another one, the next tap wakes it.
+    // The tap that opened the microphone usually allows sound. If the browser wants another one, the next tap resumes
+    // the context.
     void this.context.resume();
     addEventListener('pointerup', this.wake);
   }
 
-  /** What the room gets. */
+  /** What the room hears. */
   get stream(): MediaStream {
     return this.output.stream;
   }
 
-  /** How loud it is at this moment, from 0 to 1. */
+  /** The current volume, from 0 to 1. */
   get level(): number {
     const wave = new Float32Array(this.meter.fftSize);
     this.meter.getFloatTimeDomainData(wave);
     return wave.reduce((loudest, value) => Math.max(loudest, Math.abs(value)), 0);
   }
 
-  /** Another microphone takes the place of one that was taken away. */
+  /** Uses another microphone after the device was lost. */
   replace(microphone: MediaStream): void {
     this.source.disconnect();
     this.source = this.listenTo(microphone);
   }
 
   setVolumes(voice: number, music: number): void {
-    // Not at once: a jump clicks.
+    // A gradual change, because a sudden one clicks.
     for (const [gain, volume] of [
       [this.voice.gain, voice],
       [this.music.gain, music],
@@ -60,11 +61,11 @@ export class VoiceMixer {
     }
   }
 
-  /** Fails when the piece can't be had. */
+  /** Rejects when the song can't be played. */
   async play(address: string): Promise<void> {
     this.stop();
     const player = new Audio();
-    // Without it the browser would mix silence for a back-end under another address.
+    // Without CORS, the browser mixes silence when the back-end has another origin.
     player.crossOrigin = 'anonymous';
     player.src = address;
     this.player = player;

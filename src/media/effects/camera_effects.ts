@@ -4,20 +4,22 @@ import type { PictureFilter } from '../capture/local_media.ts';
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { openPictureWay, type PictureWay } from './picture_way.ts';
 
-/** The model is as large as a short film. */
+/** The face model has 10 MB. */
 const loadingLimit = 60_000;
 const firstPictureLimit = 5_000;
 /**
- * Seconds. A worker that dies says nothing, and viewers would look at a picture that stands still. They are counted, not
- * measured: a phone that has slept finds everything as it was.
+ * In seconds. A crashed worker sends no error, and the viewers' picture would freeze. Ticks are counted instead of
+ * comparing times, so that a phone waking from sleep doesn't look like a crash.
  */
 const longestSilence = 3;
-/** So long pictures go on when the camera is switched off: black ones, that wipe the last one off the screens of others. */
+/**
+ * How long black frames are sent after the camera is switched off. They replace the last frame on the viewers' screens.
+ */
 const farewell = 1_000;
 
-/** The effects on one camera. Nothing is loaded before `load`, and everything is given back by `close`. */
+/** The effects on one camera. `load` starts the workers, and `close` stops them. */
 export class CameraEffects implements PictureFilter {
-  /** No more pictures come: the camera has to be sent as it is. */
+  /** Called when no more frames come. The camera must then be sent without effects. */
   onLost: (() => void) | undefined;
 
   private worker: Worker | undefined;
@@ -29,7 +31,7 @@ export class CameraEffects implements PictureFilter {
   private resting: ReturnType<typeof setTimeout> | undefined;
   private readonly listeners = new Set<(message: FromEffectsWorker) => void>();
 
-  /** Begins to load the model, which the first effect needs. */
+  /** Loads the face model, which the first effect needs. */
   load(): Promise<void> {
     if (this.loading) return this.loading;
     const worker = new Worker(new URL('./effects_worker.ts', import.meta.url), { type: 'module' });
@@ -37,17 +39,18 @@ export class CameraEffects implements PictureFilter {
     worker.onmessage = ({ data }: MessageEvent<FromEffectsWorker>) => this.received(data);
     worker.onerror = () => this.received({ kind: 'failed', reason: 'broken worker' });
     this.loading = this.hear('ready', loadingLimit).then(() => {});
-    // Whoever puts an effect on hears of it; the next attempt loads anew.
+    // The caller handles the error. The next attempt starts a new worker.
     this.loading.catch(() => this.worker === worker && this.close());
     return this.loading;
   }
 
-  /** Puts an effect on, or changes it. Done when there is a picture to send. */
+  /** Applies an effect, or replaces the current one. Resolves when the first frame can be sent. */
   async putOn(id: string, camera: MediaStreamTrack): Promise<void> {
     await this.load();
     this.say({ kind: 'effect', id });
     const answer = this.hear('effect', loadingLimit, (answer) => answer.id === id);
-    // Without pictures nothing else tells that the worker is gone: the next attempt loads anew.
+    // While no frames are sent, `watchLife` can't notice a crashed worker. So it is closed here, and the next attempt
+    // starts a new one.
     answer.catch(() => this.way || this.close());
     const { failed } = await answer;
     if (failed) throw new Error(`effect ${id}: not loaded`);
@@ -93,7 +96,7 @@ export class CameraEffects implements PictureFilter {
     else this.resting = setTimeout(() => way.rest(), farewell);
   }
 
-  /** The model stays for the next effect. */
+  /** Removes the effect, and keeps the model for the next one. */
   takeOff(): void {
     clearInterval(this.watch);
     clearTimeout(this.resting);
@@ -117,7 +120,7 @@ export class CameraEffects implements PictureFilter {
     clearInterval(this.watch);
     this.watch = setInterval(() => {
       const { camera, way } = this;
-      // A camera that is off, gone, or held back by the device has no pictures for anybody.
+      // A camera that is off, lost or paused by the device gives no frames.
       const hasPictures = way?.track.enabled && camera?.readyState === 'live' && !camera.muted;
       this.silence = hasPictures ? this.silence + 1 : 0;
       if (this.silence > longestSilence) this.lost('silent');
@@ -127,7 +130,7 @@ export class CameraEffects implements PictureFilter {
   private lost(reason: string): void {
     logStep(`effects: lost, ${reason}`);
     const wasOn = this.way !== undefined;
-    // Another effect gets a new worker.
+    // The next effect starts a new worker.
     this.close();
     if (wasOn) this.onLost?.();
   }

@@ -1,6 +1,6 @@
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 
-/** A face that the model takes for a real one. `x`, `y`: its middle; `radius`: half its width. */
+/** Draws a face that the model recognises. `x` and `y` are its centre, `radius` is half its width. */
 export function paintFace(context: Context, x: number, y: number, radius: number): void {
   context.save();
   context.translate(x, y);

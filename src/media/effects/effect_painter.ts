@@ -6,7 +6,7 @@ type Context = OffscreenCanvasRenderingContext2D;
 
 const degrees = Math.PI / 180;
 
-/** Draws an effect whose pictures are loaded. */
+/** Draws one effect. */
 export class EffectPainter {
   private readonly views: ReadonlyMap<EffectPart, ViewChoice>;
 
@@ -29,7 +29,7 @@ export class EffectPainter {
     return new EffectPainter(art, new Map(loaded));
   }
 
-  /** `time`: in seconds; what moves by itself follows it. */
+  /** `time` is in seconds and drives the animations. */
   paint(context: Context, pose: HeadPose, strength: number, time: number): void {
     const { parts, motes } = this.art;
     context.save();
@@ -50,7 +50,7 @@ export class EffectPainter {
     const height = picture.height / (loop?.moments ?? 1);
     context.save();
     if (glows) context.globalCompositeOperation = 'screen';
-    // A nodding head takes along what is on it, though all pictures are taken at the height of the eyes.
+    // Moves the part with a nodding head, because all views were rendered at eye level.
     const middle = box.top + box.height / 2;
     context.translate(0, middle * (Math.cos(pose.pitch) - 1) - depth * Math.sin(pose.pitch));
     if (motion) move(context, motion, part, time);
@@ -124,7 +124,7 @@ function move(context: Context, { kind, amount, seconds }: EffectMotion, { box }
       break;
     }
     case 'flicker': {
-      // Two waves that never meet in the same way look like chance.
+      // The product of two waves with different periods looks random.
       const dim = (wave * Math.sin((time / seconds) * 2 * Math.PI * 2.7) + 1) / 2;
       context.globalAlpha *= 1 - amount * dim;
     }
@@ -138,7 +138,7 @@ interface Mote {
   strength: number;
 }
 
-/** Each has a place and a pace of its own, the same at every round. */
+/** Position and speed depend only on `i`, so they are the same in every round. */
 function moteAt(
   { count, path, seconds, size: [least, most] }: EffectMotes,
   i: number,
@@ -152,7 +152,7 @@ function moteAt(
   const strength = Math.min(1, progress * 6, (1 - progress) * 4);
   if (path === 'orbit') {
     const angle = progress * 2 * Math.PI - yaw;
-    // Behind the head nobody sees it.
+    // Hidden behind the head.
     if (Math.cos(angle) < -0.35) return undefined;
     return {
       x: Math.sin(angle) * 2,
@@ -161,7 +161,7 @@ function moteAt(
       strength: Math.min(1, (Math.cos(angle) + 0.35) * 4),
     };
   }
-  // Beside the face, not before it.
+  // Keeps the face free.
   const side = i % 2 === 0 ? 1 : -1;
   const x = side * (1.3 + 1.4 * any(4)) + 0.2 * Math.sin(progress * 9 + i);
   const way = -3.4 + 5.4 * (path === 'rise' ? 1 - progress : progress);

@@ -1,22 +1,25 @@
-/** What the page tells the worker that puts effects on. */
+/** Messages from the page to the effects worker. */
 export type ToEffectsWorker =
-  /** The pictures of a camera; they take the place of an earlier one's. */
+  /** The video frames of a camera. They replace those of the previous camera. */
   | { kind: 'camera'; pictures: ReadableStream<VideoFrame> }
-  /** Where the changed pictures go from now on. */
+  /** Where the worker writes the changed frames from now on. */
   | { kind: 'output'; pictures: WritableStream<VideoFrame> }
-  /** One picture, where the browser has no streams of them: it comes back changed. */
+  /** A single frame, for browsers without streams of frames. The worker returns it changed. */
   | { kind: 'picture'; picture: VideoFrame }
-  /** Tell when it is time for the next picture: a hidden page's own clocks are slow. */
+  /**
+   * Asks for a `tick` when the next frame is due. Browsers throttle the timers of hidden pages, but not those of
+   * workers.
+   */
   | { kind: 'tick' }
   | { kind: 'effect'; id: string }
-  /** No more pictures: the model stays for the next effect. */
+  /** Stop sending frames, and keep the model for the next effect. */
   | { kind: 'rest' };
 
 export type FromEffectsWorker =
   | { kind: 'ready' }
-  /** The effect is on, or can't be put on. */
+  /** The response to `effect`. */
   | { kind: 'effect'; id: string; failed: boolean }
-  /** Pictures go out. */
+  /** Sent now and then while frames are written. */
   | { kind: 'alive' }
   | { kind: 'picture'; picture: VideoFrame }
   | { kind: 'tick' }

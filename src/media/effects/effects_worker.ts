@@ -1,4 +1,4 @@
-// Puts effects on the pictures of a camera, beside the page's own thread, and also while the page is hidden.
+// Applies effects to the camera's frames outside the main thread, and at full speed while the page is hidden.
 
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { FaceEffect } from './face_effect.ts';
@@ -28,7 +28,7 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
     }
     case 'output':
       output = data.pictures.getWriter();
-      // The page waits for the first picture.
+      // Reports the first frame at once, because the page waits for it.
       told = 0;
       break;
     case 'camera': {
@@ -73,7 +73,8 @@ async function follow(reader: ReadableStreamDefaultReader<VideoFrame>): Promise<
       () => true,
       () => false,
     );
-    // The page has ended the track and says so in a moment. Whatever else it may be, it notices the silence.
+    // The page has usually ended the track and is about to say so. If there is another reason, it notices that no
+    // frames come.
     if (!isTaken) return changed.close();
     tellLife();
   }

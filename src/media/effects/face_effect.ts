@@ -5,17 +5,20 @@ import { HeadMotion } from './head_motion.ts';
 import { PicturePaper } from './picture_paper.ts';
 import { effectArt } from './where_effects_sit.ts';
 
-/** The model looks at the face with 192 pixels: in a larger picture than this it finds nothing better. */
+/** The model scales faces down to 192 pixels, so larger frames give no better result. */
 const searchedPixels = 320 * 240;
-/** Looking for the face may take this part of a processor's time, and isn't done more often than it helps. */
+/** The part of one core's time that face detection may use. */
 const share = 0.4;
 const leastPause = 0.06;
-/** A moment in which the device was busy with something else says nothing about the next one. */
+/** Limits the pause after a detection that was slow only because the device was busy. */
 const longestPause = 0.25;
-/** A picture waits for a face that is found so fast: what it wears sits where it should, not where it was foreseen. */
+/**
+ * In seconds. If detection is usually faster than this, the frame waits for it, so that the effect sits on the real
+ * position instead of a predicted one.
+ */
 const quick = 0.025;
 
-/** The effect that is on, and the head on which it is. */
+/** Finds the head in the camera's frames and draws the chosen effect on it. */
 export class FaceEffect {
   private readonly paper = new PicturePaper();
   private readonly small = new OffscreenCanvas(1, 1);
@@ -23,7 +26,7 @@ export class FaceEffect {
   private readonly motion = new HeadMotion();
   private painter: EffectPainter | undefined;
   private timestamp = 0;
-  /** When the face was last asked for, as long as the answer isn't there. */
+  /** When the detection that is in flight was started. */
   private askedAt: number | undefined;
   private nextQuestion = 0;
   private usualTime = 1;
@@ -46,7 +49,7 @@ export class FaceEffect {
     });
   }
 
-  /** The one before stays on until this one is there, or for good when it can't be had. */
+  /** Replaces the effect. The current one stays until the new one is loaded, and also if loading fails. */
   async choose(id: string): Promise<void> {
     const art = lookUp(effectArt, id);
     if (!art) throw new Error(`No effect ${id}`);
@@ -55,11 +58,11 @@ export class FaceEffect {
     this.painter = painter;
   }
 
-  /** Takes the picture, and gives it back changed. */
+  /** Closes the given frame and returns a new one with the effect. */
   async putOn(picture: VideoFrame): Promise<VideoFrame> {
     const { paper, motion } = this;
     await paper.lay(picture);
-    // Another camera may count from elsewhere; whoever sends the pictures drops those that seem to be old.
+    // Timestamps of another camera may be lower, and the encoder drops frames that seem to be older than the last one.
     this.timestamp = Math.max(picture.timestamp, this.timestamp + 1_000);
     picture.close();
     const time = performance.now() / 1_000;

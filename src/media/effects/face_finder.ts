@@ -14,7 +14,10 @@ const files: Record<string, string> = {
   'face_mesh_solution_simd_wasm_bin.wasm': wasm,
 };
 
-/** The package takes its results out of the model's memory and leaves them there: 8 KB each time, 0.8 GB in an hour. */
+/**
+ * The package never frees the memory of its results: 8 KB each time, 0.8 GB in an hour. The second line replaces the
+ * first in its source.
+ */
 const leaking = 'B[L]=p.get(L);';
 const freeing = 'B[L]=(found=>{const copy=found.slice();a.h._free(found.byteOffset);return copy})(p.get(L));';
 
@@ -25,10 +28,10 @@ interface FaceMesh {
   setOptions(options: { maxNumFaces: number; useCpuInference: boolean }): void;
 }
 
-/** Finds the one face of a picture. */
+/** Finds the face in a picture. */
 export type FaceFinder = (picture: OffscreenCanvas) => Promise<FacePoint[] | undefined>;
 
-/** To be called in a worker, once: 10 MB come with it. */
+/** Loads the face model (10 MB). Call it once, in a worker. */
 export async function openFaceFinder(): Promise<FaceFinder> {
   const scope = self as unknown as { FaceMesh: new (options: { locateFile(name: string): string }) => FaceMesh };
   pretendToBeAPage();
@@ -41,8 +44,8 @@ export async function openFaceFinder(): Promise<FaceFinder> {
     face = multiFaceLandmarks?.[0];
     image?.close?.();
   });
-  // Without a graphics chip: that one is busy with the picture, and slower for so small a model. A least confidence must
-  // not be set here: the model breaks off.
+  // On the CPU: the GPU is busy with the video and slower for such a small model. Don't set a minimum confidence,
+  // because the model crashes then.
   mesh.setOptions({ maxNumFaces: 1, useCpuInference: true });
   await mesh.initialize();
   return async (picture) => {
@@ -51,7 +54,7 @@ export async function openFaceFinder(): Promise<FaceFinder> {
   };
 }
 
-/** The package loads its parts as scripts of a page. */
+/** The package loads its parts with script elements, which workers don't have. */
 function pretendToBeAPage(): void {
   const element = (name: string) => {
     if (name === 'canvas') return new OffscreenCanvas(1, 1);
@@ -77,7 +80,7 @@ async function textOf(address: string): Promise<string> {
   return answer.text();
 }
 
-/** In the scope that all scripts share, as a page would: these are the app's own files. */
+/** Runs a script of the package in the global scope, as a page would. These files are part of the app. */
 function runScript(source: string): void {
   // biome-ignore lint/security/noGlobalEval: a module worker can't load a script in any other way
   const run = eval;

@@ -1,18 +1,17 @@
-// Finds the face in small pictures. A worker of its own: the picture that people see never waits for it.
+// Finds the face in small pictures. A separate worker, so that the video never waits for it.
 
 import { paintFace } from './drawn_face.ts';
 import { type FaceFinder, openFaceFinder } from './face_finder.ts';
 import { type HeadPose, headPose } from './head_pose.ts';
 
-/** A picture whose face is looked for. */
 export interface FaceQuestion {
   readonly picture: ImageBitmap;
-  /** In these measures the answer is given. */
+  /** The size of the video frame, in whose pixels the pose is returned. */
   readonly width: number;
   readonly height: number;
 }
 
-/** `ready` comes first, then one answer for each question. */
+/** `ready` comes first, then one response for each question. */
 export type FaceAnswer = { kind: 'ready' } | { kind: 'failed'; reason: string } | { kind: 'found'; pose?: HeadPose };
 
 const paper = new OffscreenCanvas(1, 1);
@@ -39,7 +38,7 @@ function say(answer: FaceAnswer): void {
 async function open(): Promise<void> {
   try {
     find = await openFaceFinder();
-    // The first faces take seconds: better now than while somebody waits to see an effect.
+    // The first detections take seconds, so they run before the host waits for an effect.
     Object.assign(paper, { width: 320, height: 240 });
     paintFace(context, 160, 130, 70);
     for (let time = 0; time < 3; time++) await find(paper);

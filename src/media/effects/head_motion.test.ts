@@ -3,7 +3,10 @@ import { HeadMotion } from './head_motion.ts';
 
 const straight = { x: 300, y: 200, size: 80, roll: 0, yaw: 0, pitch: 0 };
 
-/** Looks for the head every tenth of a second and shows it thirty times a second; gives where it was shown, and how clearly. */
+/**
+ * Detects the head ten times a second and draws it thirty times a second. Returns the drawn position and opacity of
+ * each frame.
+ */
 function follow(seconds: number, poseAt: (time: number) => typeof straight | undefined) {
   const motion = new HeadMotion();
   return Array.from({ length: seconds * 30 }, (_, frame) => {
@@ -14,7 +17,7 @@ function follow(seconds: number, poseAt: (time: number) => typeof straight | und
   });
 }
 
-test('a head that moves is met on its way, and one at rest doesn’t tremble', () => {
+test('predicts the position of a moving head, and doesn’t tremble on a resting one', () => {
   const way = (time: number) => 300 + 60 * Math.sin(time * 2);
   const moving = follow(6, (time) => ({ ...straight, x: way(time) })).slice(30);
   expect(Math.max(...moving.map(({ time, x }) => Math.abs(x - way(time))))).toBeLessThan(6);
@@ -23,7 +26,7 @@ test('a head that moves is met on its way, and one at rest doesn’t tremble', (
   expect(Math.max(...steps)).toBeLessThan(0.5);
 });
 
-test('nothing is worn where no face is, or only guessed from the side; a moment without one changes nothing', () => {
+test('hides the effect without a face and when it is turned too far, but not for a single missed detection', () => {
   const strengthAt = (seconds: number, pose: (time: number) => typeof straight | undefined) =>
     follow(seconds, pose).at(-1)!.strength;
   expect(strengthAt(2, () => undefined)).toBe(0);

@@ -3,19 +3,19 @@ import type { HeadPose } from './head_pose.ts';
 const keys = ['x', 'y', 'size', 'roll', 'yaw', 'pitch'] as const;
 const lengths: ReadonlySet<string> = new Set(['x', 'y', 'size']);
 
-/** Nobody knows for longer where a head goes. */
+/** In seconds, like all times here. Movements are predicted for no longer than this. */
 const foresight = 0.2;
-/** A head that isn't found any more is mostly there again a moment later. */
+/** A lost head is usually found again within this time. */
 const patience = 0.3;
-/** On a device that is busy, the next answer takes its time. */
+/** On a busy device, the next detection may take this long. */
 const longestSilence = 1;
 const fade = 0.15;
-/** From the side the model guesses. */
+/** In radians. The model only guesses heads that are turned further. */
 const farthestTurn = 0.95;
 
 /**
- * Where the head is at each moment. It is looked for in every third picture or so; in between it goes on as it went. What
- * hardly moves is held still, or a crown would tremble on a resting head.
+ * Estimates the position of the head for every frame. The face is detected in about every third frame; in between, the
+ * movement is extrapolated. Tiny movements are smoothed, or a crown would tremble on a resting head.
  */
 export class HeadMotion {
   private seen: HeadPose | undefined;
@@ -25,7 +25,7 @@ export class HeadMotion {
   private strength = 0;
   private shownAt = 0;
 
-  /** Seconds, as everywhere here. `pose`: none when no face was found. */
+  /** Takes the result of a detection at `time`, in seconds. `pose` is undefined when no face was found. */
   see(pose: HeadPose | undefined, time: number): void {
     const { seen, speed } = this;
     if (!pose) {
@@ -35,7 +35,7 @@ export class HeadMotion {
     this.isThere = true;
     const passed = time - this.seenAt;
     const next = { ...pose };
-    // Another person, or one who was away, begins anew.
+    // A different head, or one that was away, starts without a speed.
     const isKnown = seen && passed > 0 && passed < longestSilence && Math.abs(pose.x - seen.x) < 3 * pose.size;
     for (const key of keys) {
       if (!isKnown) {
@@ -43,7 +43,7 @@ export class HeadMotion {
         continue;
       }
       const foreseen = seen[key] + speed[key] * passed;
-      // Lengths in the measure of the head, angles in radians: the less it is, the more it is chance.
+      // Relative to the head's size for lengths, in radians for angles. Small differences are mostly noise.
       const error = Math.abs(pose[key] - foreseen) / (lengths.has(key) ? pose.size : 1);
       next[key] = foreseen + (pose[key] - foreseen) * Math.min(1, 0.05 + error * 10);
       speed[key] = (next[key] - seen[key]) / passed;
@@ -52,7 +52,7 @@ export class HeadMotion {
     this.seenAt = time;
   }
 
-  /** The pose to draw, and how clearly: it fades where nobody can be sure. */
+  /** The pose to draw and its opacity, which fades while the position is uncertain. */
   at(time: number): { pose: HeadPose; strength: number } | undefined {
     const { seen, speed } = this;
     const isSure = seen && this.isThere && time - this.seenAt < longestSilence && Math.abs(seen.yaw) < farthestTurn;

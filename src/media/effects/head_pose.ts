@@ -1,29 +1,35 @@
-/** A point of the face as the model gives it: 0 to 1 across the picture, `z` as wide as `x`, growing away from the camera. */
+/**
+ * A point of the face from the model: `x` and `y` from 0 to 1 across the picture, `z` in the scale of `x`, growing away
+ * from the camera.
+ */
 export interface FacePoint {
   readonly x: number;
   readonly y: number;
   readonly z: number;
 }
 
-/** Where a head is in the picture, and how it is held. */
+/** Position and rotation of a head in the picture. */
 export interface HeadPose {
-  /** The middle between the eyes, in pixels. */
+  /** The point between the eyes, in pixels. */
   readonly x: number;
   readonly y: number;
-  /** The distance between the eyes, in pixels, as if the head looked straight into the camera. */
+  /** The distance between the eyes in pixels, corrected for the rotation of the head. */
   readonly size: number;
-  /** Radians. Leaning: clockwise. */
+  /** In radians, like the others. Positive: tilted clockwise. */
   readonly roll: number;
-  /** Looking to the right edge of the picture. */
+  /** Positive: turned to the right edge of the picture. */
   readonly yaw: number;
-  /** Looking down. */
+  /** Positive: looking down. */
   readonly pitch: number;
 }
 
-/** Inner and outer corner of each eye: the one at the picture's left edge first. */
+/**
+ * The model's points for the inner and outer corner of each eye. The left eye is the one at the left edge of the
+ * picture.
+ */
 const leftEye = [33, 133];
 const rightEye = [263, 362];
-/** What lies across from each other on a face: the more pairs, the less a wrong depth matters. */
+/** Pairs of points on opposite sides of the face. Several pairs even out errors in `z`. */
 const across = [
   [33, 263],
   [133, 362],
@@ -32,7 +38,7 @@ const across = [
 ] as const;
 const forehead = 10;
 const chin = 152;
-/** Of a face that looks straight ahead, the chin lies a little farther back than the forehead. */
+/** On a face that looks straight ahead, the chin lies a little behind the forehead. */
 const restingPitch = 0.19;
 
 export function headPose(face: readonly FacePoint[], width: number, height: number): HeadPose {

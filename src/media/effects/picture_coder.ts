@@ -1,15 +1,15 @@
 /**
- * Codes drawn pictures as cameras do theirs. Left to the browser, they go out in colours of another kind, and viewers whom
- * no server tells so see them too bright.
+ * Converts drawn frames to the colour format of cameras. The browser's own conversion uses another one, and viewers who
+ * aren't told so by the media server see the picture too bright.
  */
 export class PictureCoder {
   private pixels = new Int32Array(0);
   private planes = new Uint8Array(0);
 
-  /** Takes a picture of a canvas, and gives it back coded. */
+  /** Closes the given canvas frame and returns a converted one. */
   async code(drawn: VideoFrame): Promise<VideoFrame> {
     const { format, timestamp, codedWidth: rowLength } = drawn;
-    // Four pixels share a colour: an odd row or column at the edge is left out.
+    // Four pixels share a colour value, so an odd last row or column is cut off.
     const size = { codedWidth: drawn.codedWidth & ~1, codedHeight: drawn.codedHeight & ~1 };
     const bytes = drawn.allocationSize();
     if (this.pixels.byteLength !== bytes) {
@@ -25,8 +25,8 @@ export class PictureCoder {
 }
 
 /**
- * To I420 with the weights of BT.601: a plane with the brightness of all pixels, then two with the colour of each four.
- * Besides green, the pixels' lower three bytes hold red first and blue last, or the other way round.
+ * Converts RGB to I420 with the weights of BT.601: a plane with the brightness of each pixel, then two with the colour
+ * of each group of four. `redFirst` tells whether red is the lowest byte of a pixel, or blue.
  */
 function codePixels(
   pixels: Int32Array,
@@ -55,7 +55,7 @@ function codePixels(
       planes[to + 1] = brightness(b, firstInY, lastInY);
       planes[to + width] = brightness(c, firstInY, lastInY);
       planes[to + width + 1] = brightness(d, firstInY, lastInY);
-      // Two sums in one number, which don't reach into each other.
+      // Red and blue are added in one number. The sums are too small to overlap.
       const outer = (a & 0xff00ff) + (b & 0xff00ff) + (c & 0xff00ff) + (d & 0xff00ff);
       const first = outer & 0xffff;
       const last = outer >> 16;

@@ -1,10 +1,10 @@
 /**
- * A canvas on which the pictures of a camera are laid, to be drawn on. They are copied there: the browser keeps each
- * picture that is drawn for a while, which comes to half a gigabyte.
+ * The canvas on which effects are drawn over the camera's frame. The frame's pixels are copied, because the browser
+ * keeps frames that are drawn with `drawImage` for a while, which adds up to half a gigabyte.
  */
 export class PicturePaper {
   readonly canvas = new OffscreenCanvas(1, 1);
-  /** The encoder reads every picture: it had better not be in the graphics chip. */
+  /** Kept out of the GPU, because every frame is read back for the encoder. */
   readonly context = this.canvas.getContext('2d', { alpha: false, willReadFrequently: true })!;
   private copy = new ImageData(1, 1);
 
@@ -22,7 +22,7 @@ export class PicturePaper {
   }
 }
 
-/** Older browsers don't change the format, and none turns or stretches a picture while it copies. */
+/** Older browsers can't convert the format while copying, and none can rotate or scale. */
 function canBeCopied(picture: VideoFrame): boolean {
   const { displayWidth: width, displayHeight: height, visibleRect } = picture;
   const { rotation = 0, flip = false } = picture as { rotation?: number; flip?: boolean };

@@ -1,16 +1,16 @@
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 
-/** How the camera's pictures get to the worker and back into a track. */
+/** Sends the camera's frames to the effects worker, and makes a track of what it returns. */
 export interface PictureWay {
   readonly track: MediaStreamTrack;
-  /** Sends the pictures of this camera, in place of those of the last one. */
+  /** Uses the frames of this camera instead of the previous one's. */
   take(camera: MediaStreamTrack): void;
   received(message: FromEffectsWorker): void;
-  /** Nothing comes from the camera for now, or for ever. */
+  /** Stops reading the camera. `take` starts again. */
   rest(): void;
 }
 
-/** Chromium's, for pages. */
+/** Only Chromium has these in pages. */
 interface PictureStreams {
   MediaStreamTrackProcessor: new (options: { track: MediaStreamTrack }) => { readable: ReadableStream<VideoFrame> };
   MediaStreamTrackGenerator: new (options: {
@@ -29,10 +29,10 @@ export function openPictureWay(say: Say): PictureWay {
     : new CanvasPictures(say);
 }
 
-/** Past the page: it goes on at full speed while the page is hidden. */
+/** Frames go to the worker without passing the main thread, so a hidden page keeps its full frame rate. */
 class StreamedPictures implements PictureWay {
   readonly track: MediaStreamTrack;
-  /** The worker reads a copy, which can be stopped whatever has become of the worker. */
+  /** The worker reads a clone, which the page can stop even if the worker has crashed. */
   private source: MediaStreamTrack | undefined;
 
   constructor(
@@ -60,8 +60,8 @@ class StreamedPictures implements PictureWay {
 }
 
 /**
- * For browsers without streams of pictures. The worker says when it is time for the next one: waiting until the page
- * shows what the camera has brought costs as much time as the effect, and a hidden page shows a picture a second.
+ * For browsers without streams of frames. The worker's timer starts each frame. `requestVideoFrameCallback` would add
+ * as much delay as the effect itself, and fires once a second in hidden pages.
  */
 class CanvasPictures implements PictureWay {
   readonly track: MediaStreamTrack;
@@ -81,7 +81,10 @@ class CanvasPictures implements PictureWay {
     this.say({ kind: 'tick' });
   }
 
-  /** One picture at a time: a slow device shows fewer, never old ones. */
+  /**
+   * Sends the next frame only after the last one has returned, so a slow device lowers the frame rate instead of adding
+   * delay.
+   */
   received(message: FromEffectsWorker): void {
     if (message.kind === 'picture') this.show(message.picture);
     if (!this.video.srcObject) return;
@@ -90,7 +93,7 @@ class CanvasPictures implements PictureWay {
   }
 
   private send(): void {
-    // A camera that has just opened has no picture yet.
+    // A camera that has just opened has no frame yet.
     if (this.video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
       this.say({ kind: 'tick' });
       return;

@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
 import { ViewChoice } from './view_choice.ts';
 
-test('a head that rests between two views shows one of them, and turns to the next within a moment', () => {
+test('stays with one view while the head rests between two, and fades quickly to the next one', () => {
   const turns = [-20, 0, 20];
   const choice = new ViewChoice();
   const seen = (turn: number, time: number) => choice.at(turns, turn, time).map(({ column, share }) => [column, share]);
   expect(seen(9, 5)).toEqual([[1, 1]]);
-  // It trembles around the middle.
+  // The head trembles around the middle between two views.
   expect(seen(11, 5.1)).toEqual([[1, 1]]);
   expect(seen(13, 6)).toEqual([
     [1, 1],

@@ -1,17 +1,20 @@
-/** How far the head turns beyond the middle between two views before the other one is taken, as a part of their distance. */
+/**
+ * Hysteresis: how far the head must turn past the middle between two views before the next one is shown, as a part of
+ * their distance.
+ */
 const hold = 0.1;
 const fadeSeconds = 0.1;
 
 /**
- * Which of its views a thing shows. Two that are seen through each other look like two things, so the next one comes in
- * quickly, and a head that rests between them stays with one.
+ * Chooses which rendered view of a part is shown. Two half transparent views look like two objects, so the change is
+ * quick, and a head that rests between two views stays with one.
  */
 export class ViewChoice {
   private column: number | undefined;
   private before: number | undefined;
   private since = 0;
 
-  /** To be drawn one over the other. `time` in seconds. */
+  /** The views to draw, in this order, with their opacity. `time` is in seconds. */
   at(turns: readonly number[], turn: number, time: number): Array<{ column: number; share: number }> {
     const away = (column: number) => Math.abs(turn - turns[column]!);
     const nearest = turns.reduce((best, _, column) => (away(column) < away(best) ? column : best), 0);

@@ -1,34 +1,42 @@
 /**
- * What the camera effects are made of. Beside the pictures of an effect lies `tile.webp`, 195 by 174 pixels, by which it is
- * chosen: the thing on nobody in particular. `npm run art -- effects/crown` makes all of them.
+ * The layout of the camera effects. The folder of an effect also has `tile.webp` (195 by 174 pixels), which stands for
+ * it in the list. `npm run art -- effects/crown` renders all its pictures.
  *
- * All lengths are in distances between the eyes (6.3 cm on a grown person), from the
- * middle between them: x to the right edge of the picture, y down, as the camera sees the person. In these lengths a head
- * is 2.45 wide and 3 deep; its top lies 1.9 above the eyes, its chin 1.8 below, the ears 1.6 behind.
+ * The unit of length is the distance between the eyes (6.3 cm on an adult). The origin is the point between them, x
+ * goes to the right edge of the picture, y down. In this unit a head is 2.45 wide and 3 deep. Its top is 1.9 above the
+ * eyes, its chin 1.8 below, and the ears are 1.6 behind them.
  *
- * A part is photographed on a head that turns about the middle between its eyes, which itself hides what lies behind it
- * and is not in the picture. The camera stands before it, level with the eyes.
+ * A part is rendered on a head that turns around the origin. The head hides what is behind it, but is itself not in the
+ * picture. The camera is in front of it, at eye level.
  */
 export interface EffectPart {
-  /** `public/assets/orvik/effects/{effect}/{picture}.webp`: a column for each of `turns`, a row for each moment of `loop`. */
+  /**
+   * `public/assets/orvik/effects/{effect}/{picture}.webp`, with a column for each of `turns` and a row for each frame
+   * of `loop`.
+   */
   readonly picture: string;
-  /** How far the head is turned in each column, in degrees, rising; above 0 it looks to the right edge of the picture. */
+  /**
+   * The rotation of the head in each column, in degrees, ascending. Positive: turned to the right edge of the picture.
+   */
   readonly turns: readonly number[];
-  /** Where each cell lies on the head, the same for all. */
+  /** The position of the picture on the head, the same for all columns and rows. */
   readonly box: { readonly left: number; readonly top: number; readonly width: number; readonly height: number };
-  /** How far the middle of the thing lies behind the eyes; below 0 it lies before them. Moves it when the head nods. */
+  /**
+   * How far the part's centre lies behind the eyes; negative when it lies in front of them. Used to move the part when
+   * the head nods.
+   */
   readonly depth: number;
-  /** Wings that beat, flames: rows that follow each other for ever. */
+  /** An endless animation, such as wings or flames, with `moments` frames. */
   readonly loop?: { readonly moments: number; readonly seconds: number };
-  /** Moves the picture as a whole. */
   readonly motion?: EffectMotion;
-  /** For light: it brightens what lies behind it. The picture is photographed on black, without transparency. */
+  /** For light, which brightens what is behind it. The picture is rendered on black, without transparency. */
   readonly glows?: boolean;
 }
 
 /**
- * `float`: up and down, by `amount` eye distances. `sway`: turns by `amount` degrees to either side, about the middle of
- * the lower edge. `pulse`: grows by `amount` (0.1: a tenth). `flicker`: loses up to `amount` of its strength.
+ * Moves the whole picture. `float`: up and down by `amount` units. `sway`: rotates by `amount` degrees to both sides
+ * around the middle of the lower edge. `pulse`: grows by `amount` (0.1: a tenth). `flicker`: loses up to `amount` of
+ * its opacity.
  */
 export interface EffectMotion {
   readonly kind: 'float' | 'sway' | 'pulse' | 'flicker';
@@ -36,31 +44,31 @@ export interface EffectMotion {
   readonly seconds: number;
 }
 
-/** Small things in the air around the head: hearts, embers, snow. */
+/** Particles around the head: hearts, embers, snow. */
 export interface EffectMotes {
   /** A row of `kinds` square cells. */
   readonly picture: string;
   readonly kinds: number;
-  /** How many are in the air at a time: each costs a little of every frame. */
+  /** How many are visible at a time. Each one adds to the cost of every frame. */
   readonly count: number;
-  /** The smallest and the largest. */
+  /** The smallest and the largest size. */
   readonly size: readonly [number, number];
-  /** `orbit`: around the head, hidden behind it. */
+  /** `orbit`: around the head, and hidden behind it. */
   readonly path: 'rise' | 'fall' | 'orbit';
-  /** How long one is on its way. */
+  /** How long a particle takes for its path. */
   readonly seconds: number;
   readonly glows?: boolean;
 }
 
 export interface EffectArt {
-  /** Drawn in this order, over the person. */
+  /** Drawn in this order. */
   readonly parts: readonly EffectPart[];
   readonly motes?: EffectMotes;
 }
 
 const views = [-40, -27, -13, 0, 13, 27, 40];
 
-/** By the id that the back-end gives them. */
+/** By the back-end's effect id. */
 export const effectArt: Readonly<Record<string, EffectArt>> = {
   crown: {
     parts: [{ picture: 'crown', turns: views, box: { left: -2.5, top: -3.2, width: 5, height: 2.6 }, depth: 1.35 }],

@@ -11,11 +11,11 @@ const seats = [0, 1, 2, 3];
 const levelInterval = 500;
 
 /**
- * An audio room over the own relay: one connection, which sends the own voice and receives one track for each other seat,
- * occupied or not, so that nobody who sits down needs a new one.
+ * An audio room over our own relay. One connection sends the user's voice and receives a track for each other seat,
+ * occupied or not, so that a new speaker needs no new connection.
  */
 export class OrvikAudioRoomTransport extends AudioRoomTransport {
-  /** A room without any voice has yet to prove that it can be heard. */
+  /** An empty room doesn't count as playing, because only a voice shows whether the browser allows sound. */
   private readonly voices = new PlayedVoices<number>(() => this.changed(), false);
   private link: RelayLink | undefined;
   private lease: NativeRtcAudioLease | undefined;
@@ -91,7 +91,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
       const levels = new Map<string, number>();
       for (const report of reports) {
         const userId = this.speakerOf(this.seatOf(report));
-        // Firefox doesn't say how loud one is oneself.
+        // Firefox reports no volume for the user's own voice.
         const level = Number(report.audioLevel ?? (report.type === 'media-source' ? this.capture?.level : undefined));
         if (userId === undefined || !Number.isFinite(level)) continue;
         levels.set(userId, Math.max(Math.min(Math.max(level, 0), 1), levels.get(userId) ?? 0));
@@ -107,7 +107,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
   private seatOf({ type, kind, trackIdentifier }: { type: string; kind?: string; trackIdentifier?: string }) {
     if (kind !== 'audio') return undefined;
     if (type === 'media-source') return this.capture?.microphoneAudible ? this.ownSeat : undefined;
-    // Browsers give received tracks names of their own: the seat is that of the stream.
+    // Browsers give received tracks their own ids, so the seat is found by the stream.
     return this.voices.seatOf(trackIdentifier);
   }
 

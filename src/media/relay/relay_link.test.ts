@@ -23,7 +23,7 @@ const connect = async (exchange: ExchangeOffer = (sdp) => relay.answer(sdp)) => 
   await vi.waitFor(() => expect(link.state).toBe('connected'), 10_000);
 };
 
-test('a lost connection is replaced by a new one, as soon as the back-end can be reached', async () => {
+test('replaces a lost connection as soon as the back-end can be reached', async () => {
   const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
   await connect(exchange);
   const states: string[] = [];
@@ -37,19 +37,19 @@ test('a lost connection is replaced by a new one, as soon as the back-end can be
   expect(link.stream).not.toBe(before);
 });
 
-test('a relay that has forgotten the peer ends the attempts', async () => {
+test('stops reconnecting when the relay doesn’t know the peer any more', async () => {
   const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
   await connect(exchange);
   exchange.mockRejectedValue(new ApiFailure('Entre novamente.', 'LIVE_PEER_EXPIRED', 404));
   loseConnection(link.peer!.connection);
   await vi.waitFor(() => expect(link.state).toBe('failed'), 10_000);
-  // The browser has more to say about the old connection.
+  // The browser may still report changes of the old connection.
   loseConnection(link.peer!.connection);
   expect(link.state).toBe('failed');
   expect(exchange).toHaveBeenCalledTimes(2);
 });
 
-test('a standing connection through which nothing comes any more counts as interrupted', async () => {
+test('a connection that receives nothing any more counts as interrupted', async () => {
   await connect();
   const settlesOn = (state: string) =>
     vi.waitFor(
@@ -69,7 +69,7 @@ test('a standing connection through which nothing comes any more counts as inter
   await settlesOn('connected');
 }, 20_000);
 
-test('who comes while the host is away is told after a moment', async () => {
+test('a viewer who joins while the host is away sees the interruption after a few seconds', async () => {
   await connect();
   vi.spyOn(link.peer!, 'receivedBytes').mockResolvedValue(0);
   await link.checkFlow();
@@ -78,7 +78,7 @@ test('who comes while the host is away is told after a moment', async () => {
   expect(link.state).toBe('interrupted');
 });
 
-test('closed while the back-end still answers, it leaves no connection behind', async () => {
+test('leaves no connection open when it is closed during a request', async () => {
   const made: RTCPeerConnection[] = [];
   const opened = link.open([], async (sdp) => {
     made.push(link.peer!.connection);

@@ -4,31 +4,31 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { MediaConnection } from '../media_transport.ts';
 import { RelayPeer } from './relay_peer.ts';
 
-/** Carries an offer to the relay and brings its answer. */
+/** Sends an offer to the relay and returns its answer. */
 export type ExchangeOffer = (sdp: string) => Promise<string>;
 
-/** How long an interrupted connection may mend itself before a new one is tried beside it. */
+/** How long an interrupted connection may take to recover before a new one is tried. */
 const grace = 4_000;
-/** The network is back, perhaps another one: the old connection seldom finds its way then. */
+/** Shorter after the network was back, because on a new network the old connection seldom recovers. */
 const graceOnNewNetwork = 2_000;
 const connectLimit = 10_000;
 const pauses = [0, 1_000, 2_000, 4_000, 8_000];
 const connectAttempts = 3;
 const flowCheckInterval = 3_000;
-/** So often nothing at all may have come, for the host may still be connecting. */
+/** How many checks may find no data at all, because the host may still be connecting. */
 const patientChecks = 1;
 
 /**
- * The way of a room's sound and picture over the relay. It lives through a lost network: an interrupted connection
- * gets time to mend itself, then a new one takes its place, for as long as the relay still knows this peer.
+ * A room's connection to our own relay. It survives a lost network: an interrupted connection gets time to recover,
+ * then a new one replaces it, for as long as the relay knows this peer.
  */
 export class RelayLink extends Notifier {
   state: MediaConnection = 'connecting';
-  /** What comes in, for those who watch. */
+  /** What a viewer receives. */
   stream: MediaStream | undefined;
 
   peer: RelayPeer | undefined;
-  /** Being negotiated while the old one may still come back. */
+  /** A new connection that is being negotiated while the old one may still recover. */
   private successor: RelayPeer | undefined;
   private iceServers: RTCIceServer[] = [];
   private exchange: ExchangeOffer | undefined;
@@ -40,12 +40,12 @@ export class RelayLink extends Notifier {
   private received = 0;
   private emptyChecks = 0;
   private readonly closing = new AbortController();
-  /** Aborted when the link is closed: what it brought shows nothing any more. */
+  /** Aborted when the link is closed. */
   readonly closed = this.closing.signal;
 
   /**
-   * `seats`: what else comes in beside what is sent, and who takes it; absent for a live with one picture. Between people
-   * who talk it is silent now and then, which is no sign of a lost connection.
+   * `seats`: the kinds of the tracks to receive beside the one that is sent, and a callback for their streams. Used by
+   * audio rooms and calls, where silence doesn't mean a lost connection. Undefined for lives.
    */
   constructor(
     readonly outgoing?: MediaStream,
@@ -55,13 +55,13 @@ export class RelayLink extends Notifier {
     addEventListener('online', () => this.networkBack(), { signal: this.closed });
   }
 
-  /** Makes the connection and its offer beside the requests of a join. */
+  /** Prepares the connection and its offer while the join request is in flight. */
   warmUp(): void {
     this.peer ??= this.newPeer();
     this.peer.prepare().catch(logFailure('relay: no offer prepared'));
   }
 
-  /** Connects for the first time; what goes wrong reaches the caller. */
+  /** Connects for the first time. Rejects when that fails. */
   async open(iceServers: RTCIceServer[], exchange: ExchangeOffer): Promise<void> {
     this.iceServers = iceServers;
     this.exchange = exchange;
@@ -73,7 +73,7 @@ export class RelayLink extends Notifier {
     if (peer === this.peer) await peer.accept(answer);
   }
 
-  /** Another camera or microphone takes the place of one that is sent. */
+  /** Sends another camera or microphone instead of the current one. */
   async replaceTrack(track: MediaStreamTrack): Promise<void> {
     await Promise.all([this.peer, this.successor].map((peer) => peer?.replaceTrack(track)));
   }
@@ -108,7 +108,7 @@ export class RelayLink extends Notifier {
   }
 
   private peerChanged(state: RTCPeerConnectionState): void {
-    // Given up already: what else becomes of the old connection starts nothing anew.
+    // After a failure, events of the old connection must not start a reconnect.
     if (this.state === 'failed' && state !== 'connected') return;
     if (state === 'connected') {
       this.everConnected = true;
@@ -161,7 +161,7 @@ export class RelayLink extends Notifier {
     else this.renewIn(this.nextPause());
   }
 
-  /** Never fails: what goes wrong leads to the next attempt, or ends in the state `failed`. */
+  /** Replaces the connection. Never rejects: an error starts the next attempt or sets the state `failed`. */
   private async renew(): Promise<void> {
     this.dropSuccessor();
     const successor = this.newPeer();
@@ -171,7 +171,7 @@ export class RelayLink extends Notifier {
       if (successor !== this.successor) return;
       const answer = await this.exchange!(offer);
       if (successor !== this.successor) return;
-      // The relay has given our place to the new one.
+      // The relay has closed the old connection in favour of this one.
       this.successor = undefined;
       this.peer?.close();
       this.peer = successor;
@@ -182,11 +182,11 @@ export class RelayLink extends Notifier {
     } catch (error) {
       if (successor !== this.successor && successor !== this.peer) return;
       logStep('relay: not renewed', error);
-      // The old one has come back meanwhile.
+      // The old connection has recovered meanwhile.
       if (this.state === 'connected') return this.dropSuccessor();
-      // The relay doesn't know this peer any more: only a new join helps.
+      // The relay doesn't know this peer any more, so the user has to join again.
       if (isFinalRefusal(error)) this.fail();
-      // No way to the back-end: as long as the network is away, trying costs nothing and giving up would end a live.
+      // The back-end can't be reached. Retries without a limit, because giving up would end a live.
       else this.renewIn(Math.max(this.nextPause(), 1_000));
     }
   }
@@ -196,7 +196,10 @@ export class RelayLink extends Notifier {
     this.successor = undefined;
   }
 
-  /** A connection can stand while nothing comes through it: the host's device is gone, the relay lost it. */
+  /**
+   * Checks regularly whether data comes. A connection can stay open without any, for example when the host's device is
+   * gone.
+   */
   private watchFlow(): void {
     clearInterval(this.flowTimer);
     this.received = 0;

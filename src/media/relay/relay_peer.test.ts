@@ -21,16 +21,16 @@ afterEach(() => {
   for (const peer of peers.splice(0)) peer.close();
 });
 
-test('a viewer asks for sound and picture, with all candidates in the offer', async () => {
+test('a viewer’s offer asks for sound and picture and has all candidates', async () => {
   const viewer = make();
   const sdp = await viewer.offer([]);
   expect(sections(sdp)).toEqual(['audio recvonly', 'video recvonly']);
   expect(sdp).toContain('a=candidate:');
-  // Without servers of the back-end's choice nobody outside hears of it.
+  // Without servers from the back-end, the browser must not contact any others.
   expect(viewer.connection.getConfiguration().iceServers).toEqual([]);
 });
 
-test('a host sends his tracks in their order, within what a phone can encode', async () => {
+test('a host’s offer has the tracks in order, with limits that a phone can encode', async () => {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
   const host = make(stream);
   const sdp = await host.offer([]);
@@ -44,7 +44,7 @@ test('a host sends his tracks in their order, within what a phone can encode', a
   for (const track of stream.getTracks()) track.stop();
 });
 
-test('what an audio room hears has room for music, a microphone alone for speech', async () => {
+test('an audio room’s mix gets a bitrate for music, a plain microphone one for speech', async () => {
   const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
   const mixer = new VoiceMixer(microphone);
   const limitOf = async (stream: MediaStream) => {
@@ -57,14 +57,14 @@ test('what an audio room hears has room for music, a microphone alone for speech
   for (const track of microphone.getTracks()) track.stop();
 });
 
-test('a STUN server that never answers holds the offer up for a moment only', async () => {
+test('waits only briefly for a STUN server that doesn’t answer', async () => {
   const began = performance.now();
   const sdp = await make().offer([{ urls: 'stun:198.51.100.1:3478' }]);
   expect(sdp).toContain('a=candidate:');
   expect(performance.now() - began).toBeLessThan(3_000);
 });
 
-test('closed in the middle of its offer, it lets go of whoever waits for it', async () => {
+test('closing during the offer doesn’t leave the caller waiting', async () => {
   const peer = make();
   const offer = peer.offer([]).catch((error: Error) => error.message);
   peer.close();

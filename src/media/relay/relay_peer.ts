@@ -2,13 +2,13 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { musicLimits, uploadLimits } from '../quality.ts';
 
-/** Every browser decodes these, most phones in hardware. Newer ones warm the phone that has to encode them. */
+/** Every browser decodes these, and most phones do so in hardware. Newer codecs heat up the host's phone. */
 const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;
 
 const gatheringLimit = 12_000;
 /**
- * The relay finds out by itself from where we come, so that nobody waits for the last candidate: browsers take a tenth
- * of a second for those over TCP, and ten seconds for a STUN server that doesn't answer.
+ * How long to wait for further candidates, in milliseconds. The relay finds out our address itself, so the last ones
+ * aren't needed: browsers take 100 ms for TCP candidates, and 10 seconds for a STUN server that doesn't answer.
  */
 const ownAddressesPatience = 5;
 const serversPatience = 500;
@@ -19,13 +19,13 @@ interface RelayPeerEvents {
 }
 
 /**
- * One peer connection with the relay, negotiated by a single offer that carries all its candidates: sends the
- * given stream, or receives sound and picture of a room.
+ * One peer connection to the relay, negotiated with a single offer that contains all candidates. Sends the given
+ * stream, or receives the sound and picture of a room.
  */
 export class RelayPeer {
   readonly connection: RTCPeerConnection;
   private readonly closed = new AbortController();
-  /** Whoever waits for a closed connection would wait for ever. */
+  /** Resolves on close, because the promises of a closed connection may never settle. */
   private readonly abandoned = new Promise<void>((resolve) => {
     this.closed.signal.addEventListener('abort', () => resolve(), { once: true });
   });
@@ -64,14 +64,14 @@ export class RelayPeer {
     if (codecs?.length) transceiver.setCodecPreferences(codecs);
   }
 
-  /** Makes the offer and looks for candidates before the servers to ask are known: most rooms need none. */
+  /** Creates the offer and gathers candidates before the ICE servers are known. Most rooms need none. */
   prepare(): Promise<void> {
     const described = () => this.connection.setLocalDescription().then(() => this.gathered(false));
     this.candidates ??= Promise.race([described(), this.abandoned]);
     return this.candidates;
   }
 
-  /** The offer with its candidates. */
+  /** Returns the offer with its candidates. */
   async offer(iceServers: RTCIceServer[]): Promise<string> {
     await this.prepare();
     if (iceServers.length > 0) {
@@ -88,7 +88,7 @@ export class RelayPeer {
     await this.connection.setRemoteDescription({ type: 'answer', sdp });
   }
 
-  /** Another camera or microphone takes the place of one that is sent. */
+  /** Sends another camera or microphone instead of the current one. */
   async replaceTrack(track: MediaStreamTrack): Promise<void> {
     const transceiver = this.connection.getTransceivers().find((one) => one.receiver.track.kind === track.kind);
     await transceiver?.sender.replaceTrack(track);
@@ -108,7 +108,10 @@ export class RelayPeer {
     this.connection.close();
   }
 
-  /** `again`: a second search, which still shows the end of the first one when it begins. */
+  /**
+   * Waits for candidates. `again`: this is the second search, which at first still shows the state `complete` of the
+   * first one.
+   */
   private gathered(again: boolean): Promise<void> {
     const { connection } = this;
     if (this.closed.signal.aborted) return Promise.resolve();

@@ -2,7 +2,7 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import type { LiveMediaProvider } from '../media_config.ts';
 import type { LiveMediaTransport } from '../media_transport.ts';
 
-/** A vendor's transport for a live. Its code is loaded with the first live that names it. */
+/** Creates a vendor's transport for a live. Its code is loaded when it is first needed. */
 export async function createLiveMediaTransport(provider: LiveMediaProvider): Promise<LiveMediaTransport> {
   switch (provider) {
     case 'livekit':

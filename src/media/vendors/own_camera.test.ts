@@ -12,7 +12,7 @@ import { ZegoMediaTransport } from './zego/zego_media_transport.ts';
 
 const picture = ({ kind }: MediaStreamTrack) => kind === 'video';
 
-/** Calls `act` as soon as a vendor is asked to send. */
+/** Calls `act` as soon as `step` of the fake SDK is called. */
 function interrupt<Step extends string>(vendor: Record<Step, (given: never) => unknown>, step: Step, act: () => void) {
   const real = vendor[step].bind(vendor);
   vendor[step] = (given) => {
@@ -42,7 +42,7 @@ const vendors = {
   },
 };
 
-/** On air with a camera of ours. */
+/** Starts a live with a camera. */
 async function broadcast(provider: keyof typeof vendors, vendor = vendors[provider]()) {
   const local = new LocalMedia();
   await local.openCamera(() => true);
@@ -72,7 +72,7 @@ test.each(['livekit', 'agora', 'zego'] as const)(
   async (provider) => {
     const { local, transport, sent } = await broadcast(provider);
     const { camera } = local;
-    // Some vendors get copies: they are known by this.
+    // Some vendors get clones, which keep the `contentHint` of their original.
     expect(sent()?.contentHint).toBe('motion');
 
     const changed = camera!.clone();

@@ -8,7 +8,7 @@ import type { AudioRoomPlayback, MediaSwitches } from '../media_transport.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audio_sessions.ts';
 import type { VendorClient, VendorEvents, VendorState } from './vendor_client.ts';
 
-/** An audio room over a vendor: whoever the back-end names as a speaker is heard, and nobody else. */
+/** An audio room over a vendor. Plays only the speakers that the back-end lists. */
 export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
   protected abstract readonly client: VendorClient<Id>;
   private readonly voices = new PlayedVoices<MediaStreamTrack>(() => this.changed(), true);
@@ -16,7 +16,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
   private sound = false;
 
   protected readonly events: VendorEvents<Id> = {
-    // Tried again with the next change.
+    // After an error, the next change tries again.
     changed: () => void this.follow().catch(logFailure('audio room: voices not received')),
     stateChanged: (state) => this.stateChanged(state),
     authorisationEnds: () => this.requestRenewal?.(),
@@ -24,7 +24,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     spoken: (levels) => this.tellLevels(this.idKey, levels),
   };
 
-  /** `idKey`: under which the list of speakers holds what the vendor calls them. */
+  /** `idKey`: the field with the vendor's id in the list of speakers. */
   constructor(
     private readonly idKey: 'identity' | 'uid' | 'streamId',
     capture?: AudioRoomCapture,
@@ -32,14 +32,14 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     super(capture);
   }
 
-  /** What the vendor calls this device. */
+  /** The vendor's id of this user. */
   protected abstract get ownId(): Id;
 
   protected join(config: LiveMediaConfig): Promise<void> {
     return this.client.join(config);
   }
 
-  /** For those who have a seat. */
+  /** Starts sending. Called for users who have a seat. */
   protected abstract sendVoice(on: boolean): Promise<void>;
 
   override get playback(): AudioRoomPlayback {
@@ -59,7 +59,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     if (config.publisher && !this.closed) await this.sendVoice(this.microphone ?? microphone);
     if (this.closed) return;
     await this.follow();
-    // A call may have silenced the room meanwhile.
+    // A call may have muted the room while it was connecting.
     await this.voices.setOutput(this.sound);
     if (this.state === 'connecting') this.report('connected');
   }

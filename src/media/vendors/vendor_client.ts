@@ -3,58 +3,64 @@ import type { LiveMediaConfig } from '../media_config.ts';
 
 export type TrackKind = 'audio' | 'video';
 
-/** Something that somebody else sends and that was asked for. `Id`: what the vendor calls people. */
+/** A track of another user that we have subscribed to. `Id`: the type of the vendor's user ids. */
 export interface ReceivedTrack<Id> {
   readonly id: Id;
   readonly track: MediaStreamTrack;
 }
 
-/** `replaced`: the same person has come in another window, and only one may be there. */
+/** `replaced`: the user has joined in another window, and only one is allowed. */
 export type VendorState = 'connected' | 'interrupted' | 'lost' | 'replaced';
 
-/** What a vendor's client tells the transport that uses it. */
+/** Events from a vendor's client to the transport that uses it. */
 export interface VendorEvents<Id> {
-  /** Others send something else than before, or what was asked for has come. */
+  /** What others send has changed, or a subscribed track has arrived. */
   changed(): void;
   stateChanged(state: VendorState): void;
   authorisationEnds(): void;
-  /** The microphone that the client has opened went away, and no other one took its place. */
+  /** The client's own microphone was lost, and no other one could be opened. */
   microphoneLost(): void;
-  /** Who speaks at the moment, and how loud: 0 for silence, 1 at most. */
+  /** The current volumes, from 0 to 1. */
   spoken(levels: ReadonlyMap<Id, number>): void;
 }
 
-/** What lives and audio rooms need of a vendor's client. */
+/** What lives and audio rooms need from a vendor's client. */
 export interface VendorClient<Id> {
-  /** Enters the room of this media map. */
+  /** Joins the room of this media map. */
   join(config: LiveMediaConfig): Promise<void>;
   renew(token: string): Promise<void>;
-  /** Asks for what is wanted now, and for nothing else. */
+  /** Subscribes to the wanted tracks, and unsubscribes from all others. */
   receive(wants: (id: Id, kind: TrackKind) => boolean): Promise<void>;
   readonly received: ReadonlyArray<ReceivedTrack<Id>>;
-  /** Sends sound and picture of ours, which stay ours. What is switched off by then is neither heard nor seen. */
+  /**
+   * Publishes our tracks, which the caller keeps and stops. Tracks that are switched off before they are published must
+   * not be heard or seen.
+   */
   send(stream: MediaStream): Promise<void>;
-  /** Another sound or picture of ours takes the place of the one that is sent. */
+  /** Publishes this track instead of the previous one of the same kind. */
   replace(track: MediaStreamTrack): Promise<void>;
-  /** For clients that send a copy of our picture: it ends, and `replace` brings the next. */
+  /** For clients that send a clone of the camera's track: stops it, because the camera closes. `replace` follows. */
   letGoOfPicture?(): void;
-  /** For clients that switch our sound on themselves. With others it is heard as it comes, or not. */
+  /** For clients that enable our microphone themselves. Others send it as it is. */
   setMicrophone?(on: boolean): Promise<void>;
   setCamera(on: boolean): Promise<void>;
-  /** Leaves, and gives back what the client itself has opened. */
+  /** Leaves the room and closes the devices that the client itself has opened. */
   close(): Promise<void>;
 }
 
-/** A piece of music that a client plays into what it sends. */
+/** Music that a client mixes into what it sends. */
 export interface SentMusic {
   setVolume(volume: number): void;
   stop(): unknown;
 }
 
-/** A client that has the microphone itself in audio rooms. Volumes go from 0 to 1. */
+/** A client that opens the microphone itself in audio rooms. Volumes go from 0 to 1. */
 export interface VoiceClient<Id> extends VendorClient<Id> {
-  /** Opens the microphone with the first call. A voice at 0 is sent on, as silence: it is back at once. */
+  /** The first call opens the microphone. At 0, silence is sent, so that the voice can return at once. */
   setVoiceVolume(volume: number): Promise<void>;
-  /** Music beside the voice, which is heard here too. Fails when it can't be had; none when the room was left meanwhile. */
+  /**
+   * Plays music into the room and on this device. Rejects when it can't be played. Returns undefined when the room was
+   * left meanwhile.
+   */
   playMusic(address: string, volume: number, tell: (status: MusicStatus) => void): Promise<SentMusic | undefined>;
 }

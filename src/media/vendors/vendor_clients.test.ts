@@ -5,7 +5,7 @@ import { LiveMediaConfig } from '../media_config.ts';
 import type { LiveMediaTransport } from '../media_transport.ts';
 import { createLiveMediaTransport } from './create_media_transport.ts';
 
-// The vendors' own code, up to its first attempt to reach a server: none of these requests leaves this machine.
+// Runs the vendors' real SDKs up to their first attempt to reach a server. None of these requests leaves this machine.
 
 const asked: string[] = [];
 const { open } = XMLHttpRequest.prototype;

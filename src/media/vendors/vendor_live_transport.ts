@@ -11,8 +11,8 @@ const notReceived = 'A conexão com a live foi interrompida. Tente novamente.';
 const notSent = 'O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.';
 
 /**
- * The way of a live's picture over a vendor: a host sends camera or screen, a viewer receives the host and nobody else.
- * What is received is played where the picture is shown, sound included.
+ * A live over a vendor. A host sends camera or screen, a viewer receives only the host. `VideoView` plays sound and
+ * picture.
  */
 export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   protected abstract readonly client: VendorClient<Id>;
@@ -20,10 +20,10 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   private camera: LocalMedia | undefined;
   private sound = false;
   private lease: NativeRtcAudioLease | undefined;
-  /** The own connection stands, whatever comes through it. */
+  /** Whether this device is connected to the vendor, whatever the host sends. */
   private stands = false;
   private hostWasThere = false;
-  /** Stays the same while its tracks come and go, so that whoever plays it goes on. */
+  /** The same stream for as long as the transport lives, so that players don't restart when its tracks change. */
   private readonly shown = new MediaStream();
 
   protected readonly events: VendorEvents<Id> = {
@@ -42,10 +42,10 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     spoken: () => {},
   };
 
-  /** Whom viewers receive. */
+  /** The vendor's id of the host, whom viewers receive. */
   protected abstract get host(): Id;
 
-  /** Enters the vendor's room; refuses a media map that lacks something. */
+  /** Joins the vendor's room. Rejects an incomplete media map. */
   protected join(config: LiveMediaConfig): Promise<void> {
     return this.client.join(config);
   }
@@ -71,13 +71,13 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     if (config.publisher && !this.closed) await this.publish(camera);
     if (this.closed) return;
     await this.follow();
-    // What went wrong on the way has been told.
+    // An error or an interruption was already reported.
     if (this.state !== 'connecting') return;
     this.stands = true;
     this.tellState();
   }
 
-  /** For a viewer, a host whose line is lost is a picture that is lost. */
+  /** For a viewer, a disconnected host also counts as an interruption. */
   private tellState(): void {
     const isHostAway = this.hostWasThere && this.client.received.length === 0;
     this.report(this.stands && !isHostAway ? 'connected' : 'interrupted');
@@ -114,9 +114,9 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     const { client, shown } = this;
     const own = this.capture?.stream?.getVideoTracks().slice(0, 1) ?? [];
     const tracks = this.config.publisher ? own : client.received.map(({ track }) => track);
-    // Everybody is gone while the connection is made anew: the last picture stays meanwhile.
+    // During a reconnect, all tracks are gone. The last frame stays on the screen meanwhile.
     if (tracks.length === 0 && !this.stands) return;
-    // Clients switch a voice on by themselves when its sender does.
+    // Clients enable a track themselves when its sender unmutes.
     if (!this.config.publisher) for (const track of tracks) if (track.kind === 'audio') track.enabled = this.sound;
     for (const track of shown.getTracks()) if (!tracks.includes(track)) shown.removeTrack(track);
     for (const track of tracks) shown.addTrack(track);
@@ -152,12 +152,12 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     this.client.letGoOfPicture?.();
   }
 
-  /** What a host sends. */
+  /** What the host sends. */
   private get capture(): MobileScreenCapture | LocalMedia | undefined {
     return this.screen ?? this.camera;
   }
 
-  /** What nobody waits for: its failure is the transport's. */
+  /** Runs an action that no caller waits for. An error sets the state `failed`. */
   private async guarded(action: () => Promise<unknown>): Promise<void> {
     if (this.closed) return;
     try {

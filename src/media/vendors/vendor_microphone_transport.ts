@@ -6,13 +6,13 @@ import type { SentMusic, VoiceClient } from './vendor_client.ts';
 
 const longestStart = 10_000;
 
-/** An audio room over a vendor that has the microphone itself, and therefore plays the host's music too. */
+/** An audio room over a vendor whose SDK opens the microphone, and therefore also plays the host's music. */
 export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTransport<Id> implements AudioMusicOutput {
   protected abstract override readonly client: VoiceClient<Id>;
   private music: SentMusic | undefined;
   private musicVolume = 0.5;
   private status: MusicStatus = {};
-  /** Of two pieces only the newer one plays. */
+  /** Counts the songs, so that only the latest one plays. */
   private starts = 0;
   private isSending = false;
 
@@ -42,7 +42,7 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
     const starting = this.client.playMusic(address, musicVolume, tell).then(async (music) => {
       if (start !== this.starts) return music?.stop();
       this.music = music;
-      // It may have been changed while the piece was loading.
+      // The volume may have changed while the song was loading.
       music?.setVolume(this.musicVolume);
     });
     try {
@@ -73,7 +73,7 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
   }
 
   override async close(): Promise<void> {
-    // Together: without a network a vendor takes long to stop a piece, and the microphone must not wait for that.
+    // In parallel: without a network, stopping the music takes long, and the microphone must close at once.
     await Promise.all([this.clean(() => this.stopMusic()), super.close()]);
   }
 }

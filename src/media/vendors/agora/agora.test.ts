@@ -23,7 +23,7 @@ const configFor = (changes: object) =>
 
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 
-test('a viewer receives the host and nobody else, through switches and a lost connection', async () => {
+test('a viewer receives only the host, also after switches and a reconnect', async () => {
   const agora = new FakeAgora();
   agora.enter(1, 'audio', 'video');
   agora.enter(2, 'audio');
@@ -72,7 +72,7 @@ test.each([
   await transport.close();
 });
 
-test('a battle’s other live has to belong to the same app', async () => {
+test('refuses a battle with a live of another Agora app', async () => {
   const live = new AgoraMediaTransport(new FakeAgora());
   await live.connect(configFor({}), switches);
   const same = new AgoraMediaTransport(new FakeAgora());
@@ -87,7 +87,7 @@ test('a battle’s other live has to belong to the same app', async () => {
   await later.close();
 });
 
-test('on a seat of an audio room the vendor has the microphone, and plays the music beside it', async () => {
+test('in an audio room, the SDK opens the speaker’s microphone and plays the music', async () => {
   const capture = new AudioRoomCapture('');
   await capture.prepare();
   const agora = new FakeAgora();
@@ -128,7 +128,7 @@ test('on a seat of an audio room the vendor has the microphone, and plays the mu
   await expect(transport.startMusic('/two.mp3', 1, 1)).rejects.toThrow('publisher unavailable');
 });
 
-test('a microphone that is pulled out gives way to the next one, and the seat is told when there is none', async () => {
+test('replaces an unplugged microphone, and reports when there is no other one', async () => {
   const capture = new AudioRoomCapture('');
   capture.onMicrophoneLost = vi.fn();
   await capture.prepare();
@@ -149,13 +149,13 @@ test('a microphone that is pulled out gives way to the next one, and the seat is
   await transport.setMicrophone(true);
   expect(voice).toMatchObject({ enabled: true, volume: 100 });
 
-  // Its person speaks from another window now.
+  // The speaker has opened the room in another window.
   agora.emit('connection-state-change', 'DISCONNECTED', 'CONNECTED', 'UID_BANNED');
   expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
   await transport.close();
 });
 
-test('whoever switches off while the room is entered is never heard', async () => {
+test('a speaker who switches off while joining is never heard', async () => {
   const agora = new FakeAgora();
   const transport = new AgoraAudioRoomTransport(undefined, agora);
   const config = configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } });
@@ -166,11 +166,11 @@ test('whoever switches off while the room is entered is never heard', async () =
   await transport.close();
 });
 
-test('whoever leaves while the microphone is on its way to the channel has it back at once', async () => {
+test('leaving while the microphone is being published closes it at once', async () => {
   const agora = new FakeAgora();
   const microphone = await agora.createMicrophoneAudioTrack();
   agora.createMicrophoneAudioTrack = async () => microphone;
-  // The network is gone: no answer comes.
+  // Without a network, publishing never ends.
   agora.publish = vi.fn(() => new Promise<void>(() => {}));
   const transport = new AgoraAudioRoomTransport(undefined, agora);
   void transport.connect(configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } }), switches);
@@ -179,7 +179,7 @@ test('whoever leaves while the microphone is on its way to the channel has it ba
   expect(microphone.closed).toBe(true);
 });
 
-test('a room that is silenced while it connects stays silent', async () => {
+test('a room that is muted while connecting stays muted', async () => {
   const transport = new AgoraAudioRoomTransport(undefined, new FakeAgora());
   const connecting = transport.connect(configFor({ captureSource: 'audio' }), switches);
   await transport.setOutput(false);

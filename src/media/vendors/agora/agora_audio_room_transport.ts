@@ -2,7 +2,6 @@ import type { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
 import { VendorMicrophoneTransport } from '../vendor_microphone_transport.ts';
 import { AgoraChannel } from './agora_channel.ts';
 
-/** An audio room over Agora. */
 export class AgoraAudioRoomTransport extends VendorMicrophoneTransport<number> {
   protected readonly client: AgoraChannel;
 

@@ -15,14 +15,14 @@ import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } f
 
 const joinLimit = 20_000;
 const levelInterval = 500;
-/** Why a client has to go whose number another window has taken. */
+/** Reasons for a disconnect that mean that the user has joined in another window. */
 const sameUser = /^UID_/;
 
-// Its log goes to the vendor otherwise, and names people.
+// By default, the SDK uploads its log, which contains user names.
 AgoraRTC.disableLogUpload();
 AgoraRTC.setLogLevel(3);
 
-/** One channel of Agora's client: each live or room has its own. */
+/** One channel of Agora's SDK. Each live or audio room has its own. */
 export class AgoraChannel implements VoiceClient<number> {
   private readonly sdk: typeof AgoraRTC;
   private client: IAgoraRTCClient | undefined;
@@ -31,16 +31,16 @@ export class AgoraChannel implements VoiceClient<number> {
   private ourSound: ILocalAudioTrack | undefined;
   private voiceVolume = 1;
   private cameraOn = true;
-  /** What the SDK has opened for us, also while it is still on its way to the channel. */
+  /** Tracks that the SDK has opened for us, including those that aren't published yet. */
   private readonly opened = new Set<ILocalTrack>();
-  /** Two quick switches must not open a device twice. */
+  /** A queue, so that two quick switches don't open a device twice. */
   private readonly devices = new SerialQueue();
   private closed = false;
   private levelTimer: ReturnType<typeof setInterval> | undefined;
   private wants: (uid: number, kind: TrackKind) => boolean = () => false;
   private readonly subscriptions = new CoalescedTask((current) => this.subscribe(current));
 
-  /** Tests bring their own SDK. */
+  /** Tests pass a fake SDK. */
   constructor(
     private readonly events: VendorEvents<number>,
     sdk: unknown = AgoraRTC,
@@ -52,7 +52,7 @@ export class AgoraChannel implements VoiceClient<number> {
     const { events } = this;
     const client = this.sdk.createClient({ mode: 'live', codec: 'vp8', role: publisher ? 'host' : 'audience' });
     this.client = client;
-    // The last one after a lost connection: others are received anew then, in tracks that nothing else tells of.
+    // `media-reconnect-end`: after a reconnect, others are received in new tracks, and no other event says so.
     for (const event of ['user-published', 'user-unpublished', 'user-left', 'media-reconnect-end']) {
       client.on(event, () => events.changed());
     }
@@ -60,7 +60,7 @@ export class AgoraChannel implements VoiceClient<number> {
       client.on(event, () => events.authorisationEnds());
     }
     await withTimeout(client.join(appId, channel, token, uid), joinLimit);
-    // Until now the failure of `join` told everything.
+    // Not earlier, because `join` rejects when connecting fails.
     client.on('connection-state-change', (state, _, reason) => {
       if (state === 'RECONNECTING') events.stateChanged('interrupted');
       else if (state === 'DISCONNECTED') events.stateChanged(sameUser.test(reason ?? '') ? 'replaced' : 'lost');
@@ -102,7 +102,7 @@ export class AgoraChannel implements VoiceClient<number> {
         try {
           await (isWanted ? client!.subscribe(user, kind) : client!.unsubscribe(user, kind));
         } catch (error) {
-          // Whoever stops sending just now can't be received, which is no fault.
+          // Fails as expected if the sender has just stopped.
           if (!this.closed && isSent()) throw error;
         }
       }
@@ -124,7 +124,7 @@ export class AgoraChannel implements VoiceClient<number> {
   }
 
   private async sendOurs(mediaStreamTrack: MediaStreamTrack): Promise<void> {
-    // Never closed: that would stop a track which is ours.
+    // Don't close these tracks: that would stop the camera or microphone, which `LocalMedia` owns.
     if (mediaStreamTrack.kind === 'video') {
       this.ourPicture = this.sdk.createCustomVideoTrack({ mediaStreamTrack, optimizationMode: 'motion' });
       await this.client?.publish(this.ourPicture);
@@ -147,28 +147,28 @@ export class AgoraChannel implements VoiceClient<number> {
 
   setCamera(on: boolean): Promise<void> {
     this.cameraOn = on;
-    // It may have been switched again before its turn.
+    // Reads `cameraOn` when its turn comes, because the host may have switched again.
     return this.devices.run(() => this.ourPicture?.setMuted(!this.cameraOn));
   }
 
   setVoiceVolume(volume: number): Promise<void> {
     this.voiceVolume = volume;
-    // Whoever switches off isn't heard any longer because a device is just being opened.
+    // Takes effect at once instead of waiting in the queue behind a device that is being opened.
     this.microphone?.setVolume(percent(volume));
     return this.devices.run(async () => {
       if (!this.microphone) await this.openMicrophone();
-      // It was taken away meanwhile: perhaps it is back.
+      // If the device was lost earlier, it may be connected again.
       else if (this.voiceVolume > 0) await enable(this.microphone);
       this.microphone?.setVolume(percent(this.voiceVolume));
     });
   }
 
   private async openMicrophone(): Promise<void> {
-    // Music goes out together with the voice, as rich as that.
+    // High quality, because the music is sent together with the voice.
     const options = { AEC: true, ANS: true, AGC: true, encoderConfig: 'high_quality' } as const;
     const making = this.sdk.createMicrophoneAudioTrack(options).then((track) => {
       this.microphone = track;
-      // Before it goes out: nobody hears a voice that is switched off.
+      // Before it is published, so that a muted speaker isn't heard.
       track.setVolume(percent(this.voiceVolume));
       track.on('track-ended', () => void this.replaceLost(track));
       return track;
@@ -181,7 +181,7 @@ export class AgoraChannel implements VoiceClient<number> {
     }
   }
 
-  /** The next microphone takes over from one that was taken away. */
+  /** Opens another microphone after the device was lost. */
   private async replaceLost(track: IMicrophoneAudioTrack): Promise<void> {
     try {
       await this.devices.run(async () => {
@@ -207,7 +207,7 @@ export class AgoraChannel implements VoiceClient<number> {
       stop: () => {
         track.stopProcessAudioBuffer();
         this.giveBack(track);
-        // Silent already; without a network the answer takes as long as that.
+        // Doesn't wait for the response, which would take long without a network. The music is silent already.
         this.client?.unpublish(track).catch(logFailure('agora: music not taken back'));
       },
     };
@@ -218,7 +218,7 @@ export class AgoraChannel implements VoiceClient<number> {
     return music;
   }
 
-  /** None when the channel was left while it was opened. */
+  /** Returns undefined when the channel was left meanwhile. */
   private async publish<Made extends ILocalTrack>(making: Promise<Made>): Promise<Made | undefined> {
     const track = await making;
     this.opened.add(track);
@@ -245,7 +245,7 @@ export class AgoraChannel implements VoiceClient<number> {
   }
 }
 
-/** Opens the microphone again, or the next one when it is gone. */
+/** Enables the microphone, or another one if the device is gone. */
 async function enable(track: IMicrophoneAudioTrack): Promise<void> {
   try {
     await track.setEnabled(true);

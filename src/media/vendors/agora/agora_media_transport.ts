@@ -3,10 +3,10 @@ import type { LiveMediaConfig } from '../../media_config.ts';
 import { VendorLiveTransport } from '../vendor_live_transport.ts';
 import { AgoraChannel } from './agora_channel.ts';
 
-/** The lives that are open now, and the one app to which all of them belong. */
+/** The number of open lives, and the Agora app that all of them must belong to. */
 const open = { appId: '', count: 0 };
 
-/** A live over Agora. A battle receives the other live beside it, within the same app. */
+/** A live over Agora. During a battle, the opponent's live is received with a second transport. */
 export class AgoraMediaTransport extends VendorLiveTransport<number> {
   protected readonly client: AgoraChannel;
   private counted = false;

@@ -26,7 +26,7 @@ const configFor = (changes: object) =>
 
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 
-test('a viewer receives the host and nobody else, through switches and a lost connection', async () => {
+test('a viewer receives only the host, also after switches and a reconnect', async () => {
   const room = new FakeLiveKit();
   room.enter('host', 'audio', 'video');
   room.enter('other', 'audio');
@@ -47,7 +47,7 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(voice.enabled).toBe(false);
   room.publication('host', 'video').mute(true);
   await turn();
-  // Whoever plays it hears the host on.
+  // The stream stays the same, so the viewer's player keeps playing the voice.
   expect(transport.video).toBe(video);
   expect(video!.getTracks()).toEqual([voice]);
   room.publication('host', 'video').mute(false);
@@ -63,7 +63,7 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(video!.getAudioTracks()).toEqual([expect.objectContaining({ enabled: false })]);
   expect(video!.getAudioTracks()[0]).not.toBe(voice);
 
-  // The host's line is lost, then back.
+  // The host disconnects and comes back.
   room.leave('host');
   await turn();
   expect([transport.state, transport.video]).toEqual(['interrupted', undefined]);
@@ -80,7 +80,7 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(room.isForgotten).toBe(true);
 });
 
-/** On air with a camera of ours. */
+/** Starts a live with a camera. */
 async function broadcast({ microphone = true } = {}) {
   const local = new LocalMedia();
   await local.openCamera(() => true);
@@ -101,7 +101,7 @@ async function broadcast({ microphone = true } = {}) {
   return { local, room, transport, connected, isSent };
 }
 
-test('what a host sends follows the switches, whatever the client does with it', async () => {
+test('what a host sends follows the switches, even if the client enables tracks itself', async () => {
   const { local, room, transport, connected, isSent } = await broadcast({ microphone: false });
   await connected;
   expect(room.asked.slice(1)).toEqual(['publish microphone, muted', 'publish camera']);
@@ -110,7 +110,7 @@ test('what a host sends follows the switches, whatever the client does with it',
   await local.setMicrophone(true);
   expect(isSent('microphone')).toBe(true);
 
-  // Pulled out: another one takes its place.
+  // The headset is unplugged, and another microphone replaces it.
   const [headset] = local.stream!.getAudioTracks();
   headset!.stop();
   headset!.dispatchEvent(new Event('ended'));
@@ -119,7 +119,7 @@ test('what a host sends follows the switches, whatever the client does with it',
   await vi.waitFor(() => expect(isSent('microphone')).toBe(true));
 });
 
-test('a camera that is exchanged or switched off on its way to the room is what the room gets', async () => {
+test('publishes the camera’s latest state when it is replaced or switched off meanwhile', async () => {
   const { local, room, connected, isSent } = await broadcast();
   let goOn = () => {};
   room.publishing = new Promise((resolve) => (goOn = resolve));
@@ -133,7 +133,7 @@ test('a camera that is exchanged or switched off on its way to the room is what 
   expect(room.sent.get('camera')!.mediaStreamTrack).toBe(next);
 });
 
-test('whoever falls silent after another headset has taken over, on the way to the room, is not heard there', async () => {
+test('a host who mutes a replaced microphone before it is published isn’t heard', async () => {
   const { local, room, connected, isSent } = await broadcast();
   let goOn = () => {};
   room.publishing = new Promise((resolve) => (goOn = resolve));
@@ -149,7 +149,7 @@ test('whoever falls silent after another headset has taken over, on the way to t
   expect(isSent('microphone')).toBe(false);
 });
 
-test('a camera that the client gives up to send stays open for the next try', async () => {
+test('keeps the camera open for a retry when the client fails to publish it', async () => {
   const { local, room, connected } = await broadcast();
   room.localParticipant.publishTrack = async (track) => {
     track.stop();
@@ -159,7 +159,7 @@ test('a camera that the client gives up to send stays open for the next try', as
   expect(local.stream!.getTracks().map(({ readyState }) => readyState)).toEqual(['live', 'live']);
 });
 
-test('a host whose picture is refused after a lost connection is told', async () => {
+test('tells the host when the server refuses the camera after a reconnect', async () => {
   const { room, transport, connected } = await broadcast();
   await connected;
   await room.reconnect();
@@ -172,7 +172,7 @@ test('a host whose picture is refused after a lost connection is told', async ()
   });
 });
 
-test('whoever was sent out hears why from the back-end, and of a lost connection only when it says nothing', async () => {
+test('after a removal, reports a lost connection only if the back-end gives no reason', async () => {
   const { room, transport, connected } = await broadcast();
   await connected;
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -184,14 +184,14 @@ test('whoever was sent out hears why from the back-end, and of a lost connection
   expect(transport.state).toBe('failed');
 });
 
-test('a lost connection is looked for as long as the back-end waits for a host', () => {
+test('retries a lost connection for as long as the back-end waits for a host', () => {
   const pauseAfter = (seconds: number) =>
     reconnectPolicy.nextRetryDelayInMs({ retryCount: 20, elapsedMs: seconds * 1_000 });
   expect(pauseAfter(80)).toBeLessThan(10_000);
   expect(pauseAfter(100)).toBeNull();
 });
 
-test('a shared screen is sent as it is and goes on when the room is left', async () => {
+test('sends a shared screen unchanged, and leaves it open after the live', async () => {
   const screen = new MobileScreenCapture();
   const room = new FakeLiveKit();
   const transport = new LiveKitMediaTransport(room);
@@ -208,7 +208,7 @@ test('a shared screen is sent as it is and goes on when the room is left', async
   stream.getTracks()[0]!.stop();
 });
 
-test('whoever falls silent while a shared screen is on its way to the room is not heard there', async () => {
+test('a host who mutes before a shared screen is published isn’t heard', async () => {
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(new MediaStream([madeTrack('video')]));
   const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   onTestFinished(() => void vi.restoreAllMocks());
@@ -230,7 +230,7 @@ test('whoever falls silent while a shared screen is on its way to the room is no
   await Promise.all([transport.close(), screen.close()]);
 });
 
-test('left while it connects, it says nothing', async () => {
+test('notifies nobody after it was closed while connecting', async () => {
   const room = new FakeLiveKit();
   const transport = new LiveKitMediaTransport(room);
   const heard = vi.fn();
@@ -248,7 +248,7 @@ const speakers = [
   { identity: 'host', userId: 'ana' },
 ];
 
-test('an audio room hears its speakers, whoever they are at the moment', async () => {
+test('an audio room plays its current speakers', async () => {
   const room = new FakeLiveKit();
   room.enter('host', 'audio', 'video');
   room.enter('guest', 'audio');
@@ -276,7 +276,7 @@ test('an audio room hears its speakers, whoever they are at the moment', async (
   expect(await transport.setOutput(true)).toBe(false);
 });
 
-test('a seat’s voice is sent from the capture, and a room that lost it is told', async () => {
+test('sends a speaker’s voice from the capture, and reports a lost room', async () => {
   const capture = new AudioRoomCapture('');
   await capture.prepare();
   const sent = capture.stream!.getAudioTracks()[0];
@@ -294,7 +294,7 @@ test('a seat’s voice is sent from the capture, and a room that lost it is told
     state: 'failed',
     message: 'A conexão com a sala foi interrompida. Tente novamente.',
   });
-  // Its person speaks from another window now.
+  // The speaker has opened the room in another window.
   room.emit('disconnected', DisconnectReason.DUPLICATE_IDENTITY);
   expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
   await transport.close();

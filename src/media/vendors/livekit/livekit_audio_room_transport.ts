@@ -2,7 +2,7 @@ import type { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
 import { VendorAudioRoomTransport } from '../vendor_audio_room_transport.ts';
 import { LiveKitRoom } from './livekit_room.ts';
 
-/** An audio room over a LiveKit server, which gets the voice of the capture, with the music in it. */
+/** An audio room over a LiveKit server. Sends the capture's mix of voice and music. */
 export class LiveKitAudioRoomTransport extends VendorAudioRoomTransport<string> {
   protected readonly client: LiveKitRoom;
 

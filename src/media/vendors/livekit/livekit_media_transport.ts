@@ -3,7 +3,6 @@ import type { LiveMediaConfig } from '../../media_config.ts';
 import { VendorLiveTransport } from '../vendor_live_transport.ts';
 import { LiveKitRoom } from './livekit_room.ts';
 
-/** A live over a LiveKit server. */
 export class LiveKitMediaTransport extends VendorLiveTransport<string> {
   protected readonly client: LiveKitRoom;
 

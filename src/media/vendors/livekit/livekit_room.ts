@@ -13,14 +13,17 @@ import { musicLimits, uploadLimits } from '../../quality.ts';
 import type { ReceivedTrack, TrackKind, VendorClient, VendorEvents } from '../vendor_client.ts';
 import { SentTrack } from './sent_track.ts';
 
-// It would tell the console every step, with addresses and names.
+// By default, the client writes every step to the console, with addresses and names.
 setLogLevel('error');
 
 const pauses = [250, 500, 1_000, 2_000, 4_000];
-/** The back-end waits 75 seconds for a host. Nobody is given up who could still come back. */
+/** Longer than the 75 seconds that the back-end waits for a disconnected host. */
 const longestLoss = 90_000;
 
-/** Who was sent out hears why from the back-end. Whoever doesn't within this time was lost after all. */
+/**
+ * When the server removes a user, the back-end normally sends the reason. If it doesn't within this time, the
+ * connection counts as lost.
+ */
 const newsOfRemoval = 10_000;
 
 export const reconnectPolicy: ReconnectPolicy = {
@@ -40,7 +43,7 @@ const changes = [
   RoomEvent.LocalTrackPublished,
 ];
 
-/** LiveKit's client. */
+/** One room of LiveKit's client. */
 export class LiveKitRoom implements VendorClient<string> {
   private readonly room: Room;
   private readonly forget: Array<() => void> = [];
@@ -48,14 +51,14 @@ export class LiveKitRoom implements VendorClient<string> {
   private pictureSource = Track.Source.Camera;
   private removal: ReturnType<typeof setTimeout> | undefined;
 
-  /** Tests bring their own room. */
+  /** Tests pass a fake room. */
   constructor(
     private readonly events: VendorEvents<string>,
     room: unknown = new Room({
       reconnectPolicy,
-      // The browser may ask first whether to leave the page, and its person stay.
+      // The user may cancel leaving the page when the browser asks.
       disconnectOnPageLeave: false,
-      // They are ours.
+      // `LocalMedia` owns the tracks and stops them.
       stopLocalTrackOnUnpublish: false,
     }),
   ) {
@@ -66,15 +69,15 @@ export class LiveKitRoom implements VendorClient<string> {
     const { events, room } = this;
     if (screenCapture) this.pictureSource = Track.Source.ScreenShare;
     await room.connect(url, token, { autoSubscribe: false });
-    // Until now the failure of `join` told everything.
+    // Not earlier, because `join` rejects when connecting fails.
     for (const event of changes) this.on(event, () => events.changed());
-    // The client first tries to save the connection, then makes a new one: nobody is seen or heard in either.
+    // The client first tries to resume the connection, then makes a new one. No media flows in either phase.
     for (const event of [RoomEvent.SignalReconnecting, RoomEvent.Reconnecting]) {
       this.on(event, () => events.stateChanged('interrupted'));
     }
     this.on(RoomEvent.Reconnected, () => {
       events.changed();
-      // The client sends everything again by itself, and keeps quiet when that is refused.
+      // The client publishes everything again itself, but doesn't report when the server refuses it.
       const isSent = [...this.sent.values()].every(({ isPublished }) => isPublished);
       events.stateChanged(isSent ? 'connected' : 'lost');
     });
@@ -91,7 +94,7 @@ export class LiveKitRoom implements VendorClient<string> {
     });
   }
 
-  /** The server itself keeps those who are connected authorised. */
+  /** The server itself renews the authorisation of connected users. */
   async renew(): Promise<void> {}
 
   private on(event: RoomEvent, listener: (reason?: DisconnectReason) => void): void {
@@ -108,7 +111,7 @@ export class LiveKitRoom implements VendorClient<string> {
     }
   }
 
-  /** Without a picture that its sender has switched off: its last moment would stand still. */
+  /** Leaves out the picture of a camera that is off, because its last frame would stay on the screen. */
   get received(): Array<ReceivedTrack<string>> {
     return [...this.room.remoteParticipants.values()].flatMap(({ identity: id, trackPublications }) =>
       [...trackPublications.values()]
@@ -119,7 +122,7 @@ export class LiveKitRoom implements VendorClient<string> {
 
   async send(stream: MediaStream): Promise<void> {
     for (const kind of ['audio', 'video'] as const) {
-      // Not before its turn: it may have been exchanged or switched off meanwhile.
+      // Looked up only now, because it may have been replaced while the previous track was published.
       const track = stream.getTracks().find((each) => each.kind === kind);
       if (!track) continue;
       const sent = new SentTrack(track);
@@ -135,7 +138,7 @@ export class LiveKitRoom implements VendorClient<string> {
     const { maxBitrate, maxFramerate } = uploadLimits;
     return {
       source: this.pictureSource,
-      // The client takes a shared screen for a page of text; here it is a game.
+      // By default, the client encodes shared screens for text, not for games.
       screenShareEncoding: { maxBitrate, maxFramerate },
       degradationPreference: 'maintain-framerate',
     };

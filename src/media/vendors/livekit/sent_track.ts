@@ -1,19 +1,19 @@
 import { LocalAudioTrack, type LocalParticipant, LocalVideoTrack, type TrackPublishOptions } from 'livekit-client';
 
 /**
- * One sound or picture of ours on its way into a room. The client switches on whatever it is given, and off whatever loses
- * its device: here it follows its person's switch and nothing else.
+ * One of our tracks that is sent to a room. LiveKit's client enables every track that it publishes, and mutes those
+ * that lose their device. This class makes it follow only the host's switch.
  */
 export class SentTrack {
   private readonly sent: LocalAudioTrack | LocalVideoTrack;
   private on: boolean;
-  /** The room doesn't have it yet, and hears of switches only once it is entered. */
+  /** True until the track was published. The transport passes switches on only after joining. */
   private isNew = true;
 
   constructor(private track: MediaStreamTrack) {
     this.on = track.enabled;
     this.sent = track.kind === 'video' ? new LocalVideoTrack(track) : new LocalAudioTrack(track);
-    // The client ends what it can't send in time. Whoever has opened a device closes it.
+    // The client stops tracks that it fails to publish in time. `LocalMedia` owns them and stops them itself.
     this.sent.stop = () => {};
   }
 
@@ -31,18 +31,18 @@ export class SentTrack {
     await (on ? this.sent.unmute() : this.sent.mute());
   }
 
-  /** Another camera or microphone takes the place of this one, perhaps before the room has it. */
+  /** Sends another camera or microphone instead, also if this one isn't published yet. */
   async replace(track: MediaStreamTrack): Promise<void> {
     this.track = track;
     await this.update();
   }
 
-  /** For what was changed while it was on its way. */
+  /** Applies what was changed while the track was being published. */
   async update(): Promise<void> {
     const { sent, track } = this;
     if (!this.isPublished) return;
     if (sent.mediaStreamTrack !== track) {
-      // The client would switch it on.
+      // The client would enable it.
       if (this.isNew && !track.enabled) await this.switch(false);
       await sent.replaceTrack(track);
     }

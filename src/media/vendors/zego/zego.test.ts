@@ -35,7 +35,7 @@ beforeEach(() => {
   });
 });
 
-test('a viewer receives the host and nobody else, through switches and a lost connection', async () => {
+test('a viewer receives only the host, also after switches and a reconnect', async () => {
   const [zego] = engines as [FakeZego];
   zego.senders.set('sala', ['other', 'host']);
   const transport = new ZegoMediaTransport(lease);
@@ -72,7 +72,7 @@ test('a viewer receives the host and nobody else, through switches and a lost co
   expect(zego.destroyed).toBe(true);
 });
 
-test('a microphone that is pulled out gives way to the next one, and the seat is told when there is none', async () => {
+test('replaces an unplugged microphone, and reports when there is no other one', async () => {
   const [zego] = engines as [FakeZego];
   const capture = new AudioRoomCapture('');
   capture.onMicrophoneLost = vi.fn();
@@ -94,14 +94,14 @@ test('a microphone that is pulled out gives way to the next one, and the seat is
   await transport.setMicrophone(true);
   expect([device(), own.volume]).toEqual(['live', 100]);
 
-  // Its person speaks from another window now, of which the stream tells first.
+  // The speaker has opened the room in another window. The stream's state is the first to change.
   const gone = { streamID: 'mine', state: 'NO_PUBLISH', errorCode: 1002050 };
   zego.emit('publisherStateUpdate', gone);
   expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
   await transport.close();
 });
 
-test('a shared screen outlives the room', async () => {
+test('leaves a shared screen open after the live', async () => {
   const screen = new MobileScreenCapture();
   const stream = await navigator.mediaDevices.getUserMedia({ video: true, audio: true });
   vi.spyOn(screen, 'stream', 'get').mockReturnValue(stream);
@@ -115,13 +115,13 @@ test('a shared screen outlives the room', async () => {
   for (const track of stream.getTracks()) track.stop();
 });
 
-test('a room that is left while the picture is on its way there keeps no camera open', async () => {
+test('leaving while the camera is being published closes it', async () => {
   const [zego] = engines as [FakeZego];
   const local = new LocalMedia();
   await local.openCamera(() => true);
   const copy = vi.spyOn(local.camera!, 'clone');
   const making = vi.spyOn(zego, 'createZegoStream');
-  // As the engine does once it is destroyed.
+  // A destroyed engine does nothing here.
   zego.destroyStream = () => {};
   const transport = new ZegoMediaTransport(lease);
   transport.configureCamera(local);
@@ -133,7 +133,7 @@ test('a room that is left while the picture is on its way there keeps no camera 
   await local.stop();
 });
 
-test('two lives share the engine where the back-end allows it', async () => {
+test('two lives share the engine if the back-end allows it', async () => {
   const several = { multiRoomEnabled: true };
   const live = new ZegoMediaTransport(lease);
   await live.connect(configFor(several), switches);
@@ -163,14 +163,14 @@ test('two lives share the engine where the back-end allows it', async () => {
   await later.close();
 });
 
-test('a login that is refused for a second room says so', async () => {
+test('explains a login that is refused because of a second room', async () => {
   engines[0]!.refusal = { code: 1002036 };
   const transport = new ZegoMediaTransport(lease);
   await expect(transport.connect(configFor({}), switches)).rejects.toThrow('O PK está indisponível nesta transmissão.');
   await transport.close();
 });
 
-test('on a seat of an audio room the vendor has the microphone, and plays the music beside it', async () => {
+test('in an audio room, the SDK opens the speaker’s microphone and plays the music', async () => {
   const [zego] = engines as [FakeZego];
   zego.senders.set('sala', ['ana', 'bia']);
   const capture = new AudioRoomCapture('');

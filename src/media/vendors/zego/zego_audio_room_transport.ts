@@ -3,7 +3,6 @@ import { VendorMicrophoneTransport } from '../vendor_microphone_transport.ts';
 import type { ZegoEngineLease } from './zego_engine.ts';
 import { ZegoRoom } from './zego_room.ts';
 
-/** An audio room over ZEGO. */
 export class ZegoAudioRoomTransport extends VendorMicrophoneTransport<string> {
   protected readonly client: ZegoRoom;
 

@@ -2,15 +2,15 @@ import { ZegoExpressEngine } from 'zego-express-engine-webrtc';
 import { connectionFailure } from '../../../data/api_failure.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
 
-/** The vendor's name for lives with an audience. */
+/** ZEGO's scenario for lives with an audience. */
 const broadcast = 8;
 
-// It would tell the console every step, and the vendor who did it.
+// By default, the engine writes every step to the console and uploads its log.
 ZegoExpressEngine.presetLogConfig({ logLevel: 'error', remoteLogLevel: 'disable' });
 
 /**
- * ZEGO's engine, of which a page has one: it is made for the first room and taken down after the last. Two lives share it
- * where the back-end allows several rooms; an audio room has it alone.
+ * Shares ZEGO's engine, because a page can have only one. It is created for the first room and destroyed after the
+ * last. Two lives can use it together if the back-end allows several rooms. An audio room needs it alone.
  */
 export class ZegoEngineLease {
   static readonly shared = new ZegoEngineLease((appId) => new ZegoExpressEngine(appId, '', { scenario: broadcast }));
@@ -26,7 +26,7 @@ export class ZegoEngineLease {
     if (others.length > 0) checkCompany(config, others);
     if (!this.engine) {
       this.engine = this.create(Number(config.appId));
-      // In its test environment it would open dialogs.
+      // Otherwise the engine opens dialogs in ZEGO's test environment.
       this.engine.setDebugVerbose(false);
       if (config.multiRoomEnabled) this.engine.enableMultiRoom(true);
     }

@@ -4,10 +4,9 @@ import { VendorLiveTransport } from '../vendor_live_transport.ts';
 import type { ZegoEngineLease } from './zego_engine.ts';
 import { ZegoRoom } from './zego_room.ts';
 
-/** The vendor's account doesn't allow to be in two rooms at once. */
+/** ZEGO's error code when the account doesn't allow two rooms at a time. */
 const severalRoomsRefused = 1002036;
 
-/** A live over ZEGO. */
 export class ZegoMediaTransport extends VendorLiveTransport<string> {
   protected readonly client: ZegoRoom;
 

@@ -21,7 +21,7 @@ const voiceQuality = { AEC: true, ANS: true, AGC: true };
 
 type LocalStream = Awaited<ReturnType<ZegoExpressEngine['createZegoStream']>>;
 
-/** One room on ZEGO's engine. Who sends is known by the name of the stream. */
+/** One room of ZEGO's engine. Senders are identified by the id of their stream. */
 export class ZegoRoom implements VoiceClient<string> {
   private config: LiveMediaConfig | undefined;
   private engine: ZegoExpressEngine | undefined;
@@ -30,7 +30,7 @@ export class ZegoRoom implements VoiceClient<string> {
   private closed = false;
   private leave: () => void = () => {};
 
-  /** What others send into the room now. */
+  /** The ids of the streams that others send now. */
   private readonly offered = new Set<string>();
   private readonly playing = new Map<string, MediaStream>();
   private readonly darkened = new Set<string>();
@@ -41,11 +41,11 @@ export class ZegoRoom implements VoiceClient<string> {
   private sound: AudioMix | undefined;
   private cameraOn = true;
   private voiceVolume = 1;
-  /** The copy of a picture of ours that is sent. */
+  /** The clone of the camera's track that is sent. */
   private ourPicture: MediaStreamTrack | undefined;
-  /** In a live: its picture is on its way, be it ours or the host's. */
+  /** In a live: whether the host's stream is being sent or received. */
   private mediaFlows = false;
-  /** Two quick switches must not open a device twice. */
+  /** A queue, so that two quick switches don't open a device twice. */
   private readonly devices = new SerialQueue();
 
   constructor(
@@ -58,7 +58,7 @@ export class ZegoRoom implements VoiceClient<string> {
     const engine = this.lease.acquire(config);
     this.config = config;
     this.engine = engine;
-    // Those who send already are told of during the login.
+    // Registered before the login, which reports the streams that exist already.
     this.on('roomStreamUpdate', (room, change, streams) => {
       if (room !== roomId) return;
       for (const { streamID } of streams) {
@@ -72,7 +72,7 @@ export class ZegoRoom implements VoiceClient<string> {
       else this.darkened.delete(stream);
       this.events.changed();
     });
-    // After a lost connection others are received anew, in other tracks.
+    // After a reconnect, others are received in new tracks.
     for (const event of ['playerVideoTrackUpdate', 'playerAudioTrackUpdate'] as const) {
       this.on(event, () => this.events.changed());
     }
@@ -80,17 +80,17 @@ export class ZegoRoom implements VoiceClient<string> {
     if (!audioOnly) this.on('playerStateUpdate', (played) => this.mediaChanged(played));
     this.on('tokenWillExpire', (room) => room === roomId && this.events.authorisationEnds());
     const login = engine.loginRoom(roomId, token, { userID: identity, userName: identity }, { userUpdate: false });
-    // The engine forgets a login whose room is left meanwhile.
+    // When the room is left during the login, the engine never settles its promise.
     const left = new Promise<never>((_, reject) => {
       this.leave = () => reject(new Error('room left'));
     });
     const isAdmitted = await withTimeout(Promise.race([login, left]), loginLimit);
     if (!isAdmitted) throw new Error('login refused');
     if (this.closed) return;
-    // Until now the failure of `join` told everything.
+    // Not earlier, because `join` rejects when connecting fails.
     this.on('roomStateChanged', (room, reason, errorCode) => {
       if (room !== roomId) return;
-      // The engine names an error with it, too, and goes on trying.
+      // Checked first, because this state may come with an error code although the engine keeps trying.
       if (reason === 'RECONNECTING') this.events.stateChanged('interrupted');
       else if (errorCode !== 0 || /KICKOUT|_FAILED/.test(reason)) this.events.stateChanged(endedBy(errorCode));
       else if (reason === 'RECONNECTED' && (audioOnly || this.mediaFlows)) this.events.stateChanged('connected');
@@ -127,7 +127,7 @@ export class ZegoRoom implements VoiceClient<string> {
     if (streamID !== config?.streamId && !this.offered.has(streamID)) return;
     this.mediaFlows = state === 'PUBLISHING' || state === 'PLAYING';
     if (!this.isIn) return;
-    // While it asks again the engine names the error that it mends.
+    // Other states may come with an error code while the engine retries.
     if (errorCode !== 0 && (state === 'NO_PUBLISH' || state === 'NO_PLAY')) events.stateChanged(endedBy(errorCode));
     else if (!config?.audioOnly) events.stateChanged(this.mediaFlows ? 'connected' : 'interrupted');
   }
@@ -156,7 +156,7 @@ export class ZegoRoom implements VoiceClient<string> {
         const stream = await engine!.startPlayingStream(id, kinds);
         if (!this.closed) playing.set(id, stream);
       } catch (error) {
-        // Whoever stops sending just now can't be received, which is no fault.
+        // Fails as expected if the sender has just stopped.
         if (!this.closed && offered.has(id)) throw error;
       }
     }
@@ -174,7 +174,8 @@ export class ZegoRoom implements VoiceClient<string> {
   send(stream: MediaStream): Promise<void> {
     return this.devices.run(async () => {
       if (!this.engine || this.closed) return;
-      // The engine stops what it was given: it gets copies. Of sounds a copy of their mix, which follows their switches.
+      // The engine stops the tracks that it is given, so it gets a clone of the picture. The sound goes through a mix,
+      // which also follows the `enabled` of its source.
       const [picture] = stream.getVideoTracks();
       const source = new MediaStream(picture ? [picture.clone()] : []);
       const sounds = stream.getAudioTracks();
@@ -186,7 +187,7 @@ export class ZegoRoom implements VoiceClient<string> {
       const custom = { video, ...(this.sound && { audio: { source } }) };
       [this.ourPicture] = source.getVideoTracks();
       await this.open({ custom, videoBitrate: zegoBitrate });
-      // Copies don't follow their original, which may have been switched off meanwhile.
+      // A clone doesn't follow its original, which may have been switched off meanwhile.
       if (this.ourPicture && !picture?.enabled) this.ourPicture.enabled = false;
       this.publish();
     });
@@ -206,7 +207,7 @@ export class ZegoRoom implements VoiceClient<string> {
         given = this.sound.track;
       }
       try {
-        // Of all its steps this one alone wants the browser's stream.
+        // Unlike the engine's other methods, this one takes the browser's stream.
         const { errorCode } = await engine.replaceTrack(own.stream, given);
         if (errorCode !== 0) throw new Error(`${track.kind} not replaced: ${errorCode}`);
       } finally {
@@ -222,7 +223,7 @@ export class ZegoRoom implements VoiceClient<string> {
 
   setCamera(on: boolean): Promise<void> {
     this.cameraOn = on;
-    // Whoever switches off isn't seen until another step is done.
+    // Takes effect at once instead of waiting in the queue.
     if (this.ourPicture && !on) this.ourPicture.enabled = false;
     return this.devices.run(() => {
       if (this.ourPicture) this.ourPicture.enabled = this.cameraOn;
@@ -232,7 +233,7 @@ export class ZegoRoom implements VoiceClient<string> {
 
   setVoiceVolume(volume: number): Promise<void> {
     this.voiceVolume = volume;
-    // Whoever switches off isn't heard any longer because a device is just being opened.
+    // Takes effect at once instead of waiting in the queue behind a device that is being opened.
     if (this.own) void this.engine?.setCaptureVolume(this.own, percent(volume));
     return this.devices.run(async () => {
       const isNew = !this.own;
@@ -244,7 +245,7 @@ export class ZegoRoom implements VoiceClient<string> {
     });
   }
 
-  /** The next microphone takes over from one that was taken away. */
+  /** Opens another microphone if the device was lost. */
   private async replaceLost(): Promise<void> {
     const { engine, own } = this;
     const isLost = own?.audioCaptureStream?.getTracks().some(({ readyState }) => readyState === 'ended');
@@ -254,19 +255,19 @@ export class ZegoRoom implements VoiceClient<string> {
     // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
     const { errorCode } = await engine.useAudioDevice(own, id);
     if (errorCode === 0) return;
-    // A voice that didn't come must not go on air with the next device.
+    // Otherwise, the next device would be heard as soon as it is opened.
     this.voiceVolume = 0;
     await engine.setCaptureVolume(own, 0);
     throw new Error(`microphone ${errorCode}`);
   }
 
-  /** None when the room was left while it was opened. */
+  /** Returns undefined when the room was left meanwhile. */
   private async open(options: Parameters<ZegoExpressEngine['createZegoStream']>[0]): Promise<LocalStream | undefined> {
     const { engine } = this;
     if (this.own || !engine || this.closed) return this.own;
     const own = await engine.createZegoStream(options);
     if (this.closed) {
-      // The engine may be gone already, and stops nothing then.
+      // A destroyed engine doesn't stop them.
       for (const track of own.getTracks()) track.stop();
       engine.destroyStream(own);
     } else this.own = own;
@@ -286,11 +287,11 @@ export class ZegoRoom implements VoiceClient<string> {
     const { engine, own } = this;
     if (!engine || !own) return undefined;
     const player = new Audio();
-    // Without it the browser would mix silence for a back-end under another address.
+    // Without CORS, the browser mixes silence when the back-end has another origin.
     player.crossOrigin = 'anonymous';
     player.src = address;
     const music: SentMusic = {
-      // What is sent follows the player.
+      // The engine sends what the player plays, at its volume.
       setVolume: (next) => {
         player.volume = next;
       },
@@ -312,7 +313,7 @@ export class ZegoRoom implements VoiceClient<string> {
     this.closed = true;
     this.leave();
     this.sound?.close();
-    // A copy keeps the camera on, also one that the engine never took.
+    // A clone keeps the camera open, even if the engine never got it.
     this.ourPicture?.stop();
     for (const forget of this.forget.splice(0)) forget();
     const { config, engine, own } = this;
@@ -330,7 +331,7 @@ export class ZegoRoom implements VoiceClient<string> {
   }
 }
 
-/** 1002050: another window has come into the room as the same person. */
+/** 1002050: the user has joined in another window. */
 const endedBy = (errorCode: number): VendorState => (errorCode === 1002050 ? 'replaced' : 'lost');
 
 const share = (level: number): number => Math.min(Math.max(level / 100, 0), 1);
