@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { LiveGift, liveGiftCategories } from './live_gift.ts';
 import { giftInventory } from './owned_gifts.ts';
 
-test('the limits of a gift', () => {
+test('the quantity limit depends on price and kind of gift, and SVIP levels are sorted', () => {
   const limit = (gift: object) => new LiveGift({ ...gift }).quantityLimit(99);
   expect(limit({ maxQuantity: 20, diamonds: 10_001 })).toBe(5);
   expect(limit({ maxQuantity: 20, diamonds: 10_000 })).toBe(20);
@@ -12,12 +12,12 @@ test('the limits of a gift', () => {
   expect(new LiveGift({ special }).allowedSvipLevels).toEqual([2, 3]);
 });
 
-test('a gift whose picture can’t be read loses it, and hides no other that somebody owns', () => {
+test("a malformed picture address doesn't hide the gift or other owned ones", () => {
   const gifts = [{ thumbnailUrl: {} }, { thumbnailUrl: '/rosa.webp' }].map((gift) => ({ gift, quantity: 1 }));
   expect(giftInventory({ gifts }).map(({ gift }) => gift.thumbnailUrl)).toEqual([undefined, '/rosa.webp']);
 });
 
-test('the tabs of the gifts stand in their order, each once', () => {
+test('gift categories are sorted and listed once', () => {
   const tabs = [
     { id: 'b', name: 'B', sortOrder: 1 },
     { id: 'a', name: 'A', sortOrder: 1 },

@@ -62,7 +62,7 @@ test.each([{ id: '' }, { status: 'gone' }, { opensAt: at(-91) }, { expiresAt: at
   (odd) => expect(readChest(chest(odd))).toBeUndefined(),
 );
 
-test('only another live is promoted, and what is unreadable there leaves the chest alone', async () => {
+test("the chest of this live isn't promoted, and malformed promotions don't affect the chest", async () => {
   const promotion = { id: 'p', liveId: 'outra', title: 'Vem', startsAt: at(0), expiresAt: at(30) };
   around = { ...around, promotion };
   special.setEnabled(true);
@@ -79,7 +79,7 @@ test('only another live is promoted, and what is unreadable there leaves the che
   expect(special.visibleChest).toBeUndefined();
 });
 
-test('a chest is opened again under the same key until its answer is clear, then never more', async () => {
+test('opening a chest is retried under the same key until its outcome is known, and then never again', async () => {
   const answers: Array<() => JsonMap> = [
     () => {
       throw backend.offline();
@@ -104,7 +104,7 @@ test('a chest is opened again under the same key until its answer is clear, then
   expect([keys.length, new Set(keys).size]).toEqual([3, 1]);
 });
 
-test('a chest that still waits, or another one, is not opened', async () => {
+test("a chest that isn't ready yet, or one that has been replaced, is not opened", async () => {
   around.chest = chest({ status: 'waiting' });
   special.setEnabled(true);
   await settle();
@@ -113,7 +113,7 @@ test('a chest that still waits, or another one, is not opened', async () => {
   expect(backend.sent('POST', claimPath)).toEqual([]);
 });
 
-test('what was won is known also to somebody who looked away meanwhile, and told where they are', async () => {
+test('a user who closed the dialog is still told about the reward', async () => {
   createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
   let answer = (_: JsonMap) => {};
   backend.on('POST', claimPath, () => new Promise((resolve) => (answer = resolve)));

@@ -21,7 +21,7 @@ test.each([
   expect(() => new GiftFestival(festivalJson(odd))).toThrow(TypeError);
 });
 
-test('a festival at its limits is read, and only a clear yes counts as one', () => {
+test('festivals with values at their limits are accepted, and only `true` counts as true', () => {
   const most = '9007199254740991';
   const festival = new GiftFestival(
     festivalJson({

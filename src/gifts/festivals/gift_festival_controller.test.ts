@@ -34,13 +34,13 @@ test.each([
   expect(festivals.events.map((event) => festivals.isActive(event))).toEqual([true]);
 });
 
-test('a festival is over at its end, whatever its phase says', async () => {
+test('a festival ends at its end time, whatever its phase says', async () => {
   backend.on('GET', '/gift-festivals/active', () => ({ events: [festivalJson()], serverTime: '2026-05-02T12:00:00Z' }));
   await festivals.load();
   expect(festivals.isActive(festivals.events[0]!)).toBe(false);
 });
 
-test('a claim whose answer was lost comes again under the same key, and counts once it is confirmed', async () => {
+test('a claim whose response was lost is retried under the same key, and counts once it is confirmed', async () => {
   const answers = [
     () => {
       throw backend.offline();
@@ -64,7 +64,7 @@ test('a claim whose answer was lost comes again under the same key, and counts o
   expect(new Set(keys).size).toBe(1);
 });
 
-test('a reward can be taken while the list is on its way, which then comes too late to change it', async () => {
+test("a reward can be claimed while the list loads, and the stale list doesn't undo it", async () => {
   let answerList = (_: unknown) => {};
   backend.on('GET', '/gift-festivals/active', () => new Promise((resolve) => (answerList = resolve)));
   const loading = festivals.load();
@@ -76,7 +76,7 @@ test('a reward can be taken while the list is on its way, which then comes too l
   expect(festivals.event(id)!.levels[0]!.claimed).toBe(true);
 });
 
-test('whoever looks at a festival keeps it after a lost answer, not after a refusal', async () => {
+test('an open festival stays visible after a lost response, but not after a refusal', async () => {
   backend.on('GET', '/gift-festivals/:id', () => {
     throw backend.offline();
   });

@@ -15,7 +15,7 @@ function playAll(queue: GiftPlaybackQueue): string[] {
   return played;
 }
 
-test('gifts play once, in the order in which they were given, and only while fresh', () => {
+test('gifts play once, in the order in which they were sent, and only while recent', () => {
   const queue = new GiftPlaybackQueue(() => {});
   queue.pausePromotion(true);
   for (const message of [gift('10'), gift('9'), gift('10'), gift('8', 15_000), gift('7', 15_001), gift('6', -5_001)]) {
@@ -29,7 +29,7 @@ test('gifts play once, in the order in which they were given, and only while fre
   expect(playAll(queue)).toEqual(['4', '8', '9', '10']);
 });
 
-test('a full queue refuses, remembers nothing, and asks for the rest when there is room', async () => {
+test('a full queue drops new gifts without marking them as seen, and requests them when there is space', async () => {
   const onResync = vi.fn();
   const queue = new GiftPlaybackQueue(onResync);
   for (let id = 0; id < 256; id++) queue.observe(gift(String(id)), true, { now });
@@ -42,7 +42,7 @@ test('a full queue refuses, remembers nothing, and asks for the rest when there 
   expect(queue.pendingCount).toBe(255);
 });
 
-test('switching off drops everything for good', () => {
+test('disabling the queue drops its gifts for good', () => {
   const queue = new GiftPlaybackQueue(() => {});
   queue.observe(gift('1'), true, { now });
   queue.observe(gift('2'), true, { now });

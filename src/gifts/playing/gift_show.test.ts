@@ -37,7 +37,7 @@ function give(id: string, gift: JsonMap = {}): void {
 }
 const shown = () => show.shown?.message.id;
 
-test('a gift moves to its end, then the next one has its turn', async () => {
+test('a gift plays to its end, then the next one starts', async () => {
   give('1', { animation: film });
   give('2');
   await vi.waitFor(() => expect(shown()).toBe('1'), patience);
@@ -46,7 +46,7 @@ test('a gift moves to its end, then the next one has its turn', async () => {
   await vi.waitFor(() => expect(shown()).toBe('2'), patience);
 });
 
-test('a gift that can’t be loaded, or mustn’t move, is named for a while', async () => {
+test("a gift that can't be loaded, or with reduced motion, shows a banner instead", async () => {
   give('1', { animation: { ...film, url: 'https://elsewhere.test/film' } });
   await vi.waitFor(() => expect(shown()).toBe('1'), patience);
   expect(show.shown?.animation).toBeUndefined();
@@ -58,13 +58,13 @@ test('a gift that can’t be loaded, or mustn’t move, is named for a while', a
   await vi.waitFor(() => expect(show.shown).toMatchObject({ message: { id: '2' }, animation: undefined }), patience);
 });
 
-test('a gift that is still being loaded when motion is no longer wanted doesn’t move either', async () => {
+test('reduced motion also applies to a gift that is still loading', async () => {
   give('1', { animation: film });
   show.adapt({ isSeen: true, isStill: true });
   await vi.waitFor(() => expect(show.shown).toMatchObject({ message: { id: '1' }, animation: undefined }), patience);
 });
 
-test('nothing is kept for later while gifts can’t be seen', async () => {
+test("gifts that arrive while they can't be seen are not queued", async () => {
   give('1');
   give('2');
   await vi.waitFor(() => expect(shown()).toBe('1'));

@@ -38,7 +38,7 @@ function silence(seconds: number): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-test('a sound is made ready at its place, then plays, and leaves nothing when it is stopped', async () => {
+test('a sound is prepared at its start position, plays, and is released when it is stopped', async () => {
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play');
   const revoke = vi.spyOn(URL, 'revokeObjectURL');
   await session.start();
@@ -65,12 +65,12 @@ test.each([
   expect(session.state).toBe(state);
 });
 
-test('a broken sound is no failure', async () => {
+test("a sound that can't be loaded doesn't fail the gift", async () => {
   expect(await session.prepare({ ...sound, bytes: new Uint8Array(50) })).toBe(false);
   expect(session.state).toBe('unavailable');
 });
 
-test('what is overtaken while it loads changes nothing', async () => {
+test('a sound that is stopped while it loads never plays', async () => {
   const first = session.prepare(sound);
   const second = session.prepare(sound);
   expect(await first).toBe(false);

@@ -2,11 +2,11 @@ import { isFinalRefusal } from '../../data/refusal.ts';
 import { SerialQueue } from '../../toolkit/serial_queue.ts';
 
 /**
- * What the back-end has yet to hear of the own microphone. It decides who is heard, and gives its own word at the next
- * join: somebody who went silent while the network was away must not come back on air.
+ * Sends the state of the own microphone to the back-end, which decides who is heard and sets the microphone at the next
+ * join. Unsent changes are retried, so that a user who muted while offline isn't unmuted by a rejoin.
  */
 export class MicrophoneSwitching {
-  /** The last switch, until it has arrived. */
+  /** The last change, until the back-end has confirmed or refused it. */
   pending: boolean | undefined;
   private readonly steps = new SerialQueue();
 
@@ -17,7 +17,7 @@ export class MicrophoneSwitching {
     return this.repeat();
   }
 
-  /** One after another, so that the last switch is the one that holds. */
+  /** Sends the pending change again. Requests are queued, so that the last change wins. */
   repeat(): Promise<void> {
     return this.steps.run(async () => {
       const enabled = this.pending;

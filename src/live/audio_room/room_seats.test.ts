@@ -10,7 +10,7 @@ import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_liv
 import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
 import { RoomMedia } from '../room/room_media.ts';
 
-/** Connected at once, and tells what it was asked. */
+/** Connects at once and records how it was called. */
 class QuietTransport extends AudioRoomTransport {
   microphones: boolean[] = [];
   begunWith: boolean | undefined;
@@ -37,7 +37,7 @@ class QuietTransport extends AudioRoomTransport {
 
 let live: FakeLive;
 let transports: QuietTransport[];
-/** What the back-end says of the one who watches. */
+/** What the back-end reports about the user under test. */
 let mySeat: number | null;
 let isHeard: boolean;
 
@@ -91,12 +91,12 @@ const mediaMap = (): JsonMap => ({
   audio: mySeat === null ? {} : { seatIndex: mySeat, mySeatRequestId: 'r1', microphoneEnabled: true },
 });
 
-test('whoever is let onto a seat joins anew with a voice, and as a listener when they leave it', async () => {
+test('a guest who gets a seat rejoins with a microphone, and as a listener after leaving it', async () => {
   expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['connected', false, 1]);
   await seats().requestSeat();
   mySeat = 2;
   await pass(3_000);
-  // The microphone is a real one, and takes its time.
+  // Waits for the browser's real (fake-device) microphone to open.
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
   await settle();
   expect(transports.map(({ isClosed }) => isClosed)).toEqual([true, false]);
@@ -106,7 +106,7 @@ test('whoever is let onto a seat joins anew with a voice, and as a listener when
   expect(transports[1]!.microphones).toEqual([false]);
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone')[0]?.body).toEqual({ enabled: false });
 
-  // Joined before the back-end knows, they would be on air again.
+  // A rejoin before the back-end knows that the seat was left would put the guest back on air.
   live.backend.on('POST', '/lives/:id/audio/seat/leave', () => {
     live.backend.on('POST', '/lives/:id/audio/seat/leave', leaveSeat);
     throw live.backend.offline();
@@ -118,7 +118,7 @@ test('whoever is let onto a seat joins anew with a voice, and as a listener when
   expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['connected', false, 3]);
 });
 
-test('switching the microphone off waits for nothing, be it an answer or a new connection', async () => {
+test('muting waits neither for a response nor for a new connection', async () => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
@@ -128,7 +128,7 @@ test('switching the microphone off waits for nothing, be it an answer or a new c
   live.backend.on('POST', '/lives/:id/audio/microphone', () => unanswered.promise);
   media.toggleMicrophone();
   await settle();
-  // Nobody knows yet that it is off: nothing else is begun meanwhile.
+  // The back-end hasn't confirmed the mute yet, so other actions are refused meanwhile.
   media.toggleMicrophone();
   expect([media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
   unanswered.resolve({});
@@ -156,7 +156,7 @@ test('switching the microphone off waits for nothing, be it an answer or a new c
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
 });
 
-test('whoever has switched off is silent in a new connection too, however long the old one takes over it', async () => {
+test('a muted user stays muted in a new connection, even if the old one is slow to mute', async () => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
@@ -174,7 +174,7 @@ test('whoever has switched off is silent in a new connection too, however long t
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
 });
 
-test('nobody is on the air before they see the room in which they may speak', async () => {
+test('a guest who gets a seat while not looking at the room is muted until they see it', async () => {
   seats().microphone.setSight('under a page');
   mySeat = 2;
   await pass(3_000);
@@ -185,14 +185,14 @@ test('nobody is on the air before they see the room in which they may speak', as
   seats().microphone.setSight('seen');
   await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
   expect(transports[1]!.microphones).toEqual([true]);
-  // Whoever speaks already knows it.
+  // A guest who is speaking already stays unmuted.
   seats().microphone.setSight('under a page');
   await seats().rejoin();
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
   expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([true, true]);
 });
 
-test('a guest can leave the seat while the room is joined anew, and is not heard on it again', async () => {
+test("a guest who leaves the seat during a rejoin isn't heard on it again", async () => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
@@ -213,7 +213,7 @@ test('a guest can leave the seat while the room is joined anew, and is not heard
   expect([transports[2]!.begunWith, seats().publishing, mySeat]).toEqual([false, false, null]);
 });
 
-test('a guest who went silent without a network isn’t put back on air, and the room hears of it later', async () => {
+test('a guest who muted while offline stays muted, and the back-end is told later', async () => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
@@ -256,12 +256,12 @@ test.each([
   await settle();
   expect(transports[0]!.begunWith).toBe(false);
   await pass(3_000);
-  // The room has heard of it by now, and whoever has left the seat isn't on it any more.
+  // By now the back-end has been told, and a guest who left the seat isn't on it.
   const told = live.backend.sent('POST', '/lives/:id/audio/microphone').map(({ body }) => body);
   expect([told, seats().publishing, mySeat]).toEqual(seated ? [[{ enabled: false }], true, 2] : [[], false, null]);
 });
 
-test('a room that is opened during a call in another tab doesn’t hear its host', async () => {
+test('a host who opens a room during a call in another tab starts muted', async () => {
   live.controller.dispose();
   mySeat = 0;
   await enter(async () => {
@@ -275,7 +275,7 @@ test('a room that is opened during a call in another tab doesn’t hear its host
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
 });
 
-test('a microphone that was switched off in another window is off here, too', async () => {
+test('a microphone that was muted in another window is muted here, too', async () => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
@@ -285,7 +285,7 @@ test('a microphone that was switched off in another window is off here, too', as
   expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
 });
 
-test('a microphone that is unplugged is shown as off, and back when it is switched on again', async () => {
+test('an unplugged microphone is shown as off, and works again when it is switched on', async () => {
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   mySeat = 2;
   await pass(3_000);
@@ -313,7 +313,7 @@ test('a microphone that is unplugged is shown as off, and back when it is switch
   expect(told()).toEqual([false, true]);
 });
 
-test('a wish to speak whose answer was lost is no failure, as long as the room knows of it', async () => {
+test("a seat request whose response was lost isn't reported as failed if the room lists it", async () => {
   let arrives = true;
   let myRequest: JsonMap | undefined;
   live.backend
@@ -329,20 +329,20 @@ test('a wish to speak whose answer was lost is no failure, as long as the room k
   await expect(seats().requestSeat()).rejects.toMatchObject({ status: 0 });
 });
 
-test('whoever can’t speak from here doesn’t ask for a seat', async () => {
+test("no seat is requested when the microphone can't be used", async () => {
   const ownRoom = {};
   MediaCaptureLock.acquireAudioRoom(ownRoom);
   await expect(seats().requestSeat()).rejects.toThrow('Encerre a chamada ou a transmissão atual antes de continuar.');
   expect(live.count('POST', '/lives/:id/audio/requests')).toBe(0);
   MediaCaptureLock.releaseAudioRoom(ownRoom);
-  // Web views of phones can't say whether the microphone is allowed.
+  // The web views of phones have no `navigator.permissions`.
   const permissions = vi.spyOn(navigator, 'permissions', 'get').mockReturnValue(undefined as never);
   await seats().requestSeat();
   expect(live.count('POST', '/lives/:id/audio/requests')).toBe(1);
   permissions.mockRestore();
 });
 
-test('a host hears that somebody whom they let speak couldn’t take the seat', async () => {
+test("the host is told when an accepted guest couldn't take the seat", async () => {
   const place = document.createElement('div');
   const shown = createRoot(place);
   shown.render(createElement(SnackBarHost));
@@ -359,7 +359,7 @@ test('a host hears that somebody whom they let speak couldn’t take the seat', 
     .on('POST', '/lives/:id/audio/requests/:request/review', () => ({}))
     .on('POST', '/lives/:id/audio/seats/:user/remove', () => ({}));
   await pass(3_000);
-  // An answer from before they were let in comes after it.
+  // A stale response, requested before the guest was accepted, arrives afterwards.
   const { promise: early, resolve: arrive } = Promise.withResolvers<JsonMap>();
   live.backend.on('GET', '/lives/:id/audio', () => early);
   await pass(4_000);
@@ -378,7 +378,7 @@ test('a host hears that somebody whom they let speak couldn’t take the seat', 
   shown.unmount();
 });
 
-test('a guest whose voice doesn’t get through gives the seat back', async () => {
+test("a guest whose microphone can't connect gives the seat back", async () => {
   seats().createTransport = () => Promise.reject(new Error('no way'));
   mySeat = 1;
   await pass(3_000);
@@ -386,7 +386,7 @@ test('a guest whose voice doesn’t get through gives the seat back', async () =
   expect(live.backend.sent('POST', '/lives/:id/audio/seat/leave')).toHaveLength(1);
 });
 
-test('a lost membership is joined anew; being shut out ends the stay', async () => {
+test('a lost membership leads to a rejoin, a ban closes the room', async () => {
   live.backend.on('GET', '/lives/:id/audio', () => {
     live.backend.on('GET', '/lives/:id/audio', () => ({ audio: {} }));
     throw live.backend.refuse(403, 'LIVE_MEMBERSHIP_REQUIRED');
@@ -400,7 +400,7 @@ test('a lost membership is joined anew; being shut out ends the stay', async () 
   expect([live.controller.isOpen, live.controller.statusMessage]).toEqual([false, 'Você não pode entrar nesta sala.']);
 });
 
-test('a seat and the right to speak come together', async () => {
+test('an authorisation with a seat but no right to speak, or the reverse, is refused', async () => {
   live.join = { media: { ...mediaMap(), role: 'publisher' } };
   await seats().rejoin();
   expect(live.controller).toMatchObject({

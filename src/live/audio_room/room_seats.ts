@@ -21,10 +21,10 @@ import { AudioRoomState } from './seats_and_requests.ts';
 import { leftSeat, silencedSeat } from './silenced_seat.ts';
 
 const refreshInterval = 3_000;
-/** Whose microphone can't be had gives the seat back within this time. */
+/** A guest whose microphone can't be opened gives the seat back within this time. */
 const longestArrival = 30_000;
 
-/** What the media have told already, in the person's language. */
+/** An error that carries the message of the media session, which is already translated. */
 class MediaTrouble extends ApiFailure {
   constructor(told: string) {
     super(told, 'media', 0);
@@ -34,30 +34,32 @@ class MediaTrouble extends ApiFailure {
 const noOutput: SpeakingLevels = new Map();
 
 /**
- * Who sits where in an audio room, and the media that belong to it. The back-end decides about seats; whenever the one
- * that it names isn't the one that the media use, the room is joined anew.
+ * Who has which seat in an audio room, and the room's media. The back-end assigns the seats. When the user's seat
+ * differs from the one that the media connection was authorised for, the room is joined again.
  */
 export class RoomSeats {
   state = new AudioRoomState({});
-  /** Something about a seat or the microphone is on its way; one thing at a time. */
+  /** True while a request about a seat or the microphone is in flight. Only one runs at a time. */
   actionBusy = false;
-  /** Who speaks, and how loud. */
+  /** How loud each speaker is. */
   readonly levels = new ValueNotifier<SpeakingLevels>(noOutput);
-  /** What the host plays to the room. */
   readonly music: AudioRoomMusicController;
   readonly microphone: SeatMicrophone;
 
-  /** Tests put their own vendors here. */
+  /** Replaced in tests. */
   createTransport = createAudioRoomTransport;
 
   private capture: AudioRoomCapture | undefined;
   private transport: AudioRoomTransport | undefined;
   private refreshing: Promise<void> | undefined;
   private rejoining = false;
-  /** The request of a seat that was given up. Until the back-end knows of it, a join would lead back onto the seat. */
+  /**
+   * The id of the request that led to a seat which the guest has left. Until the back-end has confirmed that, joining
+   * would put the guest back on the seat.
+   */
   private givenUp: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
-  /** Whom the host has let onto a seat, and until when they may turn out to be unable to take it. */
+  /** Guests whom the host has accepted, by user id. If a guest loses the seat before `until`, the host is told. */
   private readonly welcomed = new Map<string, { name: string; until: number }>();
 
   constructor(
@@ -72,7 +74,7 @@ export class RoomSeats {
     return this.state.mySeat;
   }
 
-  /** The session sends a voice: a host or a seated guest. */
+  /** Whether this connection sends a voice: that of the host or of a guest on a seat. */
   get publishing(): boolean {
     return this.isAudioRoom && this.config?.publisher === true;
   }
@@ -91,7 +93,7 @@ export class RoomSeats {
 
   // Joining
 
-  /** Opens the host's microphone, before the room is created. `drop` gives it back. */
+  /** Opens the host's microphone before the room is created. `drop` releases it. */
   async prepareHost(): Promise<void> {
     this.capture = this.newCapture();
     await this.capture.prepare();
@@ -109,7 +111,9 @@ export class RoomSeats {
     return capture;
   }
 
-  /** The media half of a join. A guest whose voice doesn't get through gives the seat back: somebody else may want it. */
+  /**
+   * Connects the media after a join. A guest whose microphone fails gives the seat back, so that it is free for others.
+   */
   async open(joined: JoinedRoom, media: JsonMap): Promise<void> {
     const config = new LiveMediaConfig(media);
     const { mySeatRequestId } = config.audio;
@@ -121,7 +125,7 @@ export class RoomSeats {
       await this.openMedia(joined, config);
     } catch (error) {
       if (!this.core.hosting && config.publisher && isId(mySeatRequestId)) {
-        // The room goes on at once, without a word on it.
+        // Leaves the connection without a status message, because the user rejoins as a listener at once.
         if (joined.current()) {
           showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
           await this.core.dropPeer();
@@ -202,7 +206,10 @@ export class RoomSeats {
     return undefined;
   }
 
-  /** Only the host plays music: into what is sent of the voice, or through the vendor who has the microphone. */
+  /**
+   * Only the host plays music. It is mixed into the captured voice, or played by the vendor's SDK if that has the
+   * microphone.
+   */
   private async bindMusic(
     config: LiveMediaConfig,
     transport: AudioRoomTransport,
@@ -214,9 +221,9 @@ export class RoomSeats {
     void this.music.loadCatalog();
   }
 
-  // What the back-end says
+  // State from the back-end
 
-  /** Never fails. `rejoin`: a seat that changed leads to a new join. */
+  /** Never rejects. With `rejoin`, a changed seat leads to a new join. */
   private async refresh({ rejoin = true } = {}): Promise<void> {
     const { core } = this;
     const isInside = this.isAudioRoom && core.isOpen && core.peerId !== undefined && core.phase !== 'ended';
@@ -227,7 +234,7 @@ export class RoomSeats {
     await this.refreshing;
   }
 
-  /** What was asked earlier knows nothing yet of what has happened since. */
+  /** Loads the state again after the refresh that is in flight, whose response may be stale. */
   async lookAnew(): Promise<void> {
     await this.refreshing;
     await this.refresh();
@@ -260,10 +267,10 @@ export class RoomSeats {
     }
   }
 
-  /** A seat that its guest couldn't take is simply free again: the host would wait for their voice. */
+  /** Tells the host about accepted guests who couldn't take their seat: the list would only show a free one. */
   private missWelcomed(askedAt: number): void {
     for (const [userId, { name, until }] of this.welcomed) {
-      // What was asked before they were let in knows nothing of them.
+      // The response is stale for a guest who was accepted after the request.
       if (until - longestArrival > askedAt) continue;
       if (this.isSeated(userId) && Date.now() < until) continue;
       this.welcomed.delete(userId);
@@ -290,14 +297,17 @@ export class RoomSeats {
     }
   }
 
-  /** Whether a refused refresh means a lost membership that a new join brings back. */
+  /** Whether the error means a lost membership that a new join restores. */
   canRecover({ status, code }: ApiFailure): boolean {
     const { core } = this;
     const isGuest = this.isAudioRoom && !core.hosting && core.peerId !== undefined && core.isOpen && !core.room?.ended;
     return isGuest && status === 403 && code === 'LIVE_MEMBERSHIP_REQUIRED';
   }
 
-  /** Joins the same room again, on the seat that the back-end gives now. A host can't: the room would be gone. */
+  /**
+   * Joins the room again, on the seat that the back-end now assigns. A host can't rejoin, because leaving ends the
+   * room.
+   */
   async rejoin(): Promise<void> {
     const { core } = this;
     if (!core.isOpen || this.rejoining || core.room?.ended) return;
@@ -330,7 +340,7 @@ export class RoomSeats {
     if (this.givenUp !== undefined && this.publishing) await this.rejoin();
   }
 
-  // What people do. Each fails with what is to be told.
+  // What users do. Each method rejects with the message to show.
 
   async requestSeat(): Promise<void> {
     await checkMicrophone();
@@ -356,7 +366,7 @@ export class RoomSeats {
     );
   }
 
-  /** Whatever goes wrong, nobody hears the guest from now on, and they come back as a listener. */
+  /** Mutes the guest at once, even if requests fail, and rejoins as a listener. */
   async leaveSeat(): Promise<void> {
     if (this.core.hosting || !(this.publishing || this.mySeat !== undefined)) return;
     const requestId = this.microphone.seatedBy ?? this.state.myRequest?.id;
@@ -364,20 +374,20 @@ export class RoomSeats {
     leftSeat.write(requestId);
     const leave = async () => {
       if (isId(requestId)) this.givenUp = requestId;
-      // A join that is on its way may still lead onto the seat: silent until the next one.
+      // The join in flight may still lead onto the seat. Stays muted until the rejoin after it.
       if (this.rejoining) return this.microphone.silence();
       this.state = this.state.without(this.core.userId);
       await this.rejoin();
       if (!isId(requestId)) throw changedAuthorization();
     };
-    // It waits for nothing else that is on its way.
+    // Leaving doesn't wait for another action in flight.
     await (this.actionBusy ? leave() : this.act(leave));
   }
 
   async switchVoice(on: boolean): Promise<boolean> {
     const { core, music, transport } = this;
     if (core.hosting) await music.setMicrophone(on);
-    // Also that of a host whose music isn't there yet.
+    // Without a music output, the transport switches the microphone. That includes a host whose music isn't bound yet.
     if (!music.output) await transport?.setMicrophone(on);
     return core.isOpen && transport === this.transport;
   }
@@ -386,7 +396,9 @@ export class RoomSeats {
     return this.post('/microphone', { enabled });
   }
 
-  /** `isDone` tells from the room's state whether something that was never answered has happened all the same. */
+  /**
+   * Runs one action at a time. When its response is lost, `isDone` tells from the room's state whether it took effect.
+   */
   async act(action: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
     if (!this.isAudioRoom || !this.core.isOpen || this.actionBusy) return;
     this.actionBusy = true;
@@ -409,7 +421,7 @@ export class RoomSeats {
     return this.core.api.request('POST', this.path(path), { body });
   }
 
-  /** Fails as long as nobody knows whether it has arrived. */
+  /** Rejects while it is unknown whether the back-end has released the seat. */
   private async returnGivenUp(): Promise<void> {
     if (this.givenUp === undefined) return;
     await this.giveSeatBack(this.givenUp).catch((error) => {
@@ -424,9 +436,9 @@ export class RoomSeats {
     return this.post('/seat/leave', { requestId: id });
   }
 
-  // Giving back
+  // Leaving
 
-  /** The peer is gone: timers stop, the music lets go of its output. */
+  /** Releases the media of a connection that has ended. */
   async drop(): Promise<void> {
     clearInterval(this.timer);
     const { capture } = this;
@@ -436,7 +448,7 @@ export class RoomSeats {
     await Promise.allSettled([this.music.bind(undefined), capture?.close()]);
   }
 
-  /** The room is closed: the music ends for good. */
+  /** Called when the room is closed: the music can't be started again. */
   async close(): Promise<void> {
     clearInterval(this.timer);
     await this.music.close();

@@ -5,19 +5,19 @@ import { seatCount } from './seats_and_requests.ts';
 
 export const changedAuthorization = () => connectionFailure('A autorização desta sala mudou. Entre novamente.');
 
-/** Fails when this device's microphone can't be had: nobody should be let onto a seat that they can't take. */
+/** Rejects when this device's microphone can't be used, so that the user doesn't get a seat without a voice. */
 export async function checkMicrophone(): Promise<void> {
   const trial = {};
   if (!MediaCaptureLock.acquireAudioRoom(trial)) {
     throw connectionFailure('Encerre a chamada ou a transmissão atual antes de continuar.');
   }
   MediaCaptureLock.releaseAudioRoom(trial);
-  // Some browsers don't tell, and the web views of many phones can't even be asked.
+  // Some browsers can't query this permission, and many phones' web views have no `navigator.permissions`.
   const access = await navigator.permissions?.query({ name: 'microphone' }).catch(() => undefined);
   if (access?.state === 'denied') throw connectionFailure('Permita o microfone para falar na sala.');
 }
 
-/** The seat and the right to speak come together. */
+/** Throws unless the authorisation has either both a seat and the right to speak, or neither. */
 export function checkSeat({ audioOnly, publisher, audioSeat, audio }: LiveMediaConfig): void {
   const { seatIndex } = audio;
   const hasSeat = seatIndex !== undefined && seatIndex !== null;

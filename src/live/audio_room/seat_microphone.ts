@@ -7,26 +7,26 @@ import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';
 import { silencedSeat } from './silenced_seat.ts';
 
-/** What the microphone needs of the seat that it belongs to. */
+/** What `SeatMicrophone` needs from `RoomSeats`. */
 interface OwnSeat {
-  /** A voice is sent from here. */
+  /** Whether this connection sends a voice. */
   readonly publishing: boolean;
   readonly mySeat: number | undefined;
   readonly actionBusy: boolean;
   act(action: () => Promise<unknown>): Promise<void>;
-  /** Asks the back-end how the room stands now. Never fails. */
+  /** Loads the room's current state. Never rejects. */
   lookAnew(): Promise<void>;
-  /** Tells whether the same connection still stands afterwards. */
+  /** Resolves to whether the connection is still the same afterwards. */
   switchVoice(on: boolean): Promise<boolean>;
   tellRoom(enabled: boolean): Promise<unknown>;
 }
 
-/** Whether whoever has a seat is heard. Switching off waits for nothing else that is on its way. */
+/** The microphone of the user's own seat. Muting never waits for other requests in flight. */
 export class SeatMicrophone {
-  /** A guest was let onto the seat while they saw nothing of the room: nobody hears them until they do. */
+  /** Set when a guest got a seat while the room wasn't visible. The guest stays muted until they see the room. */
   private speaksWhenSeen = false;
   private sight: RoomSight = 'seen';
-  /** The request of the guest's own seat, as it was last joined with. */
+  /** The id of the request that led to the guest's seat, as of the last join. */
   seatedBy: unknown;
   private readonly switches = new StaleGuard();
   private readonly room: MicrophoneSwitching;
@@ -42,7 +42,10 @@ export class SeatMicrophone {
     });
   }
 
-  /** A connection to the room is about to be made. Tells whether a guest comes to this seat for the first time. */
+  /**
+   * Called before connecting. Decides whether the microphone starts muted, and returns whether the guest is new on this
+   * seat.
+   */
   prepare({ publisher, audio }: LiveMediaConfig): boolean {
     const { core, media, room, seatedBy } = this;
     this.seatedBy = publisher && !core.hosting ? audio.mySeatRequestId : undefined;
@@ -52,21 +55,23 @@ export class SeatMicrophone {
       if (silencedSeat.is(this.seatedBy)) room.pending ??= false;
       this.speaksWhenSeen = publisher && this.sight !== 'seen' && room.pending !== false;
     }
-    // A call may have switched it off while the room was prepared.
+    // A call may have muted the microphone while the room was being created.
     if (core.hosting && !media.microphoneEnabled) room.pending ??= false;
     const enabled = room.pending ?? audio.microphoneEnabled;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
-    // Only here: the guest may see the room in another window, and speak there.
+    // Doesn't set `room.pending`: the guest may see the room in another window, and speak there.
     if (this.speaksWhenSeen) media.local.microphoneEnabled = false;
     return isNew && publisher;
   }
 
-  /** Somebody who looks at another page doesn't see that they may speak now. */
+  /** Whether the guest has to be told about the seat, because another page covers the room. */
   get isUnnoticed(): boolean {
     return this.speaksWhenSeen && this.sight === 'under a page';
   }
 
-  /** Whoever is on the air already knows it, and goes on speaking when they look elsewhere. */
+  /**
+   * Unmutes a guest who was waiting to see the room. A guest who speaks already stays unmuted when the room is covered.
+   */
   setSight(sight: RoomSight): void {
     this.sight = sight;
     if (sight === 'seen' && this.speaksWhenSeen) void this.speakAsSeen();
@@ -88,7 +93,7 @@ export class SeatMicrophone {
     const change = () => this.switch(enabled);
     (seat.actionBusy ? change() : seat.act(change)).catch((error) => {
       logStep('audio room: microphone not switched', error);
-      // Nothing is left to adjust for whoever has left the seat meanwhile.
+      // If the user has left the seat meanwhile, the error doesn't matter any more.
       if (seat.publishing) media.tell('Não foi possível ajustar o microfone. Tente novamente.');
     });
   }
@@ -96,7 +101,7 @@ export class SeatMicrophone {
   async silence(): Promise<void> {
     const { core, media, seat } = this;
     const isSpeaker = seat.publishing || core.hosting || seat.mySeat !== undefined;
-    // It may be on its way to being switched on.
+    // With an action in flight, the microphone may be about to be switched on.
     const mayBeHeard = media.microphoneEnabled || this.speaksWhenSeen || seat.actionBusy;
     if (isSpeaker && mayBeHeard) await this.switch(false);
   }
@@ -107,7 +112,7 @@ export class SeatMicrophone {
     this.speaksWhenSeen = false;
     silencedSeat.write(enabled ? undefined : this.seatedBy);
     if (!enabled || !seat.publishing) {
-      // The next connection to the seat begins with it, and the room hears of it then.
+      // The next connection to the seat starts with this state, and the back-end is told then.
       room.pending = enabled;
       media.local.microphoneEnabled = enabled;
       core.notify();
@@ -119,7 +124,7 @@ export class SeatMicrophone {
     await room.tell(enabled);
   }
 
-  /** A guest with the microphone on, who isn't just switching it. */
+  /** Whether a guest's microphone is on and no change of it is in flight. */
   get isUndisturbed(): boolean {
     const { core, media, room, seat } = this;
     const isOn = seat.publishing && media.microphoneEnabled;
@@ -127,8 +132,8 @@ export class SeatMicrophone {
   }
 
   /**
-   * What the room says of the own seat, and whether the microphone was undisturbed when it was asked. Off in one window is
-   * off in all of them: nobody hears the seat, so nobody should be told that it is on.
+   * Applies what the back-end says about the own seat. Muted in one window means muted in all: the room doesn't hear
+   * the seat, so the button must not say "on". `wasUndisturbed` is `isUndisturbed` at the time of the request.
    */
   async follow(isOn: boolean | undefined, wasUndisturbed: boolean): Promise<void> {
     if (isOn !== false || !(this.speaksWhenSeen || (wasUndisturbed && this.isUndisturbed))) return;
@@ -137,7 +142,7 @@ export class SeatMicrophone {
     await this.seat.switchVoice(false);
   }
 
-  /** The room may still have to hear of the last switch. */
+  /** Retries an unsent change of the microphone. */
   repeat(): Promise<void> {
     return this.room.repeat();
   }

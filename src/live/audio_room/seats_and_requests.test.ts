@@ -3,7 +3,7 @@ import { AudioRoomState } from './seats_and_requests.ts';
 
 const seat = (index: unknown, id: string, more = {}) => ({ index, user: { id, displayName: id }, ...more });
 
-test('nobody sits on two seats, and seats that don’t exist are not shown', () => {
+test('a user on two seats is shown once, and seats with an invalid index are dropped', () => {
   const { seats } = new AudioRoomState({
     seats: [seat(2, 'bia', { isHost: 'true' }), seat(0, 'bia'), seat(4, 'rui'), seat(-1, 'ana'), seat('1', 'eva'), 7],
   });
@@ -13,7 +13,7 @@ test('nobody sits on two seats, and seats that don’t exist are not shown', () 
   ]);
 });
 
-test('only requests that wait are for the host to answer; an unreadable list is no empty one', () => {
+test('only pending requests are listed for the host, and an unreadable list throws', () => {
   const requests = [{ id: 'a', status: 'pending' }, { id: '' }, { id: 'b' }, { id: 'c', status: 'accepted' }];
   const state = new AudioRoomState({ requests, myRequest: { id: 'd', status: 'rejected' }, mySeat: '2' });
   expect(state.requests.map(({ id }) => id)).toEqual(['a', 'b']);

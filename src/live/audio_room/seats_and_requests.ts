@@ -3,13 +3,13 @@ import { LivePerson } from '../../people/live_person.ts';
 
 export const seatCount = 4;
 
-/** A seat on which somebody sits. */
+/** A taken seat. */
 export class AudioRoomSeat {
   readonly index: number;
   readonly user: LivePerson;
   readonly isHost: boolean;
   readonly microphoneEnabled: boolean;
-  /** The host has lost the connection, and may come back. */
+  /** The host has lost the connection and may return. */
   readonly away: boolean;
 
   constructor(json: JsonMap) {
@@ -21,7 +21,7 @@ export class AudioRoomSeat {
   }
 }
 
-/** Somebody's wish to speak. */
+/** A user's request for a seat. */
 export class AudioSeatRequest {
   readonly id: string;
   readonly status: string;
@@ -35,13 +35,13 @@ export class AudioSeatRequest {
 }
 
 /**
- * Who sits where in an audio room, and who wants to. It is all that listeners are told: what music plays knows only the
- * host's own device, in music/music_player.ts.
+ * The seats of an audio room and the requests for them. Listeners aren't told which music is playing: only the host's
+ * own device knows that (`music/music_player.ts`).
  */
 export class AudioRoomState {
-  /** By their place. */
+  /** Sorted by `index`. */
   readonly seats: readonly AudioRoomSeat[];
-  /** For the host to answer. */
+  /** The pending requests, which the host can accept or reject. */
   readonly requests: readonly AudioSeatRequest[];
   readonly myRequest: AudioSeatRequest | undefined;
   readonly mySeat: number | undefined;
@@ -62,14 +62,14 @@ export class AudioRoomState {
     return this.myRequest?.status === 'pending';
   }
 
-  /** For whoever has just left their seat, until the back-end says so too. */
+  /** A copy without this user's seat, shown after they left it until the back-end confirms that. */
   without(userId: string): AudioRoomState {
     const seats = this.seats.filter(({ user }) => user.id !== userId);
     return Object.assign(new AudioRoomState({}), this, { seats, mySeat: undefined });
   }
 }
 
-/** Nobody sits on two seats. */
+/** Keeps one seat per user. */
 function readSeats(value: unknown): AudioRoomSeat[] {
   const seated = new Map<string, AudioRoomSeat>();
   for (const entry of jsonList(value).filter(isJsonMap)) {

@@ -1,8 +1,8 @@
 import { storedText } from '../../device/stored_text.ts';
 
 /**
- * A seat that a guest has done something with, by its request, for as long as the back-end may not know. It outlives the
- * page: nobody is on the air again because they have loaded it anew.
+ * Stores the id of one seat request on the device until the back-end has confirmed a change to that seat. It survives a
+ * reload, so that reloading the page doesn't put the guest back on air.
  */
 class RememberedSeat {
   constructor(private readonly key: string) {}
@@ -16,7 +16,7 @@ class RememberedSeat {
   }
 }
 
-/** Its guest has switched the microphone off there, or left it. */
+/** The seat on which the guest muted the microphone, or which they left. */
 export const silencedSeat = new RememberedSeat('orvik.live.silenced-seat.v1');
-/** Its guest has left it. */
+/** The seat that the guest left. */
 export const leftSeat = new RememberedSeat('orvik.live.left-seat.v1');

@@ -18,7 +18,7 @@ import type { PkBattle } from './pk_battle.ts';
 import { type PkDuration, pkDurations } from './round_lengths.ts';
 import { PkNews } from './views/invitation_and_result.tsx';
 
-/** Where a host invites somebody to a battle, answers, and leaves the duo. */
+/** Opens the sheet in which a host sends and answers battle invitations and leaves a duo. */
 export async function openBattleControls(room: RoomPage): Promise<void> {
   const { controller } = room;
   if (!controller.hosting || !controller.isOpen || controller.room?.ended) return;
@@ -92,7 +92,7 @@ interface PartProps {
   sheet: HostSheetState;
 }
 
-/** One thing at a time: until the service has answered, nothing else can be pressed. */
+/** Disables all buttons while a request is in flight. */
 const useBusy = (controller: LiveController) => useSelect(controller, ({ features }) => features.battles.pkBusy);
 
 interface UnderWayProps extends PartProps {

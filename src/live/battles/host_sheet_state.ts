@@ -12,11 +12,11 @@ import type { PkDuration } from './round_lengths.ts';
 interface Attempt {
   readonly key: string;
   readonly roomId: string;
-  /** The battle that was known when it began. */
+  /** The battle that was known when the attempt began. */
   readonly battleId: string | undefined;
 }
 
-/** What a host does about battles while the sheet for it is open: whom to invite, for how long, and what went wrong. */
+/** The state of the host's battle sheet: who can be invited, the length of the round, and errors. */
 export class HostSheetState extends Notifier {
   loading = false;
   error: string | undefined;
@@ -25,16 +25,18 @@ export class HostSheetState extends Notifier {
   private readonly loads = new StaleGuard();
   private wasFree: boolean;
   private chosenDuration: PkDuration = 180;
-  /** An invitation that failed may have arrived: it keeps its key until something shows what became of it. */
+  /**
+   * An invitation without a response may have arrived. Retries reuse its idempotency key until the outcome is known.
+   */
   private attempt: Attempt | undefined;
-  /** How things stood before an action that got no answer. */
+  /** The value of `standing` before an action whose response was lost. */
   private unanswered: string | undefined;
   private isOpen = true;
   private readonly stopFollowing: () => void;
 
   constructor(
     private readonly controller: LiveController,
-    /** A round has begun, or there is nothing left to decide. */
+    /** Called when a round has begun or the host has left the duo. */
     private readonly onDone: () => void,
   ) {
     super();
@@ -43,7 +45,7 @@ export class HostSheetState extends Notifier {
     void this.load();
   }
 
-  /** Who can be invited; the partner alone during a duo. Nothing until they are known. */
+  /** Hosts who can be invited; during a duo only the partner. Undefined until they are loaded. */
   get candidates(): readonly LiveRoom[] | undefined {
     const { duoPartner } = this.battles;
     return duoPartner ? [duoPartner] : this.found;
@@ -59,7 +61,7 @@ export class HostSheetState extends Notifier {
     this.notify();
   }
 
-  /** Known people stay while they are asked for again. */
+  /** The previous list stays visible while a new one loads. */
   load(): Promise<void> {
     this.error = undefined;
     return this.find();
@@ -115,7 +117,7 @@ export class HostSheetState extends Notifier {
     return this.controller.features.battles;
   }
 
-  /** Neither together with somebody nor about to be. */
+  /** Whether the host is in no duo and has no open invitation. */
   private get isFree(): boolean {
     const { pk, inDuo } = this.battles;
     return !inDuo && pk?.terminal !== false;
@@ -138,7 +140,7 @@ export class HostSheetState extends Notifier {
       this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
       this.unanswered = isFinalRefusal(error) ? undefined : before;
       if (this.isOpen) return this.follow();
-      // What got no answer may have arrived all the same: the live shows it then.
+      // After a lost response, the battle's state shows whether the action took effect.
       if (this.unanswered !== undefined) await this.battles.refreshPk();
       if (this.standing === before) tell(this.error);
     }
@@ -146,15 +148,16 @@ export class HostSheetState extends Notifier {
 
   private follow(): void {
     const { pk } = this.battles;
-    // Another battle than the one before the attempt: that was it, or something has taken its place.
+    // A new battle means that the invitation arrived, or that another battle replaced it. The key isn't needed any
+    // more.
     if (this.attempt && pk && pk.id !== this.attempt.battleId) this.attempt = undefined;
     if (this.unanswered !== undefined && this.unanswered !== this.standing) {
-      // It has arrived all the same.
+      // The action took effect although its response was lost.
       this.unanswered = undefined;
       this.error = undefined;
       if (pk?.active) this.onDone();
     }
-    // Whoever was invited, or has invited, is missing in what was found meanwhile.
+    // The list was loaded during an invitation, and lacks the other host of that invitation.
     const { isFree } = this;
     if (isFree && !this.wasFree) void this.find();
     this.wasFree = isFree;

@@ -5,7 +5,7 @@ import { type PkDuration, pkDurations } from './round_lengths.ts';
 
 const longestRemaining = 86_400;
 
-/** Two lives next to each other, from the point of view of either. */
+/** Two lives that are shown together. */
 class RoomPair {
   readonly id: string;
   readonly status: string;
@@ -28,24 +28,24 @@ class RoomPair {
   }
 }
 
-/** Two lives that stay side by side, with or without a contest. */
+/** Two lives that stay side by side, with or without a battle. */
 export class LiveDuo extends RoomPair {
   get active(): boolean {
     return this.status === 'active' && this.id !== '';
   }
 }
 
-/** A timed contest of two lives: each diamond that one of them receives is a point for it. */
+/** A timed battle of two lives. Each diamond that a live receives is a point for it. */
 export class PkBattle extends RoomPair {
   readonly revision: bigint;
   readonly durationSeconds: PkDuration;
   readonly challengerScore: bigint;
   readonly opponentScore: bigint;
-  /** Moments are milliseconds since 1970, on the server's clock. */
+  /** Timestamps are milliseconds since 1970 on the server's clock. */
   readonly invitedAt: number | undefined;
-  /** Until when the invitation can be answered. */
+  /** When the invitation expires. */
   readonly expiresAt: number | undefined;
-  /** The end of the round. */
+  /** When the round ends. */
   readonly endsAt: number | undefined;
   readonly winnerRoomId: string | undefined;
   readonly isTie: boolean;
@@ -62,7 +62,7 @@ export class PkBattle extends RoomPair {
     this.endsAt = readInstant(json.endsAt);
     this.winnerRoomId = textOrNothing(json.winnerRoomId, 'winnerRoomId');
     this.isTie = json.isTie === true;
-    // Nobody is told the reason, but an answer that is wrong about it can't be trusted about the rest.
+    // The reason isn't shown, but a malformed one rejects the whole response.
     textOrNothing(json.reason, 'reason');
   }
 
@@ -78,7 +78,7 @@ export class PkBattle extends RoomPair {
     return this.status === 'active';
   }
 
-  /** Over, however it ended. */
+  /** Whether the battle has ended in any way. */
   get terminal(): boolean {
     return !this.pending && !this.active;
   }
@@ -94,7 +94,7 @@ export class PkBattle extends RoomPair {
     return this.challenger.id === roomId ? this.challengerScore : this.opponentScore;
   }
 
-  /** The share of all points that belongs to a room, 0 to 1. */
+  /** The room's share of all points, 0 to 1. */
   fractionFor(roomId: string): number {
     const total = this.challengerScore + this.opponentScore;
     return total === 0n ? 0.5 : Number(this.scoreFor(roomId)) / Number(total);

@@ -16,18 +16,18 @@ import { setLivePlayback } from '../room/room_sound.ts';
 const heartbeatInterval = 10_000;
 const connectPatience = 20_000;
 const interruptionPatience = 10_000;
-/** The back-end doesn't know this connection any more. */
+/** With these responses the back-end has ended the connection. */
 const endingStatuses = [401, 403, 404, 409, 410];
 
 /**
- * Sound and picture of the other live in a battle or duo. It receives only, begins once and never anew: whoever wants
- * another try makes another receiver. What goes wrong stands in `message`.
+ * Receives sound and picture of the other live in a battle or duo. It can be started only once; a retry needs a new
+ * receiver. Errors are shown in `message`.
  */
 export class PkReceiver extends Notifier {
-  /** Translated; shown in place of the picture, and the reason for another try. */
+  /** Translated. Shown in place of the picture; `RoomBattles` retries while it is set. */
   message: string | undefined;
 
-  /** Tests put their own vendors here. */
+  /** Replaced in tests. */
   createTransport = createLiveMediaTransport;
 
   private session: LiveMediaSession | undefined;
@@ -43,7 +43,7 @@ export class PkReceiver extends Notifier {
   private started: Promise<void> | undefined;
   private closing: Promise<void> | undefined;
 
-  /** `basePath` is where the back-end gives out the media of this battle or duo. */
+  /** `basePath` is the media path of this battle or duo. */
   constructor(
     private readonly api: OrvikApi,
     private readonly basePath: string,
@@ -63,7 +63,7 @@ export class PkReceiver extends Notifier {
       cover: true,
       mirror: false,
       muted: false,
-      // The host may have gone: nobody goes on looking at their last picture.
+      // Hides the last video frame while disconnected, because the host may have left.
       soundOnly: !this.connected || picture?.getVideoTracks().length === 0,
     };
   }
@@ -72,7 +72,7 @@ export class PkReceiver extends Notifier {
     return this.session ? this.session.video : this.link?.stream;
   }
 
-  /** Never fails. */
+  /** Never rejects. */
   start(sound: boolean): Promise<void> {
     this.started ??= this.receive(sound).catch((error) => {
       if (this.closed) return;
@@ -138,7 +138,7 @@ export class PkReceiver extends Notifier {
     this.connected = state === 'connected';
     if (this.connected) clearTimeout(this.watchdog);
     else if (wasConnected && state === 'interrupted') this.tellLateAfter(interruptionPatience);
-    // Between two states nothing is known to be wrong, nor to be right again.
+    // While connecting, an earlier message stays until the connection stands or another message comes.
     if (this.connected || message !== undefined) this.message = message;
     this.notify();
   }
@@ -185,7 +185,7 @@ export class PkReceiver extends Notifier {
     }
   }
 
-  /** Gives everything back, once. */
+  /** Leaves the media connection and releases everything. Later calls return the same promise. */
   close(): Promise<void> {
     this.closing ??= this.closeOnce();
     return this.closing;

@@ -40,7 +40,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('both sides read the same points and the same time', () => {
+test('share of points, remaining time and opponent are read from the battle', () => {
   const { pk } = battles();
   expect([pk?.fractionFor('sala'), pk?.fractionFor('par'), battles().pkSeconds]).toEqual([0.75, 0.25, 91]);
   expect(battles().duoPartner?.host.displayName).toBe('eva');
@@ -73,7 +73,7 @@ test.each<[what: string, payload: JsonMap, taken: boolean]>([
   expect(battles().pk !== before).toBe(taken);
 });
 
-test('a result stays until it is closed, and the next invitation is seen again', () => {
+test('a result stays until it is closed, and the next invitation is shown', () => {
   battles().apply({ serverTime: at(2), pk: battle({ status: 'finished', revision: '6', winnerRoomId: 'sala' }) });
   expect([battles().visiblePk?.winnerRoomId, battles().inDuo]).toEqual(['sala', false]);
   battles().dismissPkResult();
@@ -82,7 +82,7 @@ test('a result stays until it is closed, and the next invitation is seen again',
   expect(battles().visiblePk?.id).toBe('b2');
 });
 
-test('at the end of the time the result is asked for every second', async () => {
+test('once the time is up, the result is polled every second', async () => {
   battles().apply({ serverTime: at(0), pk: battle({ revision: '5', endsAt: at(2) }) });
   live.backend.on('GET', '/lives/:id/pk', () => ({ pk: battle({ revision: '5', endsAt: at(2) }) }));
   live.count('GET', '/lives/:id/pk');
@@ -90,7 +90,7 @@ test('at the end of the time the result is asked for every second', async () => 
   expect(live.count('GET', '/lives/:id/pk')).toBeGreaterThanOrEqual(3);
 });
 
-test('the other picture is tried again every few seconds, for as long as the two are together', async () => {
+test("the opponent's picture is retried every few seconds until the two lives separate", async () => {
   const joins = () => live.count('POST', '/lives/:id/pk/:battle/media/join');
   await settle();
   expect([joins(), battles().opponentMessage !== undefined]).toEqual([1, true]);
@@ -101,7 +101,7 @@ test('the other picture is tried again every few seconds, for as long as the two
   expect(joins()).toBe(3);
 });
 
-test('the picture of a duo goes on from one round to the next', async () => {
+test('the media connection of a duo is kept from one round to the next', async () => {
   live.backend.on('POST', '/lives/:id/duo/:duo/media/join', () => new Promise(() => {}));
   const duo = { id: 'd', status: 'active', challenger: { id: 'sala' }, opponent: { id: 'par' } };
   for (const [second, status] of ['active', 'finished', 'pending'].entries()) {
@@ -116,7 +116,7 @@ test('the picture of a duo goes on from one round to the next', async () => {
   expect(live.count('POST', '/lives/:id/duo/:duo/media/join')).toBe(1);
 });
 
-test('only hosts act, one thing at a time, and nobody leaves a round', async () => {
+test("only hosts can act, one action at a time, and a running round can't be left", async () => {
   await expect(battles().respondPk(true)).rejects.toThrow('A ação não está disponível nesta transmissão.');
   live.controller.hosting = true;
   await expect(battles().cancelPk()).rejects.toThrow('A rodada continua até o tempo terminar.');
@@ -135,7 +135,7 @@ test('only hosts act, one thing at a time, and nobody leaves a round', async () 
   expect(live.backend.sent('POST', '/lives/:id/pk/:battle/respond')[0]?.body).toEqual({ accept: true });
 });
 
-test('an answer to an invitation that arrived is no failure, though nobody said so', async () => {
+test("an accepted invitation whose response was lost isn't reported as failed", async () => {
   live.controller.hosting = true;
   const invited = battle({ id: 'b2', status: 'pending', invitedAt: at(5), expiresAt: at(35) });
   battles().apply({ serverTime: at(5), pk: invited });
@@ -154,7 +154,7 @@ test('an answer to an invitation that arrived is no failure, though nobody said 
   sheet.dispose();
 });
 
-test('whoever refuses an invitation can invite its sender at once', async () => {
+test('a host who declines an invitation can invite its sender at once', async () => {
   const invited = battle({ id: 'b2', status: 'pending', challenger: { id: 'par' }, opponent: { id: 'sala' } });
   battles().apply({ serverTime: at(5), pk: invited, duo: null });
   live.controller.hosting = true;
@@ -171,7 +171,7 @@ test('whoever refuses an invitation can invite its sender at once', async () => 
   sheet.dispose();
 });
 
-test('the service takes a round of every length that is offered', async () => {
+test('every offered round length is one that the back-end accepts', async () => {
   live.controller.hosting = true;
   live.backend.on('POST', '/lives/:id/pk/invite', ({ body }) => {
     if (![180, 300, 600].includes(Number(body!.durationSeconds))) throw live.backend.refuse(422);

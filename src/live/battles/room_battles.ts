@@ -10,30 +10,30 @@ import { PkReceiver } from './pk_receiver.ts';
 import type { PkDuration } from './round_lengths.ts';
 
 const ticksToRefresh = 5;
-/** What keeps failing is tried again after this pause, for as long as the two lives are together. */
+/** The opponent's media are retried at this interval while the two lives are together. */
 const retryDelay = 4_000;
 
 const noSound: LiveVideoView = { stream: undefined, cover: true, mirror: false, muted: true };
 
 interface Opponent {
-  /** Of the battle or duo whose media these are. */
+  /** The path of the battle or duo that the media belong to. */
   readonly key: string;
   readonly receiver: PkReceiver;
   retry?: ReturnType<typeof setTimeout>;
 }
 
 /**
- * The battle and the duo that concern a live, and the picture and sound of the other one. What is said about them comes
- * by several roads and in any order; nothing older than what is known is taken.
+ * The battle and the duo of a live, and the opponent's sound and picture. Updates come from polls, socket events and
+ * responses in any order; stale ones are dropped.
  */
 export class RoomBattles {
   pk: PkBattle | undefined;
   duo: LiveDuo | undefined;
-  /** Something that the host asked for is on its way; one thing at a time. */
+  /** True while an action of the host is in flight. Only one runs at a time. */
   pkBusy = false;
 
   private pkServerTime: number | undefined;
-  /** Its result was closed. */
+  /** The battle whose result the user has closed. */
   private dismissedPkId: string | undefined;
   private ticker: ReturnType<typeof setInterval> | undefined;
   private ticks = 0;
@@ -42,11 +42,11 @@ export class RoomBattles {
 
   constructor(
     private readonly core: LiveCore,
-    /** Whether the room is heard. */
+    /** Whether the user has the room's sound on. */
     private readonly isHeard: () => boolean,
   ) {}
 
-  /** Another live is on the screen beside this one. */
+  /** Whether another live is shown beside this one. */
   get inDuo(): boolean {
     return this.duo?.active === true || this.pk?.active === true;
   }
@@ -69,7 +69,7 @@ export class RoomBattles {
     return this.opponent?.receiver.hasVideo === true;
   }
 
-  /** Why the other picture isn't there. */
+  /** Why the opponent's picture is missing. Translated. */
   get opponentMessage(): string | undefined {
     return this.opponent?.receiver.message;
   }
@@ -82,7 +82,7 @@ export class RoomBattles {
     return this.core.room?.id ?? '';
   }
 
-  /** An object with "pk", "duo" and "serverTime", from whatever source. */
+  /** Takes an object with "pk", "duo" and "serverTime" from a poll, an event or a response. */
   apply(events: JsonMap): void {
     if (!this.core.isOpen) return;
     const serverTime = readInstant(events.serverTime);
@@ -109,7 +109,7 @@ export class RoomBattles {
     this.syncOpponent();
   }
 
-  /** Whether what has arrived tells less than what is known. */
+  /** Whether the update is stale. */
   private isOld(next: PkBattle | undefined, serverTime: number | undefined): boolean {
     const { pk, pkServerTime } = this;
     const isSame = next !== undefined && next.id === pk?.id;
@@ -139,7 +139,7 @@ export class RoomBattles {
     this.ticker = undefined;
   }
 
-  /** Never fails: the next tick asks again. */
+  /** Never rejects: the next tick polls again. */
   refreshPk(): Promise<void> {
     this.refreshing ??= this.askForPk().finally(() => {
       this.refreshing = undefined;
@@ -161,9 +161,9 @@ export class RoomBattles {
     }
   }
 
-  // What hosts do. Each fails with what is to be told.
+  // What hosts do. Each method rejects with the message to show.
 
-  /** Who can be invited. */
+  /** The lives that can be invited. */
   async pkCandidates(): Promise<LiveRoom[]> {
     const { core } = this;
     if (!core.isOpen || !core.hosting || !core.room) return [];
@@ -211,7 +211,7 @@ export class RoomBattles {
     }
   }
 
-  /** Closes the result of a battle that is over. */
+  /** Hides the result of a battle that has ended. */
   dismissPkResult(): void {
     if (this.pk?.terminal) this.dismissedPkId = this.pk.id;
     this.core.notify();
@@ -222,13 +222,13 @@ export class RoomBattles {
     return battleId === undefined ? pk : `${pk}/${encodeURIComponent(battleId)}`;
   }
 
-  // The other picture
+  // The opponent's sound and picture
 
   setSound(enabled: boolean): Promise<void> {
     return this.opponent?.receiver.setSound(enabled) ?? Promise.resolve();
   }
 
-  /** Whose media the other picture is: the duo's, which outlives its rounds, else the battle's. */
+  /** The path of the duo, whose media outlast its rounds, or else of the battle. */
   private mediaOwner(): string {
     const { duo, pk } = this;
     return duo?.active
@@ -261,7 +261,7 @@ export class RoomBattles {
     this.core.notify();
   }
 
-  /** Asks first whether the two are still together. */
+  /** Reconnects, after checking that the two lives are still together. */
   private async retry(opponent: Opponent): Promise<void> {
     const isCurrent = () => opponent === this.opponent && this.core.isOpen;
     if (!isCurrent()) return;
@@ -272,7 +272,7 @@ export class RoomBattles {
     this.core.notify();
   }
 
-  /** The media failed. The clock of the battle goes on. */
+  /** Closes the opponent's media. The battle itself continues. */
   stopOpponent(): void {
     const { opponent } = this;
     this.opponent = undefined;
@@ -280,7 +280,7 @@ export class RoomBattles {
     opponent?.receiver.dispose();
   }
 
-  /** The peer is gone: the other picture ends too. */
+  /** Called when the connection to the room has ended. */
   stop(): void {
     this.stopTicking();
     this.stopOpponent();

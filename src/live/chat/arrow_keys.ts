@@ -1,12 +1,15 @@
 import type { KeyboardEvent } from 'react';
 import { readingDirection } from '../../toolkit/reading_direction.ts';
 
-/** The whole list is one stop for the Tab key: whoever wants to write would else pass two buttons for each line. */
+/**
+ * Takes the line's buttons out of the Tab order, so that the list is a single tab stop. Otherwise a keyboard user would
+ * pass two buttons per line on the way to the chat field.
+ */
 export function leaveToArrows(line: Element | null): void {
   for (const button of line?.querySelectorAll('button') ?? []) button.tabIndex = -1;
 }
 
-/** How many lines down, and how many buttons aside. */
+/** Steps per key: lines down, buttons to the side. */
 const ways = new Map<string, readonly [down: number, aside: number]>([
   ['ArrowUp', [-1, 0]],
   ['ArrowDown', [1, 0]],
@@ -14,7 +17,10 @@ const ways = new Map<string, readonly [down: number, aside: number]>([
   ['ArrowRight', [0, 1]],
 ]);
 
-/** The arrow keys lead from line to line, beginning with the newest, and from a face to what was said beside it. */
+/**
+ * Moves the focus between the lines with the up and down keys, starting at the newest, and between a line's portrait
+ * and its text with the left and right keys.
+ */
 export function moveWithArrows(event: KeyboardEvent<HTMLElement>): void {
   const way = ways.get(event.key);
   if (!way) return;

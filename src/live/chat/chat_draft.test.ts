@@ -15,7 +15,7 @@ test.each([
   expect(draft.value).toBe(line);
 });
 
-test('an emoji takes the place of the selection, unless the line is full', () => {
+test('an emoji replaces the selection, unless the line is full', () => {
   const draft = new ChatDraft();
   draft.value = 'ab';
   expect([draft.insert('🔥', { start: 1, end: 1 }), draft.value]).toEqual([3, 'a🔥b']);
@@ -24,7 +24,7 @@ test('an emoji takes the place of the selection, unless the line is full', () =>
   expect(draft.value).toBe('a'.repeat(56));
 });
 
-test('a line that failed stays, and what was typed meanwhile is not lost', async () => {
+test('a line that failed stays in the field, together with what was typed meanwhile', async () => {
   const chat = { sending: false, send: vi.fn<(text: string) => Promise<void>>() };
   const draft = new ChatDraft();
   await draft.send(chat);
@@ -51,7 +51,7 @@ test('a line that failed stays, and what was typed meanwhile is not lost', async
   }
 });
 
-test('a line that is sent while another is on its way follows it, as it stood then', async () => {
+test('a line that is sent while another is in flight is queued as it was at that time', async () => {
   const answers: Array<() => void> = [];
   const sent: string[] = [];
   const chat = {
@@ -66,7 +66,7 @@ test('a line that is sent while another is on its way follows it, as it stood th
   const draft = new ChatDraft();
   draft.value = 'Oi';
   const sending = draft.send(chat);
-  // The second press of a hasty finger is none.
+  // An accidental second press sends nothing.
   await draft.send(chat);
   draft.value = 'Oi gente';
   await draft.send(chat);

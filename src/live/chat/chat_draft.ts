@@ -3,14 +3,14 @@ import { readableCharacters, readableLength } from '../../widgets/readable_chara
 import { liveChatLimit, normalizeLiveChatText } from './line_length.ts';
 import type { RoomChat } from './room_chat.ts';
 
-/** A chat line has no breaks, and one blank between words. */
+/** Replaces line breaks and repeated white space by single spaces. */
 export function oneLine(text: string): string {
   return text.replace(/\p{White_Space}+/gu, ' ');
 }
 
 /** The text in the chat field. */
 export class ChatDraft extends ValueNotifier<string> {
-  /** What stood in the field when the line on its way was sent, and when somebody wanted to send more. */
+  /** The field's text when the line in flight was sent, and when the user pressed send again meanwhile. */
   private sent: string | undefined;
   private next: string | undefined;
 
@@ -18,16 +18,19 @@ export class ChatDraft extends ValueNotifier<string> {
     super('');
   }
 
-  /** Takes what is in the field after an edit: one line, no longer than a chat line may be. */
+  /** Takes the field's text after an edit, as one line of at most `liveChatLimit` characters. */
   type(typed: string): void {
     const line = oneLine(typed);
     const characters = readableCharacters(line);
     if (characters.length <= liveChatLimit) this.value = line;
-    // Into a full line nothing more goes, not even in its middle, where it would push the end out.
+    // A full line takes no further input, not even in its middle, where it would push out the end.
     else if (readableLength(this.value) < liveChatLimit) this.value = characters.slice(0, liveChatLimit).join('');
   }
 
-  /** Puts an emoji in the place of what is selected; gives where the cursor belongs then. Too long a text stays as it was. */
+  /**
+   * Replaces the selection with an emoji and returns the new position of the cursor. Changes nothing if the text would
+   * get too long.
+   */
   insert(emoji: string, { start, end }: { start: number; end: number }): number {
     const text = this.value.slice(0, start) + emoji + this.value.slice(end);
     if (readableLength(text) > liveChatLimit) return end;
@@ -35,12 +38,15 @@ export class ChatDraft extends ValueNotifier<string> {
     return start + emoji.length;
   }
 
-  /** Nothing has been added to the line that is being sent. */
+  /** Whether the field still holds exactly the line in flight. */
   get isOnItsWay(): boolean {
     return this.value === this.sent;
   }
 
-  /** A failure is the caller's to tell; the text stays then. What is sent while a line is on its way follows it. */
+  /**
+   * Sends the line, or queues it while another one is in flight. If that fails, the text stays and the caller shows the
+   * error.
+   */
   async send(chat: Pick<RoomChat, 'sending' | 'send'>, typed = this.value, follows = false): Promise<void> {
     if (chat.sending) {
       this.next = typed;
@@ -55,7 +61,7 @@ export class ChatDraft extends ValueNotifier<string> {
     } finally {
       this.sent = undefined;
     }
-    // What was typed after it meanwhile is the next line. Another text in its place stays whole.
+    // Keeps what was typed after the sent line as the next one. If the text was replaced meanwhile, all of it stays.
     this.value = withoutStart(this.value, typed);
     if (this.next !== undefined) await this.send(chat, withoutStart(this.next, typed), true);
   }

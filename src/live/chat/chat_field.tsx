@@ -8,7 +8,7 @@ import styles from './chat_field.module.css';
 import { liveChatLimit } from './line_length.ts';
 
 export interface ChatFieldHandle {
-  /** Puts an emoji where the cursor is. */
+  /** Inserts an emoji at the cursor. */
   insert(emoji: string): void;
 }
 
@@ -18,11 +18,10 @@ interface ChatFieldProps {
   hint: string;
   maxLines: number;
   className?: string;
-  /** Stands at its end, behind the count. */
+  /** Shown at the end of the field, after the character count. */
   children?: ReactNode;
 }
 
-/** Where a chat line is typed. */
 export function ChatField({ ref, room, hint, maxLines, className = '', children }: ChatFieldProps) {
   const { draft } = room;
   const text = useSelect(draft, (draft) => draft.value);
@@ -34,17 +33,18 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
     element.value = draft.value;
     element.setSelectionRange(cursor, cursor);
   };
-  // A word that an input method is still putting together must not be touched: the field may differ until it is done.
+  // While an input method composes a word, the field's text must not be changed, so it may differ from the draft until
+  // then.
   const take = () => {
     const { value, selectionEnd } = field.current!;
     const before = draft.value;
     draft.type(value);
     if (isComposing.current || draft.value === value) return;
-    // What stands before the cursor has become shorter with the rest.
+    // Normalising may have shortened the text before the cursor.
     const cursor = oneLine(value.slice(0, selectionEnd)).length;
     write(draft.value === before ? selectionEnd - (value.length - before.length) : cursor);
   };
-  // The text also changes from outside: it was sent, or an emoji was added.
+  // The draft also changes when a line is sent or an emoji is inserted.
   useLayoutEffect(() => {
     const element = field.current!;
     if (element.value !== text && (!isComposing.current || text === '')) element.value = text;

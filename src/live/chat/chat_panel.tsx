@@ -6,7 +6,7 @@ import styles from './chat_panel.module.css';
 import { LiveChatComposer } from './live_chat_composer.tsx';
 import { LiveChatHistory } from './live_chat_history.tsx';
 
-/** The conversation beside the picture of the wide layout. */
+/** The chat beside the picture of the wide layout. */
 export function ChatPanel({ room }: { room: RoomPage }) {
   const tr = useTr();
   return (

@@ -5,7 +5,7 @@ import type { RoomPage } from '../page/room_page_types.ts';
 import { sendDraft } from './chat_field.tsx';
 import styles from './chat_send_button.module.css';
 
-/** Off while the user is muted, and until something follows the line that is on its way. */
+/** Disabled while the user is muted, and while the field holds only the line in flight. */
 export function ChatSendButton({ room, enabled }: { room: RoomPage; enabled: boolean }) {
   const tr = useTr();
   const isMuted = useSelect(room.controller, ({ chat }) => chat.muted);
@@ -18,7 +18,7 @@ export function ChatSendButton({ room, enabled }: { room: RoomPage; enabled: boo
       aria-label={tr('Enviar mensagem')}
       title={tr('Enviar mensagem')}
       disabled={!enabled || isMuted || (isSending && isOnItsWay)}
-      // The field keeps the focus, and the phone its keyboard: the next line may follow at once.
+      // Keeps the focus in the field, so that the keyboard stays open for the next line.
       onMouseDown={(event) => event.preventDefault()}
       onClick={() => sendDraft(room)}
     >

@@ -2,7 +2,6 @@ import { jsonBigInt } from '../../data/json.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 
-/** The order of a room's chat. */
 export function compareLiveChatMessages(a: LiveMessage, b: LiveMessage): number {
   const first = sortKey(a);
   const second = sortKey(b);

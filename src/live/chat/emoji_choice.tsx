@@ -9,7 +9,7 @@ const emojis = ['💜', '✨', '🔥', '👏', '😍', '😂', '🥰', '👋'];
 
 interface EmojiChoiceProps {
   api: OrvikApi;
-  /** Who writes: members have some more. */
+  /** The user who writes. SVIP members have more emojis. */
   userId: string;
   onChoose: (emoji: string) => void;
 }

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { normalizeLiveChatText } from './line_length.ts';
 
-test('every kind of blank becomes one space', () => {
+test('every kind of white space becomes a single space', () => {
   expect(normalizeLiveChatText('  oi\n\t a\u0085todos\u2003 ')).toBe('oi a todos');
 });

@@ -1,4 +1,4 @@
-/** The longest chat line of a live, in characters as a reader counts them. */
+/** The maximum length of a chat line, in visible characters (grapheme clusters). */
 export const liveChatLimit = 56;
 
 export function normalizeLiveChatText(text: string): string {

@@ -37,7 +37,7 @@ async function enter(actions: Partial<RoomActions> = {}) {
   return { live, notice, newestHeight, say, rows, shows };
 }
 
-test('lines stand in the order of the room, and a new one draws one row', async () => {
+test('lines are shown in the order of the chat, and a new line renders one row', async () => {
   const { say, rows, shows } = await enter();
   for (let id = 105; id <= 110; id++) say(chatLine(id));
   await shows('linha 110');
@@ -53,7 +53,7 @@ test('lines stand in the order of the room, and a new one draws one row', async 
   expect(rows().slice(0, 6)).toEqual(before);
 });
 
-test('nothing that people write becomes markup', async () => {
+test('HTML in names and lines is shown as text', async () => {
   const { say, rows, shows } = await enter();
   const text = '<img src=x onerror=alert(1)> https://exemplo.com';
   say(chatLine(101, text, { user: person('eva', '<b>Eva</b>') }));
@@ -61,7 +61,7 @@ test('nothing that people write becomes markup', async () => {
   expect(rows()[0]!.querySelector('b, a, img')).toBeNull();
 });
 
-test('how many gifts there were is read in one line, however long the name', async () => {
+test('the number of gifts stays in one line, even beside a long name', async () => {
   const { say, rows, shows } = await enter();
   const gift = { id: 'rose', name: 'Rosa', quantity: 9999 };
   say(chatLine(101, '', { type: 'gift', gift, user: person('eva', 'Donaudampfschifffahrtsgesellschaftskapitänin') }));
@@ -71,7 +71,7 @@ test('how many gifts there were is read in one line, however long the name', asy
   expect(new Set([...amount.getClientRects()].map(({ top }) => top)).size).toBe(1);
 });
 
-test('whoever reads older lines is left in peace until they want the new ones', async () => {
+test('new lines are held back while the user reads older ones', async () => {
   const { say, rows, shows } = await enter();
   say(...Array.from({ length: 20 }, (_, index) => chatLine(101 + index)));
   await shows('linha 120');
@@ -89,7 +89,7 @@ test('whoever reads older lines is left in peace until they want the new ones', 
   await shows('linha 121');
   expect(scroller.scrollTop).toBe(0);
 
-  // Back at the end by their own hand.
+  // The user scrolls back to the newest line.
   scroller.scrollTop = -100;
   await expect.poll(() => rows().length).toBe(21);
   say(chatLine(122));
@@ -99,14 +99,14 @@ test('whoever reads older lines is left in peace until they want the new ones', 
   say(chatLine(123));
   await shows('linha 123');
 
-  // All that was being read has left the room's list.
+  // All lines that were visible have been dropped from the room's list.
   scroller.scrollTop = -100;
   await expect.poll(() => rows().length).toBe(23);
   say(...Array.from({ length: 50 }, (_, index) => chatLine(124 + index)));
   await shows('linha 173');
 });
 
-test('with the keyboard the lines are one stop, and the arrows lead through them while new ones wait', async () => {
+test('the list is a single tab stop, and the arrow keys move through it while new lines are held back', async () => {
   const openSafety = vi.fn();
   const { say, shows } = await enter({ openProfile: vi.fn(), openSafety });
   say(chatLine(101), chatLine(102), chatLine(103));
@@ -126,7 +126,7 @@ test('with the keyboard the lines are one stop, and the arrows lead through them
   await shows('linha 133');
 });
 
-test('the height of the newest line is told when it changes', async () => {
+test('onNewestHeight is called when the height of the newest line changes', async () => {
   const { say, newestHeight, shows } = await enter();
   say(chatLine(101));
   await shows('linha 101');
@@ -139,7 +139,7 @@ test('the height of the newest line is told when it changes', async () => {
   expect(two).toBeGreaterThan(one + 10);
 });
 
-test('the cursor stays behind what was pasted, however many blanks that loses', async () => {
+test('the cursor stays after pasted text whose white space is shortened', async () => {
   await enter();
   const field = page.getByRole('textbox');
   await field.fill('gente');
@@ -150,7 +150,7 @@ test('the cursor stays behind what was pasted, however many blanks that loses', 
   await expect.element(field).toHaveValue('Oi, minha boa gente');
 });
 
-test('Enter sends and the field goes on; a refusal is told and costs no text', async () => {
+test('Enter sends the line and keeps the focus, and a refused line stays in the field', async () => {
   const { live, notice, shows } = await enter();
   live.backend.on('POST', '/lives/:id/chat', ({ body }) => ({ message: chatLine(101, String(body!.text)) }));
   const field = page.getByRole('textbox');

@@ -6,17 +6,17 @@ import { WideComposer } from './wide_composer.tsx';
 interface LiveChatComposerProps {
   room: RoomPage;
   /**
-   * 'phone' over the picture, with the tiles for gifts, sharing and more; 'wide' in the panel of the wide layout; 'duo'
-   * below two pictures, with the gifts.
+   * 'phone': over the picture, with buttons for gifts, sharing and more. 'wide': in the panel of the wide layout.
+   * 'duo': below the two pictures, with a button for gifts.
    */
   form: 'phone' | 'wide' | 'duo';
-  /** There is little room above it. */
+  /** Set when there is little space above the field. */
   tight?: boolean;
-  /** Something else leads to the panel with more. */
+  /** Leaves out the "more" button, because the page has another one. */
   withoutMore?: boolean;
 }
 
-/** The chat field of a live with what stands beside it. */
+/** The chat field of a live and the buttons beside it. */
 export function LiveChatComposer({ room, form, tight, withoutMore }: LiveChatComposerProps) {
   return (
     <>

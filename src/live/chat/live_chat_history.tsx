@@ -10,18 +10,18 @@ import { moveWithArrows } from './arrow_keys.ts';
 import styles from './live_chat_history.module.css';
 import { LiveChatRow } from './live_chat_row.tsx';
 
-/** Whoever has scrolled further than this from the newest line is reading: the lines hold still. */
+/** Scrolled further than this from the newest line, in pixels, the user is reading and new lines are held back. */
 const readingDistance = 8;
 
 interface LiveChatHistoryProps {
   room: RoomPage;
-  /** As pills over the picture; otherwise as full rows in the panel of the wide layout. */
+  /** Shows the lines as bubbles over the picture instead of rows in a panel. */
   compact?: boolean;
-  /** Hears the height of the newest row, in pixels, whenever it changes. */
+  /** Called with the height of the newest row in pixels, whenever it changes. */
   onNewestHeight?: (height: number) => void;
 }
 
-/** The conversation of a room. A new line draws one row. */
+/** The chat of a room. A new line renders only its own row. */
 export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveChatHistoryProps) {
   const tr = useTr();
   const messages = useSelect(room.controller, ({ chat }) => chat.messages);
@@ -41,14 +41,14 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
 
   const followReader = () => {
     const { scrollTop, parentElement } = scroller.current!;
-    // Nor may a line, or the way back, go away below whoever is on it with the keyboard.
+    // Also holds the lines while the keyboard focus is on one of their buttons, which must not disappear.
     const isOnButton = parentElement!.querySelector('button:focus-visible') !== null;
     const isReading = Math.abs(scrollTop) > readingDistance || isOnButton;
     if (isReading && !isHeld) hold();
     if (!isReading && isHeld) release();
   };
   const showNewest = () => {
-    // The button goes, and what it had of the keyboard stays with the lines.
+    // The focused button disappears, so the focus moves to the list.
     if (scroller.current!.parentElement!.querySelector(':focus-visible')) scroller.current!.focus();
     flushSync(release);
     scroller.current!.scrollTop = 0;
@@ -81,7 +81,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
         <button
           type="button"
           className={styles.waiting}
-          // Whoever is typing keeps the keyboard.
+          // Keeps the focus in the chat field, so that the keyboard stays open.
           onMouseDown={(event) => event.preventDefault()}
           onClick={showNewest}
         >
@@ -93,7 +93,9 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
   );
 }
 
-/** While somebody reads older lines no newer ones come in; those that the room has let go, go. */
+/**
+ * Holds new lines back while the user reads older ones. Lines that the room's list has dropped disappear all the same.
+ */
 function useHeldLines(messages: readonly LiveMessage[]) {
   const [held, setHeld] = useState<readonly LiveMessage[]>();
   const kept = held?.filter((line) => messages.some((message) => message.id === line.id));
@@ -109,14 +111,14 @@ function useHeldLines(messages: readonly LiveMessage[]) {
   };
 }
 
-/** The height of a line with nothing but a few words, and how many more there are than can be seen. */
+/** The height of the shortest possible line. `reserve` is the number of lines rendered beyond the visible ones. */
 const leastHeight = 36;
 const reserve = 2;
 const usualHeight = 360;
 
 /**
- * The lines that can be seen, and a few more; the others are drawn when somebody scrolls up to them. Old ones go several
- * at a time: when one goes, all below it are painted anew.
+ * Returns the lines that fit into the visible area and a few more; the rest is rendered when the user scrolls up. Old
+ * lines are removed several at a time, because each removal repaints all lines below.
  */
 function useNewestLines(
   lines: readonly LiveMessage[],
@@ -139,7 +141,7 @@ function useNewestLines(
   return newest;
 }
 
-/** Follows the newest row: tells its height, and lets the lines glide up to make room for it instead of jumping. */
+/** Reports the height of the newest row, and animates the lines upwards to make room for it. */
 function useNewestRow(
   list: RefObject<HTMLElement | null>,
   newestId: string | undefined,
@@ -155,11 +157,11 @@ function useNewestRow(
     if (!row) return;
     let before = newestRow.current === row ? null : newestRow.current;
     newestRow.current = row;
-    // It speaks between layout and painting, when measuring costs nothing.
+    // The observer's callback runs between layout and paint, when measuring is cheap.
     const observer = new ResizeObserver(([entry]) => {
       if (before?.isConnected && follows) glide(lines, before);
       before = null;
-      // Last: whoever hears it may change the layout, and measuring would make the browser lay it out once more.
+      // Called last, because the callback may change the layout, and measuring after that would force another one.
       const height = entry!.borderBoxSize[0]!.blockSize;
       if (height !== toldHeight.current) onHeight?.(height);
       toldHeight.current = height;
@@ -172,19 +174,19 @@ function useNewestRow(
 const longestGlide = 120;
 const glideTime = 180;
 
-/** One animation a list, begun anew with every line: in a busy room it hardly ever ends. */
+/** One animation per list, restarted with every line, because in a busy room it rarely ends. */
 const glides = new WeakMap<HTMLElement, { animation: Animation; way: number }>();
 
 function glide(lines: HTMLElement, before: Element): void {
   if (prefersReducedMotion()) return;
   const added = lines.getBoundingClientRect().bottom - before.getBoundingClientRect().bottom;
   const last = glides.get(lines);
-  // Where so much is new, nothing is left that an eye could follow, and the next lines are close behind.
+  // Doesn't animate when so many lines arrive that the eye couldn't follow.
   if (added > longestGlide) {
     last?.animation.finish();
     return;
   }
-  // Lines that still move have the rest of their way to go as well.
+  // Adds the distance that is left of the running animation.
   const rest = last ? last.way * (1 - (last.animation.effect?.getComputedTiming().progress ?? 1)) : 0;
   const way = Math.min(rest + added, longestGlide);
   const keyframes = { transform: [`translateY(${way}px)`, 'none'] };

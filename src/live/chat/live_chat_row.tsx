@@ -23,7 +23,7 @@ interface LiveChatRowProps {
   compact: boolean;
 }
 
-/** One line of the chat. Lines never change, so that a row is drawn once. */
+/** One line of the chat. Lines never change, so `memo` renders each row once. */
 export const LiveChatRow = memo(function LiveChatRow({ room, message, compact }: LiveChatRowProps) {
   return (
     <li className={compact ? styles.overPicture : styles.inPanel} data-type={message.type}>
@@ -42,7 +42,7 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
   const { user } = message;
   const box = useRef<HTMLDivElement>(null);
   const decoration = useSvipDecoration(controller.api, user.id, box);
-  // Another decoration brings other buttons.
+  // Runs after every render, because a new decoration has new buttons.
   useLayoutEffect(() => leaveToArrows(box.current));
   const isOwnBubble = message.type === 'chat' && hasOwnBubble(decoration);
   return (
@@ -93,7 +93,7 @@ function Speaker({
   );
 }
 
-/** A line in the bubble that its author wears. The art moves only while they are in the room. */
+/** A line in its author's chat bubble. The bubble is animated only while the author is in the room. */
 function BubbleLine({ room, message, compact, decoration }: LiveChatRowProps & { decoration: JsonMap }) {
   const { user } = message;
   const { openSafety } = room.actions;
@@ -115,7 +115,7 @@ function BubbleLine({ room, message, compact, decoration }: LiveChatRowProps & {
 
 const longEnough = 700;
 
-/** In a busy chat most lines are gone before anybody could look at their art. */
+/** True after a short time. In a busy chat most lines are gone before that, so their bubbles aren't animated. */
 function useHasStayed(): boolean {
   const [hasStayed, setHasStayed] = useState(false);
   useEffect(() => {
@@ -125,7 +125,7 @@ function useHasStayed(): boolean {
   return hasStayed;
 }
 
-/** What was said leads to reporting it. */
+/** The text of a line. Pressing it opens the report dialog. */
 function Said({ onPress, children }: { onPress: () => void; children: ReactNode }) {
   return (
     <button type="button" className={styles.text} onClick={onPress}>

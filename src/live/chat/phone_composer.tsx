@@ -13,7 +13,7 @@ import { ChatSendButton } from './chat_send_button.tsx';
 import { EmojiChoice } from './emoji_choice.tsx';
 import styles from './phone_composer.module.css';
 
-/** Over the picture of a phone: what can be done stands beside the field, until somebody writes. */
+/** The chat field over the picture of a phone. The buttons beside it are hidden while the user writes. */
 export function PhoneComposer({ room, withoutMore }: { room: RoomPage; withoutMore?: boolean }) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
@@ -89,12 +89,12 @@ function ActionTiles({ room }: { room: RoomPage }) {
   );
 }
 
-/** The exact word where a tile is wide enough for it. */
+/** Returns the longer text if it fits below a tile. */
 const shortOf = (exact: string, shorter: string) => (exact.length < 10 ? exact : shorter);
 
 interface TileProps {
   title: string;
-  /** Stands below the icon in place of the title. */
+  /** Shown below the icon instead of the title. */
   caption?: string;
   onPress: () => void;
   children: ReactNode;

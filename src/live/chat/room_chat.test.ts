@@ -16,7 +16,7 @@ afterEach(() => {
 
 const hear = (...messages: object[]) => live.socket.say({ type: 'messages', messages });
 
-test('every line since the user came in is listed once and in order, whichever road it takes', async () => {
+test('lines since the user joined are listed once and in order, whether they come from a poll, the socket or a response', async () => {
   hear(chatLine(100), chatLine(103), chatLine(102));
   live.events = { cursor: '104', messages: [chatLine(99), chatLine(101), chatLine(102), chatLine(103), chatLine(104)] };
   await live.controller.sync.refresh();
@@ -24,7 +24,7 @@ test('every line since the user came in is listed once and in order, whichever r
   expect(live.texts).toEqual(['linha 101', 'linha 102', 'linha 103', 'linha 104']);
 });
 
-test('without a known start the first answer of the room sets it', async () => {
+test('without a start in the join, the first room object sets it', async () => {
   live.join = { chatAfter: null };
   live.events = { cursor: '200', messages: [chatLine(199)] };
   await live.controller.watch('outra');
@@ -34,7 +34,7 @@ test('without a known start the first answer of the room sets it', async () => {
   expect(live.texts).toEqual(['linha 201']);
 });
 
-test('who writes into the own live, which runs on another device, sees the line', async () => {
+test('a host who writes in their own live from a second device sees the line', async () => {
   live.live = { host: person('me') };
   live.backend.on('POST', '/lives/:id/chat', () => ({ message: chatLine(301) }));
   await live.controller.watch('minha');
@@ -42,7 +42,7 @@ test('who writes into the own live, which runs on another device, sees the line'
   expect(live.texts).toEqual(['linha 301']);
 });
 
-test('the fifty newest lines stay, and a line already listed is not drawn again', async () => {
+test("the newest fifty lines are kept, and a repeated line doesn't render again", async () => {
   hear(...Array.from({ length: 60 }, (_, i) => chatLine(101 + i)));
   expect(live.texts).toHaveLength(50);
   const last = live.controller.chat.messages.at(-1);
@@ -52,7 +52,7 @@ test('the fifty newest lines stay, and a line already listed is not drawn again'
   expect(live.texts[0]).toBe('linha 112');
 });
 
-test('an unanswered line is sent again under its key, another text under a new one', async () => {
+test('a retry after a lost response reuses its idempotency key, and a different text gets a new one', async () => {
   live.backend.on('POST', '/lives/:id/chat', () => {
     throw live.backend.offline();
   });
@@ -100,7 +100,7 @@ test.each([
   expect(live.backend.sent('POST', '/lives/:id/chat').map(({ body }) => body?.text)).toEqual(sent);
 });
 
-test('the length is counted as a reader counts, and what can not be sent is not', async () => {
+test("length is counted in visible characters, and lines that can't be sent are refused", async () => {
   live.backend.on('POST', '/lives/:id/chat', () => ({ message: chatLine(130) }));
   await live.controller.chat.send('👋🏽'.repeat(56));
   await expect(live.controller.chat.send('👋🏽'.repeat(57))).rejects.toMatchObject({
@@ -116,7 +116,7 @@ test('the length is counted as a reader counts, and what can not be sent is not'
   expect(live.count('POST', '/lives/:id/chat')).toBe(2);
 });
 
-test('lines are animated while their writer has the right to it, and the list hears when that ends', async () => {
+test('lines are animated until the presence of their author expires, and listeners are notified then', async () => {
   const presence = { userId: 'rui', joinedAt: '2026-12-30T11:59:00Z', expiresAt: '2026-12-30T12:00:05Z' };
   live.socket.say({ type: 'chat_presence', serverTime: '2026-12-30T12:00:00Z', chatPresence: [presence] });
   live.socket.say({ type: 'chat_presence', serverTime: '2026-12-30T11:59:59Z', chatPresence: [] });

@@ -14,19 +14,19 @@ import { liveChatLimit, normalizeLiveChatText } from './line_length.ts';
 const listedLines = 50;
 const presenceEntries = 50;
 
-/** While it lasts, the lines of its user may be shown animated. Server times. */
+/** While it lasts, the bubbles of this user may be animated. Timestamps of the server's clock. */
 interface PresenceWindow {
   readonly joinedAt: number;
   readonly expiresAt: number;
 }
 
-/** The chat lines of one visit to a room: only what was written after the user came in. */
+/** The chat of one visit to a room. It lists only lines that were written after the user joined. */
 export class RoomChat {
-  /** In chat order, the newest last. */
+  /** Sorted by `compareLiveChatMessages`, the newest last. */
   messages: readonly LiveMessage[] = [];
   sending = false;
   moderation: JsonMap = {};
-  /** The newest event that the room's answers have covered; sent back exactly as it stands. */
+  /** The room's event cursor, which is sent back unchanged. */
   after = '0';
 
   private visitedRoom: string | undefined;
@@ -34,15 +34,15 @@ export class RoomChat {
   private presence = new Map<string, PresenceWindow>();
   private presenceAt: number | undefined;
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
-  /** A line that was not answered is sent again under the same key, so that it can't appear twice. */
+  /** The idempotency key of a line whose response was lost. A retry reuses it, so that the line can't appear twice. */
   private unanswered: { text: string; key: string } | undefined;
 
-  /** In which the last line was sent: nobody's words go out under another name. */
+  /** The session in which the last line was sent, so that a queued line isn't sent as another user. */
   private session: number | undefined;
 
   constructor(private readonly core: LiveCore) {}
 
-  /** Starts a new visit; without a room the chat ends. */
+  /** Starts a new visit, or ends the chat when called without a room. */
   visit(roomId?: string): void {
     this.visitedRoom = roomId;
     this.messages = [];
@@ -54,12 +54,12 @@ export class RoomChat {
     clearTimeout(this.expiryTimer);
   }
 
-  /** A rejoin of the same room goes on with the visit. */
+  /** Rejoining the same room continues the visit. */
   visitIfOther(roomId: string): void {
     if (this.visitedRoom !== roomId) this.visit(roomId);
   }
 
-  /** Only lines above the floor are shown; it is set once a visit, by the join or by the first room object. */
+  /** Only lines with a greater id are shown. It is set once per visit, by the join or by the first room object. */
   setFloor(id: bigint): void {
     this.floor ??= id;
   }
@@ -80,25 +80,25 @@ export class RoomChat {
     if (id !== undefined && id > (eventId(this.after) ?? 0n)) this.after = String(id);
   }
 
-  /** Whether this event happened after the user came in. */
+  /** Whether the event happened after the user joined. */
   isOfVisit(id: unknown): boolean {
     const number = eventId(id);
     return number !== undefined && this.floor !== undefined && number > this.floor;
   }
 
   add(message: LiveMessage): void {
-    // Arrivals have a stage of their own.
+    // Entrances are shown over the picture, not in the chat.
     if (message.type !== 'arrival' && this.isOfVisit(message.id)) this.insert(message);
   }
 
-  /** Puts a line into its place, unless it is listed already. */
+  /** Inserts a line at its place, unless it is listed already. */
   insert(message: LiveMessage): void {
     if (this.messages.some((listed) => listed.id === message.id)) return;
     const place = this.messages.findLastIndex((listed) => compareLiveChatMessages(listed, message) <= 0) + 1;
     this.messages = this.messages.toSpliced(place, 0, message).slice(-listedLines);
   }
 
-  /** The host reads here about the supreme hearts among those that came in. */
+  /** Adds a notice for the host about each new supreme heart. */
   announce(hearts: readonly LiveLikeEffect[]): void {
     const { room } = this.core;
     const isHost = room !== undefined && room.host.id === this.core.userId;
@@ -113,7 +113,7 @@ export class RoomChat {
     return this.mutedUntil !== undefined;
   }
 
-  /** Server time; nothing for whoever may write. */
+  /** A timestamp of the server's clock, or undefined when the user may write. */
   get mutedUntil(): number | undefined {
     const until = readInstant(this.moderation.mutedUntil) ?? 0;
     return until > this.core.serverNow ? until : undefined;
@@ -133,7 +133,7 @@ export class RoomChat {
   applyPresence(object: JsonMap): void {
     const serverTime = readInstant(object.serverTime);
     if (!Array.isArray(object.chatPresence) || serverTime === undefined) return;
-    // An answer that was overtaken must not bring back what a newer one took away.
+    // Drops stale responses.
     if (this.presenceAt !== undefined && serverTime < this.presenceAt) return;
     this.presenceAt = serverTime;
     this.core.syncClock(serverTime);
@@ -148,8 +148,8 @@ export class RoomChat {
   }
 
   /**
-   * Sends one line. What can't be sent fails with an ApiFailure whose text is for the writer. `follows`: it has waited
-   * for the line before it, and goes out also when its writer has left meanwhile.
+   * Sends one line. Rejects with an `ApiFailure` whose message is shown to the user. `follows` marks a line that was
+   * queued behind another one; it is sent even if the user has left the room meanwhile.
    */
   async send(text: string, { follows = false } = {}): Promise<void> {
     const { room, api } = this.core;
@@ -175,7 +175,7 @@ export class RoomChat {
       if (!current() || this.core.room?.id !== room.id || this.core.phase === 'ended') return;
       this.applyPresence(answer);
       const message = new LiveMessage(jsonMap(answer.message));
-      // Without having joined (the own live runs on another device) the visit begins with the own line.
+      // A host whose live runs on another device hasn't joined, so the visit starts with this line.
       const id = eventId(message.id);
       if (id !== undefined) this.setFloor(id - 1n);
       this.add(message);
@@ -199,7 +199,7 @@ export class RoomChat {
       else next = Math.min(next, expiresAt);
     }
     if (this.presence.size === 0 || !this.core.isOpen) return;
-    // A little after the end, so that the window is surely closed when the list is drawn again.
+    // Runs slightly after the expiry, so that the presence has ended when the list renders.
     this.expiryTimer = setTimeout(
       () => {
         if (!this.core.isOpen) return;

@@ -10,12 +10,12 @@ import styles from './wide_composer.module.css';
 
 interface WideComposerProps {
   room: RoomPage;
-  /** On the dark ground below two pictures, where nothing else leads to the gifts. */
+  /** Set below the two pictures of a duo, where the composer has the only button for gifts. */
   overPicture?: boolean;
   tight?: boolean;
 }
 
-/** In the panel of the wide layout, and below the two pictures of a duo. */
+/** The chat field in the panel of the wide layout, and below the two pictures of a duo. */
 export function WideComposer({ room, overPicture, tight }: WideComposerProps) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
@@ -44,7 +44,7 @@ export function WideComposer({ room, overPicture, tight }: WideComposerProps) {
   );
 }
 
-/** A host with a partner can give too. */
+/** Hosts can send gifts only in a duo, to their partner. Alone, the button opens the wallet. */
 function GiftButton({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { openGifts, openWallet } = room.actions;

@@ -2,8 +2,8 @@ import { SharedWallet } from '../../wallet/shared_wallet.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
 /**
- * To be taken when somebody gives or takes something in a live. It brings their new balance to where they see it: in the
- * live, or, when they have left it since, in the header of the page. Whoever signs in meanwhile has another one.
+ * Call it before a payment or reward in a live. The returned function refreshes the balance where the user sees it: in
+ * the live, or in the page header after leaving it. It does nothing after a change of session.
  */
 export function balanceRefresherOf(controller: LiveController): () => void {
   const { api, userId, sync } = controller;

@@ -10,19 +10,19 @@ import { readingDirection } from '../../toolkit/reading_direction.ts';
 import styles from './festival_banner.module.css';
 
 const turnsEvery = 5_000;
-/** A shorter swipe was meant as a tap. */
+/** Shorter movements count as a tap, in pixels. */
 const swipeDistance = 24;
 
 export interface BannerEvent {
   readonly id: string;
-  /** What its picture tells of: a festival, or a contest of hosts. */
+  /** Selects the picture: a gift festival, a recharge festival or a "PK stars" event. */
   readonly kind: 'gifts' | 'recharge' | 'stars';
   /** Translated. */
   readonly title: string;
   readonly onOpen: () => void;
 }
 
-/** A small card for the events that run now, one after the other. Nothing while there is none. */
+/** A small card that rotates through the running events. Renders nothing without events. */
 export function EventBanner({ events }: { events: readonly BannerEvent[] }) {
   const tr = useTr();
   const [turn, setTurn] = useState(0);
@@ -40,10 +40,10 @@ export function EventBanner({ events }: { events: readonly BannerEvent[] }) {
       className={styles.banner}
       aria-label={tr('Eventos')}
       data-kind={event.kind}
-      // A finger comes and leaves with its touch.
+      // On touch screens these fire with the start and the end of a touch.
       onPointerEnter={() => setRead(true)}
       onPointerLeave={() => setRead(false)}
-      // A sheet that closes gives its focus back: that is no sign that somebody reads.
+      // Ignores focus that a closing sheet returns to the card: only keyboard focus pauses the rotation.
       onFocus={({ target }) => setRead(target.matches(':focus-visible'))}
       onBlur={() => setRead(false)}
       {...swipe.listeners}
@@ -94,6 +94,6 @@ function useSwipe(onSwipe: (step: number) => void) {
       swiped.current = false;
     },
   };
-  /** The end of a swipe with the mouse is a click too, for the browser. */
+  /** Browsers send a click after a swipe with the mouse. */
   return { listeners, wasSwiped: () => swiped.current };
 }

@@ -6,7 +6,7 @@ import { PkStarsController } from '../battles/stars/pk_stars_controller.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { balanceRefresherOf } from './balance_elsewhere.ts';
 
-/** What gifts and battles bring about around a live, for one stay there. The back-end is asked only while the live can be seen. */
+/** Festivals, chests and "PK stars" events around a live, for one visit. They poll only while the live is visible. */
 export class FestivalsAndChests {
   readonly festivals: GiftFestivalController;
   readonly special: SpecialGiftController;
@@ -32,13 +32,14 @@ export class FestivalsAndChests {
   private follow(): void {
     const { phase, isOpen, giftSending, room } = this.controller;
     const isSeen = appLifecycle.state === 'resumed' && !this.route.isCovered && isOpen;
-    // The picture comes first, but where it can't, everything else goes on without it.
+    // Starts after the first connection attempt, so that nothing delays the live's picture. A failed attempt counts
+    // too.
     this.hasWaited ||= phase !== 'preparing' && phase !== 'connecting';
     const isRunning = this.hasWaited && phase !== 'ended';
     this.festivals.setEnabled(isSeen && isRunning);
     this.stars.setEnabled(isSeen && isRunning);
     this.special.setEnabled(isSeen && phase === 'connected' && room !== undefined && !room.ended);
-    // Whatever was given may count there.
+    // A sent gift may count for a festival.
     if (this.wasSending && !giftSending.sending) void this.festivals.load();
     this.wasSending = giftSending.sending;
   }

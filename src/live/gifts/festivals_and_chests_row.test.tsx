@@ -82,7 +82,7 @@ afterEach(() => {
 
 const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }));
 
-test('a festival opens at the reward that waits, gives it, and leads on to the gifts', async () => {
+test('a festival opens at the reward that can be claimed, claims it, and leads to the gifts', async () => {
   await press('Festa da Semana');
   await expect.element(page.getByRole('tab', { name: 'Nível 1' })).toHaveAttribute('aria-selected', 'true');
   await press('Resgatar');
@@ -98,7 +98,7 @@ test('a festival opens at the reward that waits, gives it, and leads on to the g
   await expect.element(page.getByRole('dialog')).toBeVisible();
 });
 
-test('an open chest tells what it brought, and there is nothing more to open', async () => {
+test("an opened chest shows its reward and can't be opened again", async () => {
   await press('Baú especial, Abrir');
   await press('Abrir grátis');
   await expect.element(page.getByText('Você recebeu 7 diamantes!')).toBeVisible();
@@ -107,13 +107,13 @@ test('an open chest tells what it brought, and there is nothing more to open', a
   await expect.element(page.getByRole('button', { name: /^Baú especial/ })).not.toBeInTheDocument();
 });
 
-test('a live with a special gift elsewhere takes the place of this one', async () => {
+test('the banner for a chest in another live opens that live in place of this one', async () => {
   await press(/Piano ao vivo/);
   await expect.poll(() => navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
   await expect.poll(() => live.count('POST', '/lives/:id/leave')).toBe(1);
 });
 
-test('a host who wants to go there is asked first, because the own live ends', async () => {
+test('a host is asked before opening another live, because that ends their own', async () => {
   live.controller.hosting = true;
   live.controller.notify();
   await press(/Piano ao vivo/);
@@ -126,7 +126,7 @@ test('a host who wants to go there is asked first, because the own live ends', a
   expect(live.count('POST', '/lives/:id/end')).toBe(1);
 });
 
-test('a contest of hosts follows the festival, and an unreadable time hides nothing else of it', async () => {
+test('a "PK stars" event follows the festival, and one malformed timestamp hides nothing else of it', async () => {
   await press('Próximo evento');
   await press('Estrelas de PK');
   await expect.element(page.getByText('Tempo restante: —')).toBeVisible();

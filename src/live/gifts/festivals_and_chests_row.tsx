@@ -17,7 +17,7 @@ interface EventProps {
   room: LiveRoomPage;
 }
 
-/** What goes on around the live, below its header. */
+/** Events and chests of a live, below its header. */
 export function FestivalsAndChestsRow({ room }: EventProps) {
   return (
     <div className={styles.row}>
@@ -32,7 +32,7 @@ export function FestivalBanner({ room }: EventProps) {
   return <EventBanner events={useBannerEvents(room)} />;
 }
 
-/** The chest that waits in this live. */
+/** The button for a chest that can be opened in this live. */
 export function RoomChest({ room }: EventProps) {
   const { special } = room.giftEvents;
   const showChest = (chest: SpecialChest) =>
@@ -47,10 +47,10 @@ export function ChestElsewhere({ room }: EventProps) {
   );
 }
 
-/** Above a keyboard there is no room for chests. */
+/** Chests are hidden while the on-screen keyboard is open, because there is no space for them. */
 const useTyping = () => useSelect(keyboardInset, (inset) => inset.value > 0);
 
-/** Festivals first, then contests. */
+/** Festivals first, then "PK stars" events. */
 function useBannerEvents(room: LiveRoomPage): BannerEvent[] {
   const tr = useTr();
   const { festivals, stars } = room.giftEvents;

@@ -11,12 +11,12 @@ import type { LiveController } from '../room/live_controller.ts';
 const newestGift = ({ chat, userId }: LiveController) =>
   chat.messages.findLast(({ isGift, user }) => isGift && user.id !== userId);
 
-/** Tells whoever can't see gifts fly by that one has come, or that their own has gone out. */
+/** Announces received gifts, and the user's own once they are sent, to screen readers. */
 export function GiftNews({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const [old] = useState(() => newestGift(controller)?.id);
   const message = useAnnouncement(useSelect(controller, newestGift));
-  // Apart from those of others: in a busy room the next one comes before the sheet is closed.
+  // Kept separate from received gifts, because in a busy room the next one would replace it before the sheet is closed.
   const sent = useAnnouncement(useSelect(controller, ({ giftSending }) => giftSending.arrivedKey));
   return (
     <VisuallyHidden role="status">

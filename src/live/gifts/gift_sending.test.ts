@@ -27,7 +27,7 @@ afterEach(() => {
 
 const sent = () => live.backend.sent('POST', '/lives/:id/gifts').map(({ body }) => body);
 
-test('a gift whose answer was lost can only be sent again as it was', async () => {
+test('after a lost response, only the same gift can be sent again', async () => {
   live.backend.on('POST', '/lives/:id/gifts', () => {
     throw live.backend.offline();
   });
@@ -50,7 +50,7 @@ test('a gift whose answer was lost can only be sent again as it was', async () =
   expect(live.controller.facts.balance).toBe(80n);
 });
 
-test('a live that ends while a gift is on its way asks about it until there is an answer', async () => {
+test('an unconfirmed gift is retried after the live has ended, until there is a response', async () => {
   let lose = (_: unknown) => {};
   live.backend.on('POST', '/lives/:id/gifts', () => new Promise((_, reject) => (lose = reject)));
   const sending = live.controller.giftSending.send(order);
@@ -70,13 +70,13 @@ test('a live that ends while a gift is on its way asks about it until there is a
   expect(localStorage).toHaveLength(0);
 });
 
-test('whoever signs in again hears of a gift for a live that has ended; for a running one it is not sent unasked', async () => {
+test('after signing in, the sender is told about a gift for a live that has ended, but nothing is sent to a running one', async () => {
   const refuse = (status: number, code: string) => () => {
     throw live.backend.refuse(status, code);
   };
   const gifts = live.backend.on('POST', '/lives/:id/gifts', refuse(503, 'DOWN'));
   await expect(live.controller.giftSending.send(order)).rejects.toThrow();
-  // Whether the first try was paid for isn't said to somebody who is signed out.
+  // A 401 doesn't say whether the first attempt was paid.
   gifts.on('POST', '/lives/:id/gifts', refuse(401, 'UNAUTHORIZED'));
   await expect(live.controller.giftSending.send(order)).rejects.toThrow();
 
@@ -93,7 +93,7 @@ test('whoever signs in again hears of a gift for a live that has ended; for a ru
   expect(await back('ended')).toEqual([]);
 });
 
-test('whoever has left a running live hears of their gift when it is over', async () => {
+test('a sender who left a running live is told about the gift when the live is over', async () => {
   let status = 'live';
   live.backend
     .on('GET', '/lives/:id', () => ({ live: { status } }))
@@ -111,7 +111,7 @@ test('whoever has left a running live hears of their gift when it is over', asyn
   expect(localStorage).toHaveLength(0);
 });
 
-test('whoever signs out and in again while a gift is asked about hears of it at once', async () => {
+test('a sender who signs out and in again while the gift is being confirmed is told at once', async () => {
   live.backend
     .on('GET', '/lives/:id', () => ({ live: { status: 'ended' } }))
     .on('POST', '/lives/:id/gifts', () => {
@@ -131,7 +131,7 @@ test('whoever signs out and in again while a gift is asked about hears of it at 
   expect(localStorage).toHaveLength(0);
 });
 
-test('an unconfirmed gift waits for its sender, who has left the live or loaded the page anew', async () => {
+test('an unconfirmed gift is restored when its sender returns to the live or reloads the page', async () => {
   const answer = (give: () => object) => live.backend.on('POST', '/lives/:id/gifts', give);
   const comeBack = async (liveId = 'sala') => {
     live.controller.dispose();
@@ -157,10 +157,10 @@ test('an unconfirmed gift waits for its sender, who has left the live or loaded 
   expect(live.controller.giftSending.attempt).toBeUndefined();
 });
 
-test('two tabs in one live know of the same unconfirmed gift, until either of them has its answer', async () => {
+test('two tabs in one live share the unconfirmed gift until one of them has a response', async () => {
   const other = new FakeLive();
   await other.watch();
-  // Browsers tell the other tabs only, and here both are one.
+  // Browsers send storage events only to other tabs. Here both "tabs" are one page.
   const tell = () => dispatchEvent(new StorageEvent('storage', { key: null }));
   let answer = (_: object) => {};
   live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (answer = resolve)));
@@ -179,7 +179,7 @@ test('two tabs in one live know of the same unconfirmed gift, until either of th
   other.controller.dispose();
 });
 
-test('a device that can keep nothing sends nothing that costs', async () => {
+test("no gift is sent when its idempotency key can't be stored", async () => {
   const store = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });
@@ -204,13 +204,13 @@ test.each([
   expect(live.count('GET', '/lives/gifts')).toBe(catalogs);
 });
 
-test('a paid gift never looks like a failure, whatever its answer holds', async () => {
+test('a paid gift is never reported as failed, even if the response is unreadable', async () => {
   live.backend.on('POST', '/lives/:id/gifts', () => ({ live: { host: { avatarUrl: 7 } } }));
   await live.controller.giftSending.send(order);
   expect(live.controller.giftSending.attempt).toBeUndefined();
 });
 
-test('gifts go to this room or, during a duo, to the partner; never to oneself', async () => {
+test('gifts can be sent to this room or to a duo partner, but not to oneself', async () => {
   const toPartner = { ...order, targetRoomId: 'par' };
   await expect(live.controller.giftSending.send(toPartner)).rejects.toThrow('não está mais disponível');
   live.joinDuo({ id: 'par', host: person('eva') });
@@ -224,7 +224,7 @@ test('gifts go to this room or, during a duo, to the partner; never to oneself',
   expect(sent()).toHaveLength(1);
 });
 
-test('received gifts are those of others to this room', () => {
+test('`received` lists gifts from others to this room', () => {
   const gift = (id: number, user: string, targetRoomId?: string) => ({
     ...chatLine(id),
     type: 'gift',

@@ -25,11 +25,11 @@ export interface GiftOrder {
   readonly quantity: number;
   readonly idempotencyKey: string;
   readonly source: GiftSource;
-  /** This room when absent; else the partner of a duo or PK. */
+  /** The live of the receiver: this room when undefined, or the partner's in a duo or battle. */
   readonly targetRoomId?: string;
 }
 
-/** The members that a gift concerns. */
+/** The members of `LiveController` that change when a gift is sent. */
 interface GiftSendingMembers {
   readonly giftCatalog: GiftCatalog;
   readonly chat: RoomChat;
@@ -38,12 +38,12 @@ interface GiftSendingMembers {
   readonly sync: RoomSync;
 }
 
-/** Sends gifts, one at a time. Gifts cost money: until the back-end has answered, only the same one can be sent again. */
+/** Sends gifts, one at a time. Gifts cost money: while one is unconfirmed, only that one can be sent, under its key. */
 export class GiftSending {
-  /** The gift whose answer is still out. */
+  /** The gift that is in flight or unconfirmed. */
   attempt: LiveGiftAttempt | undefined;
   sending = false;
-  /** The key of the gift that was last confirmed here. */
+  /** The idempotency key of the last gift that was confirmed here. */
   arrivedKey: string | undefined;
   private readonly kept: UnconfirmedLiveGifts;
   private liveId: string | undefined;
@@ -56,7 +56,7 @@ export class GiftSending {
     this.kept.addListener(() => this.recall());
   }
 
-  /** From now on gifts are for this live. One that was sent from another tab, or before a reload, is taken over. */
+  /** Sets the live that gifts are sent to, and restores an unconfirmed gift of another tab or from before a reload. */
   visit(liveId: string): void {
     this.liveId = liveId;
     this.recall();
@@ -76,7 +76,7 @@ export class GiftSending {
     this.core.notify();
   }
 
-  /** Nothing more can be sent to a live that is over. What nobody has confirmed may be paid for: its giver is told. */
+  /** No further gifts can be sent. An unconfirmed one may have been paid, so its sender is told about the outcome. */
   async liveEnded(): Promise<void> {
     const { attempt, liveId } = this;
     if (!attempt || liveId === undefined || this.sending) return;
@@ -109,7 +109,7 @@ export class GiftSending {
     }
   }
 
-  /** The gifts that others sent to this room, as far as the chat lists them. */
+  /** The gifts in the chat that others sent to this room. */
   get received(): readonly LiveMessage[] {
     const roomId = this.core.room?.id;
     return this.members.chat.messages.filter((message) => {
@@ -124,7 +124,7 @@ export class GiftSending {
       if (toThisRoom) this.members.chat.add(new LiveMessage(jsonMap(answer.message)));
     } catch (error) {
       logStep('gift: unreadable answer', error);
-      // The gift is paid for and sent. An unreadable answer must not look like a failure that asks for a second try.
+      // The gift is paid and sent. An unreadable response must not look like an error, or the user would pay again.
     }
     void this.members.social.refresh({ force: true });
     await this.members.sync.refresh();
@@ -141,7 +141,7 @@ export class GiftSending {
   }
 
   private check(order: GiftOrder): { room: LiveRoom; attempt: LiveGiftAttempt } {
-    // Another tab may have sent one a moment ago.
+    // Another tab may have sent a gift meanwhile.
     this.recall();
     const pending = this.attempt;
     if (pending && pending.idempotencyKey !== order.idempotencyKey) {
@@ -149,7 +149,7 @@ export class GiftSending {
     }
     const { room } = this.core;
     if (!this.core.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
-    // A retry repeats the first request to the letter, whatever the panel shows by now.
+    // A retry repeats the first request exactly, even if the picker has changed.
     const attempt = pending ?? { ...order, targetRoomId: order.targetRoomId ?? room.id };
     if (attempt.gift.isSpecial && attempt.source !== 'wallet') {
       const message = 'Presentes especiais são enviados com diamantes da carteira.';

@@ -10,7 +10,7 @@ import styles from './gift_shelf.module.css';
 
 const shownGifts = 4;
 
-/** The first gifts of the catalog below the picture of the wide layout, one tap away from being sent. */
+/** The first gifts of the catalog, below the picture of the wide layout. A tap opens the picker with that gift. */
 export function GiftShelf({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;

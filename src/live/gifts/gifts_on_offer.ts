@@ -3,7 +3,10 @@ import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts/live_gift.ts';
 import type { LiveCore } from '../room/live_core.ts';
 
-/** The gifts on offer. They come with the room's answers, and are asked for only when a gift turned out changed. */
+/**
+ * The gifts that can be sent. The catalog comes with every room object; it is requested separately only after a gift
+ * has turned out to be outdated.
+ */
 export class GiftCatalog {
   gifts: readonly LiveGift[] = [];
   categories: readonly LiveGiftCategory[] = [];
@@ -24,7 +27,7 @@ export class GiftCatalog {
     if (serverTime !== undefined && this.appliedAt !== undefined && serverTime < this.appliedAt) return;
     if (!Array.isArray(catalog.gifts)) return;
     this.appliedAt = serverTime ?? this.appliedAt;
-    // Every poll repeats the catalog; the same gifts stay the same objects, so that no view is drawn again.
+    // Every poll repeats the catalog. Unchanged gifts keep their objects, so that no view renders again.
     const text = JSON.stringify([catalog.gifts, catalog.categories]);
     if (text === this.appliedText) return;
     const held = new Map(this.gifts.map((gift) => [gift.id, gift]));

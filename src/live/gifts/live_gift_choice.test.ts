@@ -42,18 +42,18 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a gift is sent once, however often the button is pressed', async () => {
+test('pressing the button repeatedly sends a gift once', async () => {
   choose('rose');
   choice.chooseQuantity(3);
   const presses = [choice.send(), choice.send()];
   expect(choice).toMatchObject({ isLocked: true, isUnconfirmed: false });
   expect(await Promise.all(presses)).toEqual([true, false]);
-  // The sheet is still on its way down.
+  // The sheet is still closing.
   expect(await choice.send()).toBe(false);
   expect(sent()).toEqual([expect.objectContaining({ giftId: 'rose', giftRevision: 3, quantity: 3, source: 'wallet' })]);
 });
 
-test('an unconfirmed gift is the only one that can be sent, also from a sheet that is opened anew', async () => {
+test('while a gift is unconfirmed, no other can be sent, even from a reopened sheet', async () => {
   live.backend.on('POST', '/lives/:id/gifts', () => {
     throw live.backend.offline();
   });
@@ -71,7 +71,7 @@ test('an unconfirmed gift is the only one that can be sent, also from a sheet th
   expect(sent()[1]).toEqual(sent()[0]);
 });
 
-test('a gift whose answer comes while its sheet is open again is neither asked for nor sent once more', async () => {
+test('a gift that is confirmed while its sheet is open again is not sent a second time', async () => {
   let answer = (_: object) => {};
   live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (answer = resolve)));
   choose('rose');
@@ -86,7 +86,7 @@ test('a gift whose answer comes while its sheet is open again is neither asked f
   expect(sent()).toHaveLength(1);
 });
 
-test('a gift that turns out to have arrived is not said to lack a receiver, though the duo is over', async () => {
+test('a confirmed gift shows no error about its receiver, even if the duo has ended', async () => {
   live.joinDuo({ id: 'par', host: person('eva') });
   live.backend.on('POST', '/lives/:id/gifts', () => {
     throw live.backend.offline();
@@ -104,7 +104,7 @@ test('a gift that turns out to have arrived is not said to lack a receiver, thou
   expect([...troubles]).toEqual([undefined]);
 });
 
-test('a refused gift can be sent again as a new one', async () => {
+test('a refused gift can be sent again under a new key', async () => {
   live.backend.on('POST', '/lives/:id/gifts', () => {
     throw live.backend.refuse(409, 'INSUFFICIENT_GIFT_INVENTORY', 'Acabou.');
   });
@@ -116,7 +116,7 @@ test('a refused gift can be sent again as a new one', async () => {
   expect(new Set(keys).size).toBe(2);
 });
 
-test('what can’t be paid, isn’t owned or goes to oneself is not sent', async () => {
+test('gifts that are too expensive, not owned or for oneself are not sent', async () => {
   choose('crown');
   choice.chooseQuantity(2);
   expect(await choice.send()).toBe(false);
@@ -139,7 +139,7 @@ test('what can’t be paid, isn’t owned or goes to oneself is not sent', async
   expect(sent()).toEqual([]);
 });
 
-test('during a duo the gift goes to the host whom one chooses', async () => {
+test('during a duo the user chooses which host gets the gift', async () => {
   live.joinDuo({ id: 'par', host: person('eva') });
   choice.chooseTarget(choice.rooms[1]!);
   choose('rose');
@@ -147,7 +147,7 @@ test('during a duo the gift goes to the host whom one chooses', async () => {
   expect(sent()).toMatchObject([{ targetRoomId: 'par' }]);
 });
 
-test('only categories with gifts are offered; another one lets the chosen gift go', () => {
+test('only categories with gifts are offered, and changing the category deselects the gift', () => {
   expect(choice.filledCategories.map(({ id }) => id)).toEqual(['flores', 'joias']);
   choose('rose');
   choice.chooseCategory('joias');

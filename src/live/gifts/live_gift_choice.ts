@@ -7,7 +7,7 @@ import { tr } from '../../i18n/locale.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
 
-/** A gift for whoever is live: the host of the room or, during a duo, one of the two. */
+/** The choice of a gift for a host: that of the room or, during a duo, either of the two. */
 export class LiveGiftChoice extends GiftChoice {
   private targetId: string | undefined;
   private readonly stopFollowing: () => void;
@@ -44,7 +44,7 @@ export class LiveGiftChoice extends GiftChoice {
     return this.controller.giftSending.attempt;
   }
 
-  /** Whose live can get the gift; more than one during a duo. */
+  /** The lives that can receive the gift; two during a duo. */
   get rooms(): readonly LiveRoom[] {
     const { room, features } = this.controller;
     const partner = features.battles.duoPartner;
@@ -68,7 +68,7 @@ export class LiveGiftChoice extends GiftChoice {
 
   override get canSend(): boolean {
     const { isOpen, room, giftSending } = this.controller;
-    // One that was sent before the sheet was opened anew may still be on its way.
+    // A gift that was sent before the sheet was reopened may still be in flight.
     return super.canSend && isOpen && !room?.ended && !giftSending.sending && !this.targetTrouble;
   }
 
@@ -86,7 +86,7 @@ export class LiveGiftChoice extends GiftChoice {
     super.dispose();
   }
 
-  /** Special gifts open a chest for the whole room, which only diamonds pay for. */
+  /** Special gifts open a chest for the whole room and can be paid only with diamonds. */
   protected override canBeGiven(item: GiftInventoryItem): boolean {
     return super.canBeGiven(item) && !item.gift.isSpecial;
   }
@@ -100,7 +100,7 @@ export class LiveGiftChoice extends GiftChoice {
       await giftSending.send({ gift, quantity, idempotencyKey, source, targetRoomId });
       return undefined;
     } catch (error) {
-      // Refused for good: what is owned or offered may not be what it seemed.
+      // After a final refusal, the user's collection may have changed.
       if (!this.isPending) void this.loadInventory();
       const wantsSvip = error instanceof ApiFailure && error.code === 'SPECIAL_GIFT_SVIP_REQUIRED';
       if (wantsSvip) return specialGiftPolicyLabel(gift);
@@ -114,7 +114,7 @@ export class LiveGiftChoice extends GiftChoice {
 
   private get targetTrouble(): string | undefined {
     const { target } = this;
-    // Of one that has arrived nobody shall read that it can't be given, while its sheet closes.
+    // Shows no error about the receiver once the gift is sent, while the sheet closes.
     if (this.isPending || this.sending || this.sent) return undefined;
     if (!target) return tr('Este destino não está disponível. Feche e escolha novamente.');
     return this.isOwn(target) ? tr('Você não pode enviar presentes para sua própria live.') : undefined;

@@ -9,7 +9,7 @@ import { balanceRefresherOf } from './balance_elsewhere.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 
-/** Lets a viewer (or a host in a duo) give something. Done when the sheet is closed. */
+/** Opens the gift picker for a viewer, or for a host in a duo. Resolves when it is closed. */
 export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<void> {
   room.dismissChatFocus();
   const choice = new LiveGiftChoice(room.controller, giftId);
@@ -23,14 +23,14 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     const { isOpen, phase } = room.controller;
     const hasEnded = phase === 'ended';
     if (choice.error !== undefined) {
-      // Whoever closed the gifts meanwhile would believe that it has arrived. What is unsure when the live has ended is
-      // asked about once more, and told then.
+      // A user who closed the picker while sending would assume success, so a snack bar tells about errors. If the live
+      // has ended, `askAboutGift` tells about an unconfirmed gift instead.
       if (!choice.isPending) tell(choice.error);
       else if (!hasEnded) {
         tell(tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.'));
       }
     } else if (hasEnded || !isOpen) {
-      // While the live runs, everybody there sees it.
+      // In a running live the gift itself is visible.
       tell(tr('Presente enviado.'));
       refreshBalance();
     }
@@ -44,7 +44,7 @@ interface LiveGiftPickerProps {
   onClose: () => void;
 }
 
-/** Whoever looks for gifts they own finds them beside everything else that is theirs. */
+/** The gift picker. Owned gifts are shown in one sheet with everything else that the user owns. */
 function LiveGiftPicker({ choice, room, onClose }: LiveGiftPickerProps) {
   const tr = useTr();
   const source = useSelect(choice, (choice) => choice.source);
@@ -75,7 +75,7 @@ function LiveGiftPicker({ choice, room, onClose }: LiveGiftPickerProps) {
   );
 }
 
-/** Who gets it. During a duo that is a choice. */
+/** The receiver. During a duo the user chooses between two. */
 function Target({ choice }: { choice: LiveGiftChoice }) {
   const tr = useTr();
   const rooms = useSelect(choice, (choice) => choice.rooms, sameShallow);

@@ -4,7 +4,7 @@ import type { OrvikUser } from '../../people/orvik_user.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import type { RoomPage } from '../page/room_page_types.ts';
 
-/** Shows a festival over the live; whoever wants to give something for it is led to the gifts. */
+/** Opens a festival in a sheet over the live, with a button that leads to the gifts. */
 export async function openFestival(
   room: RoomPage,
   festivals: GiftFestivalController,
@@ -18,7 +18,7 @@ export async function openFestival(
     await openRecharge?.({ onCredited: count });
     count();
   };
-  // Who is live alone has nobody to give to.
+  // A host without a partner has nobody to send gifts to.
   const canGive = !controller.hosting || controller.features.battles.inDuo;
   await room.openSheet(
     (route) => (
@@ -36,7 +36,7 @@ export async function openFestival(
     ),
     { compact: true, pictureFirst: true },
   );
-  // Rewards have changed the balance.
+  // Claimed rewards may have changed the balance.
   if (controller.isOpen) void controller.sync.refresh();
 }
 

@@ -11,7 +11,10 @@ import type { SessionController } from '../../session/session_controller.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 
-/** A gift on its way: kept until the back-end has answered, so that a retry can't pay twice. */
+/**
+ * A gift with its idempotency key. It is stored until the back-end has confirmed or refused it, so that a retry can't
+ * pay twice.
+ */
 export interface LiveGiftAttempt {
   readonly gift: LiveGift;
   readonly quantity: number;
@@ -22,7 +25,7 @@ export interface LiveGiftAttempt {
 
 const places = 'live/';
 
-/** The gifts that somebody has sent to lives and that nobody has confirmed: one for each live. */
+/** The user's unconfirmed gifts to lives, at most one for each live. */
 export class UnconfirmedLiveGifts extends UnconfirmedGifts {
   get lives(): string[] {
     return this.places.filter((place) => place.startsWith(places)).map((place) => place.slice(places.length));
@@ -32,12 +35,12 @@ export class UnconfirmedLiveGifts extends UnconfirmedGifts {
     return readAttempt(this.read(places + liveId));
   }
 
-  /** Fails when the device keeps nothing: then nothing may be sent. */
+  /** Throws when the device can't store it. The gift must not be sent then. */
   hold(liveId: string, attempt: LiveGiftAttempt): void {
     this.keep(places + liveId, JSON.stringify(attempt, amountAsText));
   }
 
-  /** Another tab may have sent the next one already. */
+  /** Deletes the gift, unless another tab has already stored the next one. */
   settle(liveId: string, { idempotencyKey }: LiveGiftAttempt): void {
     if (this.of(liveId)?.idempotencyKey === idempotencyKey) this.forget(places + liveId);
   }
@@ -51,7 +54,10 @@ export function requestGift(api: OrvikApi, liveId: string, attempt: LiveGiftAtte
   });
 }
 
-/** Nothing was given, nor will be. Whoever is signed out, or kept out, doesn't hear what became of an earlier try. */
+/**
+ * Whether the error proves that the gift was not paid and never will be. A 401 or an access review says nothing about
+ * an earlier attempt.
+ */
 export function wasNotGiven(error: unknown): boolean {
   return isFinalRefusal(error) && error.status !== 401 && error.code !== 'ACCESS_REVIEW';
 }
@@ -59,8 +65,8 @@ export function wasNotGiven(error: unknown): boolean {
 const asked = new Set<string>();
 
 /**
- * A live is over, and nobody knows whether this gift for it was paid for: asks until that is answered, also after the
- * live's page is gone, and tells its giver.
+ * Finds out whether an unconfirmed gift was paid, after its live has ended. Retries until there is a response, even
+ * after the live's page is closed, and tells the sender.
  */
 export async function askAboutGift(
   api: OrvikApi,
@@ -68,7 +74,7 @@ export async function askAboutGift(
   liveId: string,
   attempt: LiveGiftAttempt,
 ): Promise<void> {
-  // Asking ends with the session: whoever signs out and in again needs it anew.
+  // Retries end with the session, so the next session of the same user starts its own.
   const key = `${api.sessionGeneration} ${attempt.idempotencyKey}`;
   if (asked.has(key)) return;
   asked.add(key);
@@ -77,7 +83,7 @@ export async function askAboutGift(
     gifts.settle(liveId, attempt);
     showSnackBar(tr('Presente enviado.'));
   } catch (error) {
-    // Asked about again when its giver is back.
+    // The next sign-in of this user asks again.
     if (!wasNotGiven(error)) return logStep('gift: not confirmed for now', error);
     gifts.settle(liveId, attempt);
     showSnackBar(tr('A live terminou antes do seu presente. Nada foi cobrado.'));
@@ -89,8 +95,8 @@ export async function askAboutGift(
 const lookAgainAfter = 60_000;
 
 /**
- * Whoever has left a live before the answer came hears it when that live is over. Until then the gift waits for them
- * there: nothing is sent unasked.
+ * For a sender who left the live before the gift was confirmed: waits until the live is over, then finds out about the
+ * gift. While the live runs nothing is sent, because that might pay for the gift without being asked.
  */
 export async function askWhenOver(api: OrvikApi, gifts: UnconfirmedLiveGifts, liveId: string): Promise<void> {
   const session = api.sessionGeneration;
@@ -105,7 +111,7 @@ export async function askWhenOver(api: OrvikApi, gifts: UnconfirmedLiveGifts, li
   }
 }
 
-/** The same for whoever has left the whole app. */
+/** After every sign-in, does the same for gifts from before a reload. */
 export function askAboutUnconfirmedGifts(session: SessionController): void {
   onSignIn(session, (api, userId) => {
     const gifts = new UnconfirmedLiveGifts(api.base, userId);

@@ -17,11 +17,11 @@ const beat = [{ scale: 1 }, { scale: 0.82, offset: 0.25 }, { scale: 1.22, offset
 interface LikeActionProps {
   /** SVIP level of the user, 0 to 10. */
   level: number;
-  /** Absent while liking isn't possible: the button is dimmed then. */
+  /** Undefined while the user can't like. The button is dimmed then. */
   onPress?: () => void;
 }
 
-/** The like button. Every tap is answered at once; the likes themselves travel in batches. */
+/** The like button. Every tap shows a heart at once; the likes themselves are sent in batches. */
 export function LiveLikeAction({ level, onPress }: LikeActionProps) {
   const tr = useTr();
   const releaseHeart = useContext(ReleaseHeart);
@@ -40,7 +40,7 @@ export function LiveLikeAction({ level, onPress }: LikeActionProps) {
       aria-label={tr('Curtir')}
       title={tr('Curtir')}
       disabled={!onPress}
-      // Liking leaves the chat field its focus, and with it the keyboard.
+      // Keeps the focus in the chat field, so that the keyboard stays open.
       onMouseDown={(event) => event.preventDefault()}
       onClick={like}
     >

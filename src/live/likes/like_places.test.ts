@@ -19,7 +19,7 @@ test.each([
     [8, 78, 374, 684],
     [334, 714],
   ],
-  // The chat field stands beside the picture, the round buttons lie on it.
+  // The chat field is beside the picture, the round buttons are on it.
   [
     'a wide page',
     { width: 1440, height: 900 },
@@ -33,7 +33,7 @@ test.each([
     [972, 551],
   ],
   ['nothing but the picture', page, { stage }, [8, 8, 374, 828], [334, 784]],
-  // The keyboard has left so little that the header keeps a place for the button.
+  // The keyboard leaves so little space that the header has a slot for the button.
   [
     'a slot on the picture',
     page,
@@ -52,7 +52,7 @@ test.each([
   expect([places.action.left, places.action.top]).toEqual([left, top]);
 });
 
-test('without a visible picture there is no place; a narrow page narrows the button', () => {
+test('without a visible picture there is no place, and a narrow page narrows the button', () => {
   expect(layOutLikes(page, { header: stage })).toBeUndefined();
   expect(layOutLikes(page, { stage: box(0, 900, 390, 200) })).toBeUndefined();
   const { action } = layOutLikes({ width: 30, height: 400 }, { stage: box(0, 0, 30, 400) })!;

@@ -26,7 +26,7 @@ function overlaps(box: Box | undefined, stage: Box): box is Box {
 
 /**
  * Finds the part of the picture that no control covers, for the hearts, and a place for the like button. All boxes are
- * measured from the corner of the page; the answer is undefined when nothing of the picture is on it.
+ * relative to the page. Returns undefined when the picture isn't visible.
  */
 export function layOutLikes(
   page: { width: number; height: number },

@@ -29,7 +29,7 @@ const heart = (id: string, more: object = {}) => ({
   ...more,
 });
 
-test('taps travel in batches of ten, two seconds apart, each under a key of its own', async () => {
+test('taps are sent in batches of ten, two seconds apart, each with its own idempotency key', async () => {
   tap(25);
   await pass(349);
   expect(counts()).toEqual([]);
@@ -45,7 +45,7 @@ test('taps travel in batches of ten, two seconds apart, each under a key of its 
   expect(counts()).toHaveLength(3);
 });
 
-test('a lost batch is not sent twice; too many likes are answered with a pause', async () => {
+test('a lost batch is not sent again, and a 429 response pauses sending', async () => {
   live.backend.on('POST', '/lives/:id/likes', () => {
     throw live.backend.refuse(429);
   });
@@ -60,7 +60,7 @@ test('a lost batch is not sent twice; too many likes are answered with a pause',
   expect(counts()).toEqual([10, 1]);
 });
 
-test('what was tapped in one room never reaches the next', async () => {
+test('taps in one room are never sent to the next', async () => {
   const { promise, resolve } = Promise.withResolvers<object>();
   live.backend.on('POST', '/lives/sala/likes', () => promise);
   tap(15);
@@ -75,7 +75,7 @@ test('what was tapped in one room never reaches the next', async () => {
   expect(live.backend.sent('POST', '/lives/outra/likes').map(({ body }) => body?.count)).toEqual([2]);
 });
 
-test('a heart that comes over three roads rises once', async () => {
+test('a heart that arrives by poll, socket and response is shown once', async () => {
   live.backend.on('POST', '/lives/:id/likes', () => ({ likeEffect: heart('501') }));
   tap(1);
   await pass(350);
@@ -85,7 +85,7 @@ test('a heart that comes over three roads rises once', async () => {
   expect(live.controller.likeEffects.effects.map(({ id }) => id)).toEqual(['501', '502']);
 });
 
-test('the host reads about a supreme heart once, after the newest line of the moment', async () => {
+test('the host gets one notice about a supreme heart, after the newest line at that time', async () => {
   const host = new FakeLive('bia');
   host.join = { role: 'publisher' };
   host.live = { source: 'mobile_screen' };
@@ -109,7 +109,7 @@ test('the host reads about a supreme heart once, after the newest line of the mo
   host.controller.dispose();
 });
 
-test('following is not undone by an older answer', async () => {
+test("a stale response doesn't undo following", async () => {
   const social = Promise.withResolvers<object>();
   live.backend.on('GET', '/lives/:id/social', () => social.promise);
   live.backend.on('POST', '/lives/:id/follow', ({ body }) => ({ hostFollowing: body?.following }));
@@ -121,7 +121,7 @@ test('following is not undone by an older answer', async () => {
   expect(live.controller.social.followBusy).toBe(false);
 });
 
-test('the three top supporters are shown, hidden ones among them, and vanish when they are refused', async () => {
+test('the top three supporters are shown, including hidden ones, and removed when access is refused', async () => {
   live.backend.on('GET', '/lives/:id/social', () => ({
     supporters: [
       { person: person('rui'), diamonds: '90', rank: 1 },

@@ -9,14 +9,14 @@ import type { LiveLikeEffectFeed } from './hearts/live_like_effects.ts';
 
 const heldTaps = 100;
 const batchSize = 10;
-/** Taps that follow each other quickly travel together. */
+/** The debounce time: quick taps are sent together. */
 const gatheringTime = 350;
 const batchInterval = 2_000;
 const pauseAfterTooMany = 60_000;
 
-/** Counts a viewer's taps and sends them in small batches, at a rate that a crowd of viewers can afford. */
+/** Counts the user's taps and sends them in throttled batches, because a live can have many viewers. */
 export class LikeSending {
-  /** Taps not sent yet. */
+  /** Taps that aren't sent yet. */
   pending = 0;
 
   private readonly batches = new StaleGuard();
@@ -35,7 +35,7 @@ export class LikeSending {
     const { room, features } = this.core;
     if (!this.core.isOpen || this.core.hosting || !room || room.ended || room.host.id === this.core.userId)
       return false;
-    // Who speaks on a seat belongs to the show.
+    // Guests on a seat can't like the room that they speak in.
     if (room.audioOnly && (features.seats.mySeat !== undefined || features.seats.publishing)) return false;
     return this.core.peerId !== undefined && this.core.phase === 'connected';
   }
@@ -46,7 +46,7 @@ export class LikeSending {
     this.schedule();
   }
 
-  /** The room is left: taps and answers under way no longer count. */
+  /** Called when the user leaves the room: drops unsent taps and ignores responses in flight. */
   cancel(): void {
     clearTimeout(this.timer);
     this.timer = undefined;

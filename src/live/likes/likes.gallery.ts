@@ -6,7 +6,7 @@ import { redHeart } from './hearts/red_heart_painter.ts';
 import { type Sprite, SpritePictures } from './hearts/sprite_stage.ts';
 import { supremeSprites } from './supreme/supreme_sprites.ts';
 
-/** Flying sprites at one moment. */
+/** A still picture of flying sprites. */
 function moment(sprites: (width: number, height: number) => Sprite[], fromMiddle: boolean): Painter {
   const pictures = new SpritePictures();
   return {
@@ -40,7 +40,7 @@ const ownHearts = moment((width, height) => {
   const area = { width, height, endInset: 64 };
   return Array.from({ length: 12 }, (_, index) => {
     const { poseAt } = ownHeart(index, area);
-    // One after the other, as if tapped quickly.
+    // Spaced as if tapped quickly.
     return { painter: redHeart, size: ownHeartSize, poseAt: (progress) => poseAt((progress + index / 12) % 1) };
   });
 }, false);

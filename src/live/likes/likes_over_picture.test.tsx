@@ -19,7 +19,7 @@ class FakeController extends Notifier {
   }
 }
 
-/** The worker paints; its newest frame can be copied. */
+/** The worker paints the canvas, but its newest frame can be copied. */
 function paintedPixels(canvas: HTMLCanvasElement): number {
   const copy = new OffscreenCanvas(canvas.width, canvas.height).getContext('2d')!;
   copy.drawImage(canvas, 0, 0);
@@ -27,7 +27,7 @@ function paintedPixels(canvas: HTMLCanvasElement): number {
   return data.filter((value, index) => index % 4 === 3 && value > 0).length;
 }
 
-test('own likes fly at the touch, the supreme heart fills the picture, and leaving gives everything back', async () => {
+test('own likes are shown at once, the supreme heart fills the picture, and leaving ends the worker', async () => {
   const controller = new FakeController();
   controller.likeEffects.reset({ roomId: 'room', after: '0' });
   const room = { controller, anchors: new RoomAnchors() } as unknown as RoomPage;
@@ -63,7 +63,7 @@ test('own likes fly at the touch, the supreme heart fills the picture, and leavi
   await expect.poll(() => paintedPixels(burst)).toBeGreaterThan(10_000);
   await expect.poll(() => document.querySelector('b'), { timeout: 5000 }).toBeNull();
 
-  // The picture was scrolled away and is back: what has flown does not fly again.
+  // After the picture was scrolled out and back in, old hearts must not fly again.
   const stage = room.anchors.element('stage')!;
   stage.style.display = 'none';
   await expect.poll(() => document.querySelector('button')).toBeNull();

@@ -10,15 +10,16 @@ import { useLikePlaces } from './use_like_places.ts';
 
 interface LikeStageOverlayProps {
   room: RoomPage;
-  /** The like button; absent where the room offers none. */
+  /** The like button, if the room offers one. */
   action?: ReactNode;
 }
 
-/** Keeps the rising hearts and the like button within the part of the picture that no control covers. */
+/** Places the hearts and the like button in the part of the picture that no control covers. */
 export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
   const page = useRef<HTMLDivElement>(null);
   const places = useLikePlaces(room.anchors, page);
-  // Here, where it outlives the hearts' place: a picture that was scrolled away comes back without its old hearts.
+  // Kept here, not in `LiveLikeEffects`: that unmounts when the picture is scrolled out, and would show old hearts
+  // again.
   const batches = useHeartBatches(room.controller);
   const [sky] = useState(() => new HeartSky());
   return (

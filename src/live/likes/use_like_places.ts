@@ -4,7 +4,7 @@ import { type Box, type LikePlaces, layOutLikes } from './like_places.ts';
 
 const measured: readonly RoomAnchor[] = ['stage', 'header', 'composer', 'controlsRow', 'likeSlot'];
 
-/** Measures the page once a frame at most, and only after something has moved. */
+/** Measures the page after it has changed, at most once per animation frame. */
 export function useLikePlaces(anchors: RoomAnchors, page: RefObject<HTMLElement | null>): LikePlaces | undefined {
   const [places, setPlaces] = useState<LikePlaces>();
   useEffect(() => {
@@ -30,7 +30,7 @@ export function useLikePlaces(anchors: RoomAnchors, page: RefObject<HTMLElement 
   return places;
 }
 
-/** Distances run from the start edge, so that the layout need not know the direction of reading. */
+/** Distances are measured from the start edge, so that the layout works in both text directions. */
 function measureLikes(anchors: RoomAnchors, page: HTMLElement): LikePlaces | undefined {
   const origin = page.getBoundingClientRect();
   const isMirrored = getComputedStyle(page).direction === 'rtl';

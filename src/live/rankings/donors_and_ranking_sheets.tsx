@@ -21,14 +21,14 @@ interface LiveRankingsSheetProps {
   route: StackRoute;
   list: RankedPeople;
   title: string;
-  /** Whose list it is, and until when. It scrolls with the rows. */
+  /** Shown above the rows, and scrolls with them. */
   children: ReactNode;
   onOpenPerson: (userId: string) => void;
-  /** Shows the rows that come next. */
+  /** Loads the next rows. */
   onMore?: () => void;
 }
 
-/** A list of those who gave or got most, over a live. */
+/** A sheet over a live that lists users by diamonds. */
 function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, onMore }: LiveRankingsSheetProps) {
   const tr = useTr();
   const people = useSelect(list, (list) => list.people);
@@ -91,7 +91,7 @@ interface DonorsSheetProps {
   donors: RoomDonors;
 }
 
-/** Who has given something in this live. */
+/** Everybody who has sent gifts in this live. */
 export function DonorsSheet({ room, route, donors }: DonorsSheetProps) {
   const tr = useTr();
   return (
@@ -114,7 +114,7 @@ interface RankingSheetProps {
   ranking: LiveRanking;
 }
 
-/** Who is given most in all lives, this hour and this week. */
+/** The hosts of all lives by received diamonds, in this hour or week. */
 export function RankingSheet({ room, route, ranking }: RankingSheetProps) {
   const tr = useTr();
   const period = useSelect(ranking, (ranking) => ranking.period);

@@ -17,7 +17,7 @@ afterEach(() => vi.useRealTimers());
 const row = (id: string, rank: number) => ({ rank, diamonds: '50', user: person(id) });
 const names = ({ people }: LiveRanking | RoomDonors) => people.map(({ person: { name } }) => name);
 
-test('a list stays in sight while the next one is on its way, and ends with its period', async () => {
+test('the list stays visible while the next one loads, and is cleared when its period ends', async () => {
   const answer: JsonMap = { entries: [row('bia', 1)], endAt: '2026-03-01T12:00:40Z' };
   backend.on('GET', '/live-rankings', () => answer);
   const ranking = new LiveRanking(backend.session().api);
@@ -34,7 +34,7 @@ test('a list stays in sight while the next one is on its way, and ends with its 
   const asked = backend.requests.length;
   await pass(12_000);
   expect([names(ranking), ranking.secondsLeft]).toEqual([[], 0]);
-  // An ended period is asked about every five seconds until the next one is there.
+  // After a period has ended, it polls every five seconds until the next one has begun.
   await pass(10_000);
   expect(backend.requests.length - asked).toBeGreaterThanOrEqual(2);
   expect(backend.requests.length - asked).toBeLessThanOrEqual(5);
@@ -44,7 +44,7 @@ test('a list stays in sight while the next one is on its way, and ends with its 
   clearInterval(ticks);
 });
 
-test('the week is never mixed with the hour, and both are known when they are shown again', async () => {
+test('the lists of the week and the hour are never mixed, and both are kept for the next change', async () => {
   const waiting = new Map<string, (answer: JsonMap) => void>();
   backend.on('GET', '/live-rankings', ({ query }) => {
     return new Promise((resolve) => waiting.set(query.get('period')!, resolve));
@@ -84,7 +84,7 @@ test.each([
   expect([names(ranking), ranking.failure, ranking.loading]).toEqual([left, message, false]);
 });
 
-test('donors come page by page, each of them once; who hides is told apart by their place', async () => {
+test('donors are loaded page by page without repeats, and anonymous ones are told apart by their rank', async () => {
   const donor = (id: string, rank: number, diamonds = '50') => ({ rank, diamonds, person: person(id) });
   const hidden = (rank: number, diamonds = '50') => ({ rank, diamonds, anonymous: true, person: {} });
   const pages: JsonMap[] = [

@@ -8,7 +8,7 @@ import { RankedPeople, withRows } from './ranked_people.ts';
 
 export type RankingPeriod = 'hourly' | 'seven_days';
 
-/** Those that the service offers in a live. */
+/** The periods that the back-end offers in a live. */
 export function offeredPeriods({
   hourlyRankingEnabled,
   sevenDayRankingEnabled,
@@ -19,13 +19,13 @@ export function offeredPeriods({
   ];
 }
 
-/** How a period ends. */
+/** When a period ends and what it pays. */
 export class PeriodTerms {
   readonly endAt: number | undefined;
   readonly timezone: string;
-  /** It began late or ends early, and nobody is rewarded. */
+  /** The period is shorter than usual, and nobody gets a reward. */
   readonly isPartial: boolean;
-  /** Only where something is paid. */
+  /** Set only for periods with rewards. */
   readonly nextSettlementAt: number | undefined;
   readonly rewards: ReadonlyArray<{ rank: number; diamonds: bigint }>;
 
@@ -48,14 +48,14 @@ interface Known {
 }
 
 const refreshEvery = 30_000;
-/** The service may need a moment to close a period. */
+/** The polling interval after a period has ended, because the back-end may need a moment to close it. */
 const askAgainAfter = 5_000;
 const longestPeriod = 7 * 24 * 60 * 60;
 
-/** Who was given most in this hour or week, in all lives. While somebody looks at it, it counts down and keeps current. */
+/** The ranking of all hosts by diamonds received in this hour or week. It counts down and polls while it is visible. */
 export class LiveRanking extends RankedPeople {
   period: RankingPeriod = 'hourly';
-  /** Those that can be chosen. */
+  /** The periods that can be chosen. */
   periods: readonly RankingPeriod[] = [];
   terms: PeriodTerms | undefined;
   private readonly known = new Map<RankingPeriod, Known>();
@@ -74,7 +74,7 @@ export class LiveRanking extends RankedPeople {
     return this.periods.length > 0;
   }
 
-  /** Somebody begins to look: at the hour, where there is one. */
+  /** Called when the sheet opens. Shows the first offered period. */
   open(periods: readonly RankingPeriod[]): void {
     this.periods = periods;
     if (periods[0]) {
@@ -100,7 +100,7 @@ export class LiveRanking extends RankedPeople {
     });
   }
 
-  /** Once a second while the list is in sight. */
+  /** Called once a second while the list is visible. */
   tick(): void {
     const isOver = this.endIfOver();
     const age = Date.now() - this.loadedAt;
@@ -130,7 +130,7 @@ export class LiveRanking extends RankedPeople {
     this.endIfOver();
   }
 
-  /** What was given until now counts for nothing in the next period. */
+  /** Clears the list when its period is over, because the next one starts at zero. */
   private endIfOver(): boolean {
     const isOver = this.terms?.endAt !== undefined && this.secondsLeft === 0;
     if (isOver) this.people = [];

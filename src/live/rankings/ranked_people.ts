@@ -7,15 +7,15 @@ import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { LiveSupporter } from '../room/live_supporter.ts';
 
 /**
- * People by what they gave or got. It lives as long as the stay in a live: a sheet that is opened again begins with what
- * was known, and a list stays in sight while its next version is on the way.
+ * A list of users by diamonds sent or received. It is kept for the whole visit to a live: a reopened sheet shows the
+ * last known list, which stays visible while a new one loads.
  */
 export abstract class RankedPeople extends Notifier {
   people: readonly LiveSupporter[] = [];
   loading = false;
   /** Translated. */
   failure: string | undefined;
-  /** More can be asked for. */
+  /** Whether there are further pages. */
   hasMore = false;
   private readonly loads = new StaleGuard();
 
@@ -23,15 +23,15 @@ export abstract class RankedPeople extends Notifier {
     super();
   }
 
-  /** Whether there is anything to ask for. */
+  /** Whether the back-end offers this list. */
   get isOffered(): boolean {
     return true;
   }
 
-  /** Loads the list anew, from its beginning. */
+  /** Reloads the list from its first page. */
   abstract refresh(): Promise<void>;
 
-  /** Of overlapping loads only the latest counts. */
+  /** When loads overlap, only the latest one updates the state. */
   protected async load(address: string, take: (answer: JsonMap) => void): Promise<void> {
     const current = this.loads.begin();
     this.loading = true;
@@ -50,14 +50,14 @@ export abstract class RankedPeople extends Notifier {
     this.notify();
   }
 
-  /** Nobody may see the list any more. */
+  /** Called when the user may no longer see the list. */
   protected forget(): void {
     this.people = [];
     this.hasMore = false;
   }
 }
 
-/** Adds the rows of an answer to a list, each person once. */
+/** Returns `known` with the rows of a response added, without repeats. */
 export function withRows(known: readonly LiveSupporter[], rows: unknown, field: 'user' | 'person'): LiveSupporter[] {
   const people = new Map(known.map((ranked) => [placeKey(ranked), ranked]));
   for (const row of jsonList(rows)) {
@@ -68,12 +68,12 @@ export function withRows(known: readonly LiveSupporter[], rows: unknown, field: 
   return [...people.values()];
 }
 
-/** Reads somebody's place in a list of those who gave or got most. `field` names where the person stands. */
+/** `field` is the row's key for the user. */
 function readRankedPerson(row: JsonMap, field: 'user' | 'person'): LiveSupporter {
   return new LiveSupporter({ ...row, person: { ...jsonMap(row[field]), ...('frame' in row && { frame: row.frame }) } });
 }
 
-/** What tells a place from the others; nothing for one that can't be shown. */
+/** Identifies a row: by its user, or by its rank for an anonymous one. Empty for rows that can't be shown. */
 export function placeKey({ person, rank, diamonds }: LiveSupporter): string {
   return person.id || (rank > 0 && diamonds > 0n ? `anonymous-rank-${rank}` : '');
 }

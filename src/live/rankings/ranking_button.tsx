@@ -5,7 +5,7 @@ import { HeaderPill } from '../page/header/header_pill.tsx';
 import type { RoomPage } from '../page/room_page_types.ts';
 import { offeredPeriods } from './live_ranking.ts';
 
-/** The way from a live to the ranking of all lives, while the service has one. */
+/** Opens the ranking of all lives, if the back-end offers one. */
 export function RankingButton({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { openRankings } = room.actions;

@@ -11,7 +11,7 @@ import type { LiveRanking, PeriodTerms } from './live_ranking.ts';
 import styles from './ranking_periods.module.css';
 import { remainingTime, settlementTime } from './ranking_times.ts';
 
-/** Chooses between this hour and this week. */
+/** Switches between this hour and this week. */
 export function RankingPeriods({ ranking }: { ranking: LiveRanking }) {
   const tr = useTr();
   const name = useId();
@@ -35,7 +35,7 @@ export function RankingPeriods({ ranking }: { ranking: LiveRanking }) {
   );
 }
 
-/** How long the period still runs, and what it brings. */
+/** The time left in the period, and its rewards. */
 export function RankingTerms({ ranking }: { ranking: LiveRanking }) {
   const tr = useTr();
   const terms = useSelect(ranking, (ranking) => ranking.terms);

@@ -6,7 +6,7 @@ const minute = 60;
 const hour = 60 * minute;
 const day = 24 * hour;
 
-/** What is left of a period: to the second in its last hour. */
+/** The time left in a period. Shows seconds only in the last hour. */
 export function remainingTime(period: RankingPeriod, seconds: number): string {
   const whole = (unit: number, within = Number.POSITIVE_INFINITY) =>
     localizedInteger(String(Math.floor((seconds % within) / unit)));

@@ -3,11 +3,11 @@ import { jsonList } from '../../data/json.ts';
 import type { LiveSupporter } from '../room/live_supporter.ts';
 import { RankedPeople, withRows } from './ranked_people.ts';
 
-/** Everybody who has given something in one live, page by page. */
+/** Everybody who has sent gifts in one live, page by page. */
 export class RoomDonors extends RankedPeople {
   private page = 0;
 
-  /** `known` are shown until everybody has come. */
+  /** `known` is shown until the first page has loaded. */
   constructor(
     api: OrvikApi,
     private readonly liveId: string,

@@ -3,16 +3,16 @@ import { deviceChannel } from '../../../device/device_channel.ts';
 import { AudioMusicTrack } from './music_track.ts';
 
 const largestLibrary = 10_000;
-/** The person is asked, and looks through folders. */
+/** The timeout covers the permission prompt and the user browsing through folders. */
 const choosingTime = 30 * 60_000;
 
-/** The music of the own device. A native app lists it; in a browser the person chooses files, as often as they like. */
+/** The music on this device. A native app lists it; in a browser the user picks files, as often as they like. */
 export class DeviceMusic {
   private readonly channel = deviceChannel('orvik/live_music');
-  /** Listing opens files too. */
+  /** Set by `list()` too, because listing opens files. */
   private hasOpened = false;
 
-  /** All of it, page by page; nothing when `isOutdated` says so meanwhile. Fails when it may not be read. */
+  /** Loads all pages. Resolves to undefined once `isOutdated` returns true, and rejects without permission. */
   async list(isOutdated: () => boolean): Promise<AudioMusicTrack[] | undefined> {
     this.hasOpened = true;
     const found: AudioMusicTrack[] = [];
@@ -32,7 +32,7 @@ export class DeviceMusic {
     return found.slice(0, largestLibrary);
   }
 
-  /** Where it can be played from. */
+  /** Returns an address from which the track can be played. */
   async prepare({ uri }: AudioMusicTrack): Promise<string> {
     this.hasOpened = true;
     const { path } = jsonMap(await this.channel.invoke('prepareLocal', { uri }));
@@ -41,7 +41,7 @@ export class DeviceMusic {
     return address;
   }
 
-  /** What was opened is let go. */
+  /** Releases the files that were opened. */
   close(): void {
     if (!this.hasOpened) return;
     this.hasOpened = false;

@@ -47,7 +47,7 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
-test('a playlist runs by itself, and ends', async () => {
+test('the playlist advances by itself and stops at its end', async () => {
   await music.play();
   expect([output.heard, music.playing, output.volumes]).toEqual([['1'], true, [1, 0.5]]);
   output.status = { completed: true };
@@ -59,7 +59,7 @@ test('a playlist runs by itself, and ends', async () => {
   expect([music.playing, music.queue]).toEqual([false, []]);
 });
 
-test('a piece that breaks stops the music and says so; trying again clears it', async () => {
+test('a playback error stops the music with a message, and playing again clears the message', async () => {
   await music.play();
   output.status = { error: 'interrupted' };
   await pass(1_000);
@@ -69,14 +69,14 @@ test('a piece that breaks stops the music and says so; trying again clears it', 
   expect([music.playing, music.message]).toEqual([true, undefined]);
 });
 
-test('with the microphone off the voice is silent however loud it is set', async () => {
+test('the voice volume stays 0 while the microphone is off', async () => {
   await music.setMicrophone(false);
   await music.setVoiceVolume(1.7);
   await music.setMusicVolume(Number.NaN);
   expect([output.volumes, music.voiceVolume]).toEqual([[0, 0.5], 1]);
 });
 
-test('a microphone that couldn’t be switched on doesn’t go on air with the next change of volume', async () => {
+test('a microphone that failed to switch on stays silent when a volume changes later', async () => {
   await music.setMicrophone(false);
   vi.spyOn(output, 'musicVolumes').mockRejectedValueOnce(new Error('unplugged'));
   await expect(music.setMicrophone(true)).rejects.toThrow('unplugged');
@@ -84,7 +84,7 @@ test('a microphone that couldn’t be switched on doesn’t go on air with the n
   expect(output.volumes).toEqual([0, 0.25]);
 });
 
-test('a microphone that is switched off is off at once, however slowly a piece loads', async () => {
+test('muting takes effect at once while a track is still loading', async () => {
   let load = () => {};
   output.startMusic = () => new Promise<void>((resolve) => (load = resolve));
   const starting = music.play();
@@ -95,7 +95,7 @@ test('a microphone that is switched off is off at once, however slowly a piece l
   await starting;
 });
 
-test('another connection stops what plays on the old one and keeps the playlist', async () => {
+test('a new output stops the music on the old one and keeps the playlist', async () => {
   await music.play();
   const next = new FakeOutput();
   await music.bind(next);

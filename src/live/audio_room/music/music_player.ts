@@ -12,19 +12,19 @@ import { AudioMusicTrack, catalogMusicUrl } from './music_track.ts';
 const longestPlaylist = 100;
 const statusInterval = 1_000;
 
-/** How a stop went: only if nothing else has begun since may what follows it be done. */
+/** Returned by `stopPlayback`. False if stopping failed or something else has started since. */
 type StillStopped = () => boolean;
 
-/** The music that a host plays to an audio room: what there is, what comes next, and how loud. */
+/** The music that a host plays to an audio room: the catalog, the device's library, the playlist and the volumes. */
 export class AudioRoomMusicController extends Notifier {
   catalog: readonly AudioMusicTrack[] = [];
   library: readonly AudioMusicTrack[] = [];
-  /** The first one is the current one. */
+  /** The playlist. The first track is the current one. */
   queue: readonly AudioMusicTrack[] = [];
   playing = false;
   starting = false;
   closed = false;
-  /** Translated; why something doesn't play or can't be listed. */
+  /** Translated. Why a track doesn't play, or why a list couldn't be loaded. */
   message: string | undefined;
   voiceVolume = 1;
   musicVolume = 0.5;
@@ -32,7 +32,7 @@ export class AudioRoomMusicController extends Notifier {
 
   private microphoneEnabled = true;
   private readonly device = new DeviceMusic();
-  /** Begun anew by every binding, start and stop: what comes back to an older one is dropped. */
+  /** Restarted by every `bind`, start and stop. Results that belong to an earlier one are stale and dropped. */
   private readonly playback = new StaleGuard();
   private readonly steps = new SerialQueue();
   private statusTimer: ReturnType<typeof setInterval> | undefined;
@@ -50,12 +50,12 @@ export class AudioRoomMusicController extends Notifier {
     return this.queue[0];
   }
 
-  /** The voice is heard only while the microphone is on, however loud it is set. */
+  /** The volume of the voice: 0 while the microphone is off. */
   private get voice(): number {
     return this.microphoneEnabled ? this.voiceVolume : 0;
   }
 
-  /** Music goes to this output from now on; none while the room isn't connected. The playlist stays. */
+  /** Sets where music is played; undefined while the room isn't connected. The playlist stays. */
   async bind(output: AudioMusicOutput | undefined): Promise<void> {
     const previous = this.output;
     this.playback.begin();
@@ -70,7 +70,7 @@ export class AudioRoomMusicController extends Notifier {
     try {
       await this.applyVolumes();
     } catch (error) {
-      // A voice that didn't come must not go on air later, with a change of the music's volume.
+      // Otherwise the next change of the music's volume would put the microphone on air.
       this.microphoneEnabled = false;
       throw error;
     }
@@ -91,11 +91,11 @@ export class AudioRoomMusicController extends Notifier {
   private async applyVolumes(): Promise<void> {
     const { output } = this;
     this.changed();
-    // At once: whoever switches the microphone off must not be heard until a slow piece has loaded.
+    // Doesn't go through `steps`: muting must not wait until a slow track has loaded.
     if (!this.closed) await output?.musicVolumes(this.voice, this.musicVolume);
   }
 
-  /** Never fails. */
+  /** Never rejects. */
   async loadCatalog(): Promise<void> {
     const id = this.liveId();
     if (this.closed || id === '') return;
@@ -113,7 +113,7 @@ export class AudioRoomMusicController extends Notifier {
     this.changed();
   }
 
-  /** Lets the person open music of their own; in a browser they choose files. Never fails. */
+  /** Loads the music on this device. In a browser this opens a file picker. Never rejects. */
   async loadDeviceLibrary(): Promise<void> {
     if (this.closed) return;
     try {
@@ -128,7 +128,7 @@ export class AudioRoomMusicController extends Notifier {
     this.changed();
   }
 
-  /** As many as find room. */
+  /** Adds tracks until the playlist is full. */
   enqueueAll(tracks: readonly AudioMusicTrack[]): void {
     if (this.closed) return;
     this.queue = [...this.queue, ...tracks.filter(({ id }) => id !== '')].slice(0, longestPlaylist);
@@ -149,7 +149,7 @@ export class AudioRoomMusicController extends Notifier {
     this.changed();
   }
 
-  /** Never fails: what went wrong stands in `message`. */
+  /** Never rejects: errors are shown in `message`. */
   async play(): Promise<void> {
     const { output, current: track } = this;
     if (!output || !track || this.closed || this.starting || this.playing) return;
@@ -186,7 +186,7 @@ export class AudioRoomMusicController extends Notifier {
     await this.stopPlayback();
   }
 
-  /** The next one plays if one did. */
+  /** Removes the current track. If it was playing, the next one starts. */
   next(): Promise<void> {
     this.advancing ??= this.advance().finally(() => {
       this.advancing = undefined;
@@ -259,7 +259,7 @@ export class AudioRoomMusicController extends Notifier {
     if (!this.closed) this.notify();
   }
 
-  /** Stops for good. */
+  /** Stops the music and ends this controller. */
   async close(): Promise<void> {
     if (this.closed) return;
     this.closed = true;

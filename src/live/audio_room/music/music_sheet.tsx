@@ -20,7 +20,7 @@ import styles from './music_sheet.module.css';
 import type { AudioMusicTrack } from './music_track.ts';
 import { TrackList } from './track_list.tsx';
 
-/** Where a host chooses the music of the room. It plays on when the sheet is closed. */
+/** Opens the sheet in which the host chooses the room's music. The music keeps playing after the sheet is closed. */
 export function openMusic(room: RoomPage): Promise<void> {
   const { music } = room.controller.features.seats;
   room.dismissChatFocus();
@@ -31,7 +31,7 @@ export function openMusic(room: RoomPage): Promise<void> {
 
 type Tab = 'catalog' | 'device' | 'playlist';
 
-/** What the controller can't tell by itself. */
+/** Shows a snack bar for errors that the controller doesn't put into `message`. */
 const attempt = (action: Promise<unknown>) =>
   action.then(
     () => {},

@@ -1,13 +1,13 @@
 import { type JsonMap, jsonInt, jsonText } from '../../../data/json.ts';
 
-/** A piece that a host can play to the room: from the service's catalog, or from the own device. */
+/** A track that a host can play to the room: from the back-end's catalog or from this device. */
 export class AudioMusicTrack {
   readonly id: string;
   readonly title: string;
   readonly durationSeconds: number;
-  /** Where the catalog has it. */
+  /** The address of a catalog track. */
   readonly url: string;
-  /** Where the device has it. */
+  /** The address of a track on the device. */
   readonly uri: string;
   readonly source: 'catalog' | 'device';
   readonly revision: number;
@@ -23,13 +23,13 @@ export class AudioMusicTrack {
     this.revision = jsonInt(json.revision);
   }
 
-  /** The same piece, from the same place, in the same version. */
+  /** Identifies the track across reloads of the lists. */
   get key(): string {
     return `${this.source}/${this.id}/${this.revision}`;
   }
 }
 
-/** Where a piece of the catalog is heard. Fails with any address but the back-end's own one for it. */
+/** The address from which a catalog track is played. Throws unless it is the back-end's own address for that track. */
 export function catalogMusicUrl({ source, id, revision, url }: AudioMusicTrack, apiBase: string): string {
   const base = new URL(apiBase, location.href);
   const address = new URL(url, base);

@@ -8,12 +8,12 @@ import type { AudioMusicTrack } from './music_track.ts';
 import styles from './track_list.module.css';
 
 const rowHeight = 48;
-/** Drawn beyond what is seen, so that scrolling never shows an empty place. */
+/** Rows rendered above and below the visible ones, so that scrolling never shows a gap. */
 const spareRows = 8;
 
 interface TrackListProps {
   tracks: readonly AudioMusicTrack[];
-  /** Chosen ones by their key; absent in the playlist, from which they can be removed. */
+  /** The selected tracks by their `key`. Undefined in the playlist, whose rows have a button to remove them instead. */
   ticked: ReadonlyMap<string, AudioMusicTrack> | undefined;
   disabled: boolean;
   playing: boolean;
@@ -21,7 +21,7 @@ interface TrackListProps {
   onRemove: (index: number) => void;
 }
 
-/** A device can hold thousands of pieces: only those in sight are drawn. */
+/** Renders only the visible rows, because a device can hold thousands of tracks. */
 export function TrackList({ tracks, ticked, disabled, playing, onTick, onRemove }: TrackListProps) {
   const tr = useTr();
   const [top, setTop] = useState(0);

@@ -19,7 +19,7 @@ interface AudioRoomStageProps {
   onPerson: (person: LivePerson) => void;
 }
 
-/** Who sits in the room. One sits alone in its middle, two side by side, three and four in two rows. */
+/** The speakers of an audio room: one in the middle, two side by side, three or four in two rows. */
 export function AudioRoomStage({ controller, seats, onPerson }: AudioRoomStageProps) {
   const stage = useRef<HTMLUListElement>(null);
   const shown = seats.slice(0, 4);
@@ -39,7 +39,10 @@ export function AudioRoomStage({ controller, seats, onPerson }: AudioRoomStagePr
   );
 }
 
-/** Pictures as large as the room allows, with names below them. Where even the smallest don't fit, everything shrinks. */
+/**
+ * Returns the largest portrait size that fits with names below, and a scale below 1 where even the smallest doesn't
+ * fit.
+ */
 function useFit(stage: React.RefObject<HTMLElement | null>, count: number) {
   const [fit, setFit] = useState({ size: count === 1 ? 136 : 94, scale: 1 });
   const measure = useCallback(
@@ -97,7 +100,7 @@ function Speaker({ controller, seat, size, onPerson }: SpeakerProps) {
         <Icon />
         <span>{isHost && !away ? tr('Anfitrião') : status}</span>
       </span>
-      {/* Whoever only listens hears silence, and nothing of why. */}
+      {/* Listeners hear only silence, so the reason is announced to screen readers. */}
       <VisuallyHidden role="status">{away && `${user.name}: ${status}`}</VisuallyHidden>
     </li>
   );

@@ -22,7 +22,7 @@ import { seatCount } from '../seats_and_requests.ts';
 import styles from './seat_controls.module.css';
 import { openSeats } from './seats_sheet.tsx';
 
-/** What one can do in an audio room: speak, ask to speak, hear; and for its host, invite voices and music. */
+/** The buttons of an audio room: microphone, seat request and sound, and for the host also guests and music. */
 export function SeatControls({ room }: { room: LiveRoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;
@@ -37,7 +37,7 @@ export function SeatControls({ room }: { room: LiveRoomPage }) {
 }
 
 function useOnSeat({ controller }: LiveRoomPage): boolean {
-  // A host's other window, or one that was loaded anew, has no microphone in the room.
+  // A host's second window, or one that was reloaded, has no microphone in the room.
   return useSelect(controller, ({ hosting, sentFromHere, features }) =>
     hosting ? sentFromHere : features.seats.mySeat !== undefined,
   );
@@ -77,12 +77,12 @@ function GuestControls({ room }: { room: LiveRoomPage }) {
   });
   const act = () =>
     changeSeat(controller.features.seats, onSeat).catch((error) => {
-      // Whoever has left the room has no use for a seat in it.
+      // Shows no error about a seat after the user has left the room.
       if (controller.isOpen) room.notice(error);
     });
   return (
     <>
-      {/* The host decides when one is on air, and for how long. */}
+      {/* The host decides when the user gets or loses a seat, so changes are announced. */}
       <VisuallyHidden role="status">{place}</VisuallyHidden>
       <GlassButton icon={icon} label={label} onPress={busy && !onSeat ? undefined : () => void act()} />
       <GlassButton
@@ -94,7 +94,7 @@ function GuestControls({ room }: { room: LiveRoomPage }) {
   );
 }
 
-/** Gives the seat up or asks for one. What can't be had now isn't asked for. */
+/** Leaves the seat or requests one. Rejects with the reason when no seat can be requested now. */
 async function changeSeat(seats: RoomSeats, onSeat: boolean): Promise<void> {
   if (onSeat) return seats.leaveSeat();
   if (seats.state.requestPending) throw connectionFailure('Sua solicitação está aguardando o anfitrião.');

@@ -5,13 +5,13 @@ import type { AudioRoomSeat } from '../seats_and_requests.ts';
 import { AudioRoomStage } from './audio_room_stage.tsx';
 import styles from './seat_stage.module.css';
 
-/** The stage of an audio room: who speaks. Two quick taps beside them send a heart. */
+/** The stage of an audio room with its speakers. A double tap beside them sends a heart. */
 export function SeatStage({ room }: { room: LiveRoomPage }) {
   const { controller, actions } = room;
   const state = useSelect(controller, ({ features }) => features.seats.state);
   const host = useSelect(controller, (controller) => controller.room?.host);
   const hostSpeaks = useSelect(controller, ({ hosting, media }) => !hosting || media.microphoneEnabled);
-  // Until the back-end has told who sits where, there is at least the host.
+  // Shown until the back-end has sent the seats.
   const alone: AudioRoomSeat | undefined = host && {
     index: 0,
     isHost: true,

@@ -9,7 +9,7 @@ import type { RoomPage } from '../../page/room_page_types.ts';
 import { type AudioRoomSeat, type AudioSeatRequest, seatCount } from '../seats_and_requests.ts';
 import styles from './seats_sheet.module.css';
 
-/** Who speaks in the room, and who would like to. For its host. */
+/** Opens the host's list of speakers and seat requests. */
 export function openSeats(room: RoomPage): Promise<void> {
   room.dismissChatFocus();
   return room.openSheet(() => <SeatsSheet room={room} />, { compact: true });

@@ -4,7 +4,7 @@ import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
 import type { RoomSeats } from '../room_seats.ts';
 import styles from './voice_ring.module.css';
 
-/** Below it there is breath and noise, no word. */
+/** Levels below this are breathing and noise. */
 const speaking = 0.035;
 const fullVoice = 0.4;
 const pulseTime = 360;
@@ -16,12 +16,15 @@ export const isSpeaking = (level: number): boolean => Number.isFinite(level) && 
 interface VoiceRingProps {
   levels: RoomSeats['levels'];
   userId: string;
-  /** With the microphone off there is nothing to see, whatever is measured. */
+  /** While the microphone is off, the ring is hidden whatever level is measured. */
   enabled: boolean;
   children: ReactNode;
 }
 
-/** Swells and breathes with somebody's voice. Voices change several times a second: the ring follows them past React. */
+/**
+ * A ring that grows with the user's voice. Levels change several times a second, so it is animated without React
+ * renders.
+ */
 export function VoiceRing({ levels, userId, enabled, children }: VoiceRingProps) {
   const ring = useRef<HTMLSpanElement>(null);
   useEffect(() => {

@@ -7,7 +7,7 @@ import { CameraButton, MicrophoneButton, SoundButton } from '../../page/controls
 import { GlassButton } from '../../page/pieces/glass_button.tsx';
 import type { RoomPage } from '../../page/room_page_types.ts';
 
-/** What the dock of a battle unfolds. */
+/** The buttons of the unfolded dock. */
 export function DockButtons({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;

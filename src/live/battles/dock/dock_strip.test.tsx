@@ -20,7 +20,7 @@ afterEach(() => {
   document.body.removeAttribute('dir');
 });
 
-/** A finger on the handle; the browser ends even a drag with a click. */
+/** Drags the handle. A click follows, because browsers send one even after a drag. */
 function drag(right: number, down: number): void {
   const element = handle.element() as HTMLElement;
   element.setPointerCapture = () => {};
@@ -35,7 +35,7 @@ function drag(right: number, down: number): void {
   element.click();
 }
 
-test('only a long drag up or down moves the dock, and no drag opens it', () => {
+test('only a long vertical drag moves the dock, and no drag unfolds it', () => {
   for (const down of [35, 36, -36]) drag(0, down);
   expect(onMove.mock.calls).toEqual([[false], [true]]);
   expect(onOpen).not.toHaveBeenCalled();
@@ -55,7 +55,7 @@ test.each([
   await expect.poll(left).toBe(start + inwards * Math.round(width - 116));
 });
 
-test('a tap unfolds the controls and tells so, another folds them', async () => {
+test('a tap unfolds the controls and calls onOpen, the next tap folds them', async () => {
   await handle.click();
   await expect.element(page.getByRole('button', { name: 'Som' })).toBeVisible();
   await page.getByRole('button', { name: 'Recolher controles' }).click();

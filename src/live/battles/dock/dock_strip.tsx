@@ -7,20 +7,23 @@ import { GlassButton } from '../../page/pieces/glass_button.tsx';
 import styles from './dock_strip.module.css';
 
 const handleWidth = 116;
-/** A vertical drag that goes further than this moves the dock. */
+/** A vertical drag longer than this moves the dock, in pixels. */
 const moveDistance = 35;
-/** A finger that stays within this distance has tapped. */
+/** A shorter drag counts as a tap, in pixels. */
 const tapDistance = 6;
 
 interface LiveControlsDockProps {
   /** Shown when the dock is unfolded. */
   controls: ReactNode;
-  /** The dock was dragged to the other side of the picture. */
+  /** Called when the dock was dragged above (`up`) or below the picture. */
   onMove: (up: boolean) => void;
   onOpen: () => void;
 }
 
-/** A strip beside the picture whose handle can be pushed out of the way, and unfolds the controls. */
+/**
+ * A strip beside the picture. Its handle unfolds the controls, slides along the strip, and moves the strip to the other
+ * side of the picture.
+ */
 export function LiveControlsDock({ controls, onMove, onOpen }: LiveControlsDockProps) {
   const tr = useTr();
   const [unfolded, setUnfolded] = useState(false);
@@ -61,16 +64,16 @@ export function LiveControlsDock({ controls, onMove, onOpen }: LiveControlsDockP
 interface Drag {
   x: number;
   y: number;
-  /** How far it has gone up or down in all. */
+  /** The vertical distance from the start of the drag. */
   vertical: number;
-  /** The longest way from its start. */
+  /** The greatest distance from the start of the drag so far. */
   reach: number;
 }
 
 function useHandle(strip: React.RefObject<HTMLElement | null>, onMove: (up: boolean) => void) {
-  /** -1 is the start of the strip, 1 its end. */
+  /** -1 is the start of the strip, 1 is its end. */
   const [position, setPosition] = useState(1);
-  /** While it is dragged up or down, the handle gives way a little. */
+  /** How far the handle follows a vertical drag. */
   const [lift, setLift] = useState(0);
   const drag = useRef<Drag>(undefined);
   const dragged = useRef(false);
@@ -107,7 +110,7 @@ function useHandle(strip: React.RefObject<HTMLElement | null>, onMove: (up: bool
     },
     onPointerUp: () => end(true),
     onPointerCancel: () => end(false),
-    /** The arrow keys do what a finger does. */
+    /** Arrow keys slide and move the dock like a drag. */
     onKeyDown(event: KeyboardEvent) {
       dragged.current = false;
       const act = {
@@ -121,7 +124,7 @@ function useHandle(strip: React.RefObject<HTMLElement | null>, onMove: (up: bool
       act();
     },
   };
-  /** The end of a drag is a click too, for the browser. */
+  /** Browsers send a click at the end of a drag, which must not unfold the dock. */
   const wasDragged = () => dragged.current;
   return { position, lift, listeners, wasDragged };
 }

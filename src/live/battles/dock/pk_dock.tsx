@@ -4,11 +4,11 @@ import type { RoomPage } from '../../page/room_page_types.ts';
 import { DockButtons } from './dock_buttons.tsx';
 import { LiveControlsDock } from './dock_strip.tsx';
 
-/** The controls of a duo, below its pictures or, dragged there, above them. */
+/** The controls of a duo, below the pictures or above them after the user dragged them there. */
 export function PkDock({ room, className }: { room: RoomPage; className?: string }) {
   const isOnTop = useSelect(room, ({ dockOnTop }) => dockOnTop);
   return (
-    // It stays the same element on both sides, unfolded or not.
+    // Moved with `order`, so that React keeps the element and its state.
     <FoldingControls room={room} className={className} style={{ order: isOnTop ? -1 : undefined }}>
       <LiveControlsDock
         controls={<DockButtons room={room} />}

@@ -21,7 +21,7 @@ interface PkCardProps {
   battle: ListedBattle;
 }
 
-/** Two lives against each other. Whoever leads takes ground from the other one. */
+/** A battle of two lives. The leader's side takes more of the card. */
 export function PkCard({ controller, battle }: PkCardProps) {
   const tr = useTr();
   const navigator = useNavigator();
@@ -55,7 +55,7 @@ export function PkCard({ controller, battle }: PkCardProps) {
         <Score value={opponentScore} leading={lead === false} isRival />
       </div>
       <span className={styles.bar} />
-      {/* Its touch area is the whole card. */}
+      {/* The touch area of this button covers the whole card. */}
       <PressArea
         className={styles.watch}
         aria-describedby={hosts}
@@ -68,7 +68,7 @@ export function PkCard({ controller, battle }: PkCardProps) {
   );
 }
 
-/** The last seconds are felt. */
+/** The clock is highlighted for these last seconds. */
 const closing = 10;
 
 function Clock({ controller, battle }: PkCardProps) {

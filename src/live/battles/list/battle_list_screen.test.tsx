@@ -10,7 +10,7 @@ import { PkDiscoveryScreen } from './battle_list_screen.tsx';
 
 const side = (id: string, displayName: string) => ({ id, host: { id: displayName, displayName } });
 
-test('a touch anywhere on a battle leads into it', async () => {
+test('a tap anywhere on a battle card opens the live', async () => {
   const battle = { id: 'b', status: 'active', challenger: side('sala-lia', 'Lia'), opponent: side('sala-noa', 'Noa') };
   const backend = new FakeBackend().on('GET', '/pk', () => ({ battles: [battle], nextCursor: null }));
   const navigator = new PageNavigator({
@@ -29,13 +29,13 @@ test('a touch anywhere on a battle leads into it', async () => {
       </ThemeProvider>
     </AppScope>,
   );
-  // What lies over the face takes the touch, so the browser is asked, not the face.
+  // Asks the browser which element a tap would hit, because another one lies over the portrait.
   await expect.element(page.getByText('Noa')).toBeVisible();
   const touched = () => {
     const { x, y } = page.getByText('Noa').element().getBoundingClientRect();
     return document.elementFromPoint(x + 2, y + 2)!;
   };
-  // Until its first painting, the browser skips what is in a card.
+  // With `content-visibility`, the card's content can't be hit before its first paint.
   await expect.poll(() => touched().closest('article')).not.toBeNull();
   (touched() as HTMLElement).click();
   await expect.poll(() => navigator.top.name).toBe('/live/sala-lia');

@@ -14,7 +14,7 @@ import { PkCard } from './battle_card.tsx';
 import styles from './battle_list_screen.module.css';
 import { PkDiscoveryController } from './pk_discovery_controller.ts';
 
-/** The battles that run now. */
+/** The list of running battles. */
 export function PkDiscoveryScreen() {
   const tr = useTr();
   const api = useApi();

@@ -21,13 +21,13 @@ async function list(battles: unknown) {
   return controller;
 }
 
-test("the time that is left goes by the service's clock and stays within a round", async () => {
+test("the remaining time follows the server's clock and never exceeds a round", async () => {
   const ends = ['2031-05-02T12:04:05.900Z', '2031-05-02T11:59:00Z', '2031-05-03T12:00:00Z', 'soon'];
   const controller = await list(ends.map((endsAt, index) => battle(`${index}`, { endsAt })));
   expect(controller.battles.map((battle) => controller.secondsLeft(battle))).toEqual([245, 0, 600, 0]);
 });
 
-test('a side without points is still seen, and neither leads before the first gift', async () => {
+test('a side without points keeps a visible share, and the bar starts in the middle', async () => {
   const scores = [
     ['0', '0'],
     ['0', '99999999999999999999'],
@@ -40,17 +40,17 @@ test('a side without points is still seen, and neither leads before the first gi
   expect(battles.map(({ challengerShare }) => challengerShare)).toEqual([0.5, 0.025, 0.975, 0.75]);
 });
 
-test("a battle leads to the challenger's live, but nobody to their own", async () => {
+test("a battle opens the challenger's live, or the opponent's for the challenger", async () => {
   const { battles } = await list([battle('x')]);
   expect(['ana', 'bia', undefined].map((userId) => battles[0]!.entryFor(userId).id)).toEqual(['x-b', 'x-a', 'x-a']);
 });
 
-test('what the list does not show can not break it', async () => {
+test("malformed fields that the list doesn't show are ignored", async () => {
   const { battles } = await list([battle('x', { winnerRoomId: 7, reason: {} }), battle('y')]);
   expect(battles.map(({ id }) => id)).toEqual(['x', 'y']);
 });
 
-test('an answer without a list is a failure that is told', async () => {
+test('a response without a list is shown as an error', async () => {
   const controller = await list(undefined);
   expect([controller.loaded, controller.error]).toEqual([
     false,

@@ -7,34 +7,34 @@ import { tr } from '../../../i18n/locale.ts';
 import { PkBattle } from '../pk_battle.ts';
 
 const longestRound = 600;
-/** However far behind, a side is still seen. */
+/** The smallest share of the card, so that the side that is behind stays visible. */
 const narrowest = 0.025;
 
-/** A battle in the list, with what its lives look like. */
+/** A battle in the list, with the cover and the host of each live. */
 export class ListedBattle extends PkBattle {
   readonly challengerEntry: LiveCatalogEntry;
   readonly opponentEntry: LiveCatalogEntry;
 
   constructor(json: JsonMap) {
-    // How it ends isn't shown here: an odd word about that must not cost the whole list.
+    // The list doesn't show how a battle ends, so malformed values there must not make it fail.
     super({ ...json, winnerRoomId: null, reason: null });
     this.challengerEntry = LiveCatalogEntry.fromLive(jsonMap(json.challenger), undefined);
     this.opponentEntry = LiveCatalogEntry.fromLive(jsonMap(json.opponent), undefined);
   }
 
-  /** How much of the score bar is the challenger's. */
+  /** The challenger's share of the card, 0 to 1. */
   get challengerShare(): number {
     return Math.min(Math.max(this.fractionFor(this.challenger.id), narrowest), 1 - narrowest);
   }
 
-  /** The live to be opened for this person: nobody watches their own. */
+  /** The live that a tap opens: the challenger's, except for the challenger. */
   entryFor(userId: string | undefined): LiveCatalogEntry {
     const isOwn = userId !== undefined && this.challenger.host.id === userId;
     return isOwn ? this.opponentEntry : this.challengerEntry;
   }
 }
 
-/** Keeps the running battles current. */
+/** Loads the running battles and polls them. */
 export class PkDiscoveryController extends CursorPager<ListedBattle> {
   protected readonly refreshEvery = 5_000;
   private readonly clock = new ServerClock();
@@ -47,7 +47,7 @@ export class PkDiscoveryController extends CursorPager<ListedBattle> {
     return this.items;
   }
 
-  /** Whole seconds until the round ends. A battle that is over stays in the list until the service drops it. */
+  /** Whole seconds until the round ends, 0 after that. Ended battles stay listed until the back-end drops them. */
   secondsLeft({ endsAt }: ListedBattle): number {
     if (endsAt === undefined) return 0;
     const seconds = Math.trunc((endsAt - (this.clock.now ?? Date.now())) / 1000);

@@ -1,33 +1,35 @@
 import { readInstant } from '../../../data/instant.ts';
 import { type JsonMap, jsonList, jsonMap, jsonText, requiredText } from '../../../data/json.ts';
 
-/** Somebody who takes part in a round. */
+/** A host who takes part in a round. */
 export interface PkStar {
   readonly displayName: string;
   readonly avatarUrl: string | undefined;
   readonly points: string;
-  /** Their part in the contest was ended. */
+  /** The host was excluded from the event. */
   readonly excluded: boolean;
 }
 
-/** Two who compare what they win in a round, each in battles of their own. */
+/** Two hosts whose points in a round are compared. Each earns them in their own battles. */
 export interface PkStarMatch {
   readonly id: string;
   readonly left: PkStar;
   readonly right: PkStar;
-  /** "left", "right", "tie" or "void"; nothing until it is decided. */
+  /** "left", "right", "tie" or "void"; undefined until it is decided. */
   readonly result: string | undefined;
 }
 
 export interface PkStarRound {
-  /** "scheduled", "active", "settling", "finished" or "cancelled"; another one is a pause. */
+  /** "scheduled", "active", "settling", "finished" or "cancelled". Any other value is shown as a pause. */
   readonly phase: string;
   readonly startAt: number | undefined;
   readonly endAt: number | undefined;
   readonly matches: readonly PkStarMatch[];
 }
 
-/** A contest of hosts in several rounds. Moments are milliseconds since 1970, on the server's clock. */
+/**
+ * An event in which hosts compete over several rounds. Timestamps are milliseconds since 1970 on the server's clock.
+ */
 export class PkStarEvent {
   readonly id: string;
   readonly rules: string;
@@ -35,7 +37,7 @@ export class PkStarEvent {
   readonly phase: string;
   readonly startAt: number;
   readonly endAt: number;
-  /** Only in an event that was asked for by itself. */
+  /** Empty in the list of events; filled when a single event is loaded. */
   readonly rounds: readonly PkStarRound[];
 
   constructor(json: JsonMap) {

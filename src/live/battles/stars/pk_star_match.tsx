@@ -9,7 +9,7 @@ import styles from './pk_star_match.module.css';
 const pink = readableAccent('#f2a2ca');
 const cyan = readableAccent('#8bd8ef');
 
-/** Two hosts with what they have won in a round. */
+/** Two hosts and their points in a round. */
 export function StarMatch({ api, match }: { api: OrvikApi; match: PkStarMatch }) {
   const tr = useTr();
   const result = resultText(match, tr);

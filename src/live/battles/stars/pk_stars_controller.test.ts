@@ -12,7 +12,7 @@ const contest = (id: string, more = {}) => ({
   ...more,
 });
 
-test('who opens a contest while the list is on its way gets the contest, and the list again afterwards', async () => {
+test('an event that is opened while the list loads is loaded next, and the list again after closing it', async () => {
   const backend = new FakeBackend()
     .on('GET', '/pk-stars/:id', ({ params }) => ({ event: contest(params.id!), serverTime }))
     .on('GET', '/pk-stars/active', () => ({ events: [contest('a')], serverTime }));
@@ -27,7 +27,7 @@ test('who opens a contest while the list is on its way gets the contest, and the
   controller.dispose();
 });
 
-test('only contests that go on or come are told of, and a failure keeps them', async () => {
+test('only running and scheduled events are listed, and a failed poll keeps them', async () => {
   const events = [
     contest('runs'),
     contest('comes', { phase: 'scheduled' }),

@@ -7,13 +7,10 @@ import { PkStarEvent } from './pk_star_event.ts';
 
 const pollEvery = 15_000;
 
-/**
- * The contests of hosts that run while somebody is in a live. As long as one of them is looked at, that one is kept
- * current instead of their list.
- */
+/** Polls the "PK stars" events during a live. While one event is open, that one is polled instead of the list. */
 export class PkStarsController extends Notifier {
   events: readonly PkStarEvent[] = [];
-  /** Which event is looked at. */
+  /** The id of the open event. */
   id: string | undefined;
   detail: PkStarEvent | undefined;
   loading = false;
@@ -31,12 +28,12 @@ export class PkStarsController extends Notifier {
     this.session = api.sessionGeneration;
   }
 
-  /** The server's time; nothing before the first answer. */
+  /** The server's time; undefined before the first response. */
   get now(): number | undefined {
     return this.clock.now;
   }
 
-  /** What is worth a look now or soon. */
+  /** Events that are running or scheduled. */
   get upcoming(): readonly PkStarEvent[] {
     const { now } = this;
     return this.events.filter(
@@ -44,7 +41,7 @@ export class PkStarsController extends Notifier {
     );
   }
 
-  /** Asks at once and then four times a minute, or no more. */
+  /** Starts polling, with a first request at once, or stops it. */
   setEnabled(enabled: boolean): void {
     if (enabled === this.enabled || this.disposed) return;
     this.enabled = enabled;
@@ -54,7 +51,7 @@ export class PkStarsController extends Notifier {
     void this.load();
   }
 
-  /** Asks for the event with this id from now on, or again for what was asked for last. Never fails. */
+  /** Loads the event with this id from now on; without an id, what was loaded last. Never rejects. */
   async load({ id = this.id }: { id?: string } = {}): Promise<void> {
     this.id = id;
     if (!this.isCurrent || !this.enabled || this.loading) return;
@@ -73,7 +70,7 @@ export class PkStarsController extends Notifier {
     if (!isWanted()) await this.load();
   }
 
-  /** Nobody looks at a single event any more. */
+  /** Returns to the list of events. */
   closeDetail(): void {
     this.id = undefined;
     this.detail = undefined;
@@ -86,7 +83,7 @@ export class PkStarsController extends Notifier {
     this.clearListeners();
   }
 
-  /** The page is there, and the same person signed in. */
+  /** Whether the controller is in use and the session is still the same. */
   private get isCurrent(): boolean {
     return !this.disposed && this.api.sessionGeneration === this.session;
   }

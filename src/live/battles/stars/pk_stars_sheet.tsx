@@ -24,7 +24,7 @@ interface PkStarsSheetProps {
   route: StackRoute;
 }
 
-/** One contest: when it runs, who is paired with whom in each round, and what they have won so far. */
+/** One event: its schedule, the pairs of each round and their points. */
 export function PkStarsSheet({ controller, eventId, route }: PkStarsSheetProps) {
   const tr = useTr();
   const event = useSelect(controller, ({ detail }) => (detail?.id === eventId ? detail : undefined));
@@ -153,7 +153,7 @@ function Countdown({ controller, label, target }: CountdownProps) {
 
 const longestCountdown = 99_999_999;
 
-/** In hours, minutes and seconds, such as 03:07:09. Zero while nobody knows how late it is. */
+/** Formatted as hours, minutes and seconds, such as 03:07:09. Zero while the server's time is unknown. */
 function timeUntil(target: number, now = target): string {
   const seconds = Math.min(Math.max(Math.trunc((target - now) / 1000), 0), longestCountdown);
   return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(twoDigits).join(':');

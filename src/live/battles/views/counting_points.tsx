@@ -5,7 +5,7 @@ import { useGlidingValue } from './gliding_value.ts';
 
 const countingTime = 480;
 
-/** Points that count up as they come. */
+/** Points that count up to a new value. */
 export function CountingPoints({ value }: { value: bigint }) {
   const number = useRef<HTMLSpanElement>(null);
   useGlidingValue(value, countingTime, countBetween, (now) => {
@@ -16,11 +16,11 @@ export function CountingPoints({ value }: { value: bigint }) {
   useEffect(() => {
     number.current!.textContent = diamondLabel(value);
   }, [tr]);
-  // Its text is written past React.
+  // Its text is set by `useGlidingValue`, without React renders.
   return <span ref={number} />;
 }
 
-/** Points can be larger than numbers hold exactly. */
+/** Points are `bigint`, because they can exceed what numbers hold exactly. */
 function countBetween(from: bigint, to: bigint, part: number): bigint {
   return from + ((to - from) * BigInt(Math.round(part * 1_000_000))) / 1_000_000n;
 }

@@ -3,8 +3,8 @@ import { onAnimationFrame } from '../../../toolkit/animation_loop.ts';
 import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
 
 /**
- * Shows a change little by little and past React: `show` gets how much of the way from what was shown to `value` is done.
- * A new value begins where the last one had come to.
+ * Animates from the shown value to a new one without React renders. `between` interpolates, `show` displays each step.
+ * A change during the animation continues from the value shown at that time.
  */
 export function useGlidingValue<T>(
   value: T,

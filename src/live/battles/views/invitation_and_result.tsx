@@ -13,22 +13,22 @@ import styles from './invitation_and_result.module.css';
 
 interface PkStatusPanelProps {
   controller: LiveController;
-  /** Leads to what the host can do about it. */
+  /** Opens the host's battle sheet. */
   onOpen: () => void;
 }
 
-/** The battle that there is something to say about between two rounds. Invitations are for hosts only. */
+/** The battle whose invitation or result is shown between rounds. Only hosts see invitations. */
 function toldBattle({ features, hosting, room }: LiveController): PkBattle | undefined {
   const pk = features.battles.visiblePk;
   if (!pk || !room || pk.active) return undefined;
-  // Without an end there was no round: it is an invitation that was taken back.
+  // A cancelled battle without `endsAt` was an invitation that was withdrawn.
   const hadRound = pk.status === 'finished' || (pk.status === 'cancelled' && pk.endsAt !== undefined);
   return hosting || hadRound ? pk : undefined;
 }
 
 /**
- * Says the same to whoever can't see the panel, or has hidden it with the controls, and that a round has begun. Sheets in
- * which hosts hear of battles have their own: nobody hears what is said below them.
+ * Announces invitations, results and new rounds to screen readers, also while the panel is hidden with the controls.
+ * Sheets in which hosts see battles have their own announcement, because screen readers skip what lies below a sheet.
  */
 export function PkNews({ controller }: { controller: LiveController }) {
   const tr = useTr();
@@ -38,7 +38,7 @@ export function PkNews({ controller }: { controller: LiveController }) {
   return <VisuallyHidden role="status">{pk && headline(tr, pk, roomId)}</VisuallyHidden>;
 }
 
-/** The same invitation in a sheet, which hides that panel: it waits for half a minute only. */
+/** The invitation again, at the top of a sheet that covers the panel: it expires after half a minute. */
 export function SheetInvitation({ controller, onOpen }: PkStatusPanelProps) {
   const isInvited = useSelect(controller, ({ features, hosting, room }) => {
     const { pk } = features.battles;
@@ -56,7 +56,7 @@ export function SheetInvitation({ controller, onOpen }: PkStatusPanelProps) {
   );
 }
 
-/** An invitation that waits, or how the last battle ended. */
+/** Shows an open invitation or the result of the last battle. */
 export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
   const tr = useTr();
   const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
@@ -113,7 +113,7 @@ function headline(tr: Tr, pk: PkBattle, roomId: string): string {
   return tr('{0} venceu o PK!', [winner.host.name]);
 }
 
-/** The points in the order of the bar: first those of the live that one is in. */
+/** The points in the order of the score bar: the current live first. */
 function outcome(tr: Tr, pk: PkBattle, roomId: string): string {
   if (pk.status !== 'finished') return tr('A transmissão continua normalmente.');
   const points = [roomId, pk.otherRoom(roomId).id].map((id) => diamondLabel(pk.scoreFor(id)));

@@ -12,20 +12,20 @@ import styles from './names_and_clock.module.css';
 
 interface PkStageHeadingProps {
   controller: LiveController;
-  /** Leaves the live; without it there is no button for it. */
+  /** Leaves the live. Without it there is no such button. */
   onLeave?: () => void;
-  /** Shows who watches the own live. */
+  /** Opens the list of viewers. */
   onViewers?: () => void;
   onProfile?: (personId: string) => void;
   compact?: boolean;
-  /** Whether frames of portraits may move. */
+  /** Whether portrait frames are animated. */
   animate: boolean;
 }
 
-/** The last seconds are felt. */
+/** The clock is highlighted for these last seconds. */
 const closing = 10;
 
-/** Whose two lives are on the stage, whether they fight, and how long still. The own one stands first. */
+/** The hosts of both lives, the current one first, and the time left in a round. */
 export function PkStageHeading({ controller, onLeave, onViewers, onProfile, compact, animate }: PkStageHeadingProps) {
   const tr = useTr();
   const room = useSelect(controller, (controller) => controller.room);
@@ -86,7 +86,7 @@ function Clock({ controller }: { controller: LiveController }) {
   const isClosing = isActive && seconds > 0 && seconds <= closing;
   return (
     <span role="timer" className={styles.clock} data-testid="pk-stage-timer" aria-label={label}>
-      {/* Each of the last seconds is a new one, and beats once. */}
+      {/* The `key` restarts the animation in each of the last seconds. */}
       <span key={isClosing ? seconds : undefined} className={isClosing ? styles.closing : undefined}>
         {text}
       </span>

@@ -4,8 +4,8 @@ const glow = 10;
 const corner = 4;
 
 /**
- * The rope that both sides pull: the own part in blue, the other one in red, and a light around the one that leads.
- * `progress` is where they meet. `leader` is 1 when the own side has more points, -1 when the other one has, else 0.
+ * The score bar: the current live's part in blue, the opponent's in red, and a glow around the leader's. `progress` is
+ * where they meet. `leader` is 1 when the current live leads, -1 when the opponent does, else 0.
  */
 export function scoreBarArt(leader: number): Painter {
   return {

@@ -12,10 +12,10 @@ import { scoreBarArt } from './score_bar_art.ts';
 import styles from './scoreboard.module.css';
 
 const pullingTime = 650;
-/** However far behind, a side is still seen. */
+/** The smallest share of the bar, so that the side that is behind stays visible. */
 const narrowest = 0.015;
 
-/** The points of both sides, which count up as they come, and the rope between them. */
+/** The points of both sides and the score bar between them. */
 export function PkScoreboard({ controller }: { controller: LiveController }) {
   const room = useSelect(controller, (controller) => controller.room?.id);
   const pk = useSelect(controller, ({ features }) => features.battles.visiblePk);
@@ -75,7 +75,7 @@ function Track({ fraction, leader }: { fraction: number; leader: number }) {
   }, [leader, split]);
   const bar = useRef<HTMLDivElement>(null);
   const before = useRef(fraction);
-  // Whoever gains ground pushes: the rope jolts towards the other side.
+  // The bar jolts towards the side that loses ground.
   useEffect(() => {
     const gain = fraction - before.current;
     before.current = fraction;

@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-/** Each letter is a heart of that style, numbered from 1. */
+/** Each letter stands for a heart of that style. Their ids count up from 1. */
 function come(letters: string, resetCount = 1): void {
   const fresh = [...letters].map((letter) => ({
     id: String(++count),
@@ -48,7 +48,7 @@ test.each([
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('hearts that come while nobody watches are never shown, nor any heart twice', () => {
+test("hearts that arrive while the room isn't visible are never shown, and none is shown twice", () => {
   come('ss');
   batches.setWatched(false);
   expect(flying()).toBe('');
@@ -60,7 +60,7 @@ test('hearts that come while nobody watches are never shown, nor any heart twice
   expect(flying()).toBe('4');
 });
 
-test('a new visit ends what still flies and waits', () => {
+test('a new visit removes flying and queued hearts', () => {
   come('ssss');
   effects = [];
   come('g', 2);

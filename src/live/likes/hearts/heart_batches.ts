@@ -9,9 +9,9 @@ const longestWait = 8_000;
 const mostWaiting = 6;
 const mostTogether = 3;
 
-/** Decides which hearts of the room fly when: each once, a few side by side, a supreme one alone. */
+/** Queues the room's hearts: each is shown once, several at the same time, and a supreme heart alone. */
 export class HeartBatches extends Notifier {
-  /** What flies now, a new list for every batch; empty when nothing does. */
+  /** The hearts that are flying. Every batch is a new list; empty when there is none. */
   batch: readonly LiveLikeEffect[] = [];
 
   private waiting: Array<{ effect: LiveLikeEffect; since: number }> = [];
@@ -20,7 +20,7 @@ export class HeartBatches extends Notifier {
   private isWatched = true;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  /** Takes what is new in the feed. A feed that was reset belongs to a new visit. */
+  /** Takes the new hearts of the feed. When the feed was reset, a new visit has begun and everything is cleared. */
   follow({ effects, resetCount }: Pick<LiveLikeEffectFeed, 'effects' | 'resetCount'>): void {
     if (resetCount !== this.resetCount) {
       this.resetCount = resetCount;
@@ -35,7 +35,7 @@ export class HeartBatches extends Notifier {
     if (this.batch.length === 0 && this.waiting.length > 0) this.startNext();
   }
 
-  /** Hearts that come while nobody can see them are never shown. */
+  /** Hearts that arrive while the room isn't visible are never shown. */
   setWatched(isWatched: boolean): void {
     this.isWatched = isWatched;
     if (!isWatched) this.clear();

@@ -4,18 +4,18 @@ import type { HeartMessage } from './heart_worker.ts';
 import type { HeartArea } from './how_hearts_rise.ts';
 import type { LiveLikeEffect, LiveLikeStyle } from './live_like_effects.ts';
 
-/** No small heart leaves this corner of the free picture, so only it is painted. */
+/** The area that small hearts can reach, from the lower end corner. Only this part has a canvas. */
 const reach = { width: 176, height: 330 };
 
-/** Hearts are soft and in motion: more pixels would cost time and show nothing. */
+/** At most 2: hearts are soft and moving, so more pixels would cost time without a visible difference. */
 const pixelRatio = () => Math.min(devicePixelRatio, 2);
 
-/** The page's end of the worker that paints the hearts. */
+/** Controls the worker that paints the hearts. */
 export class HeartSky {
   private worker: Worker | undefined;
   private canvas: HTMLCanvasElement | undefined;
 
-  /** For the `ref` of the element in whose lower end corner the hearts rise. */
+  /** The `ref` for the element in whose lower end corner the hearts rise. */
   readonly attach: RefCallback<HTMLElement> = (corner) => {
     if (!corner) return;
     const worker = new Worker(new URL('./heart_worker.ts', import.meta.url), { type: 'module' });
@@ -47,12 +47,12 @@ export class HeartSky {
     this.send({ kind: 'batch', styles, isStill: prefersReducedMotion() });
   }
 
-  /** The person's own like is answered at once, whatever the connection does. */
+  /** Shows the user's own like at once, without waiting for the back-end. */
   readonly releaseOwn = (style: LiveLikeStyle) => {
     if (!prefersReducedMotion()) this.send({ kind: 'own', style });
   };
 
-  /** A fresh canvas with the supreme heart in it. */
+  /** Returns a new canvas with the animated supreme heart. */
   paintBurst(side: number, titleHeight: number): HTMLCanvasElement {
     const canvas = document.createElement('canvas');
     canvas.style.cssText = `width: ${side}px; height: ${side}px`;
@@ -72,5 +72,8 @@ export class HeartSky {
   }
 }
 
-/** How the like button lets a heart go; it is no less a button where nothing catches it. */
+/**
+ * Shows a heart when the like button is pressed. Does nothing by default, so that the button works without a
+ * `HeartSky`.
+ */
 export const ReleaseHeart = createContext<HeartSky['releaseOwn']>(() => {});

@@ -1,4 +1,4 @@
-// Paints the hearts beside the page's own thread, so that they rise smoothly however busy the room is.
+// Paints the hearts in a worker, so that they rise smoothly while the main thread is busy.
 
 import { supremeSprites } from '../supreme/supreme_sprites.ts';
 import { burstTime, type HeartArea } from './how_hearts_rise.ts';

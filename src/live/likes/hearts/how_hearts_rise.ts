@@ -1,10 +1,10 @@
 import type { SpritePose } from './sprite_stage.ts';
 
-/** The free part of the picture. Hearts are placed from its lower end corner, so x is below 0 there. */
+/** The uncovered part of the picture. Positions are relative to its lower end corner, so x is negative inside it. */
 export interface HeartArea {
   width: number;
   height: number;
-  /** What the like button takes away at the end edge. */
+  /** The width that the like button takes at the end edge. */
   endInset: number;
 }
 
@@ -17,13 +17,13 @@ function clamp(value: number, least: number, most: number): number {
   return Math.max(least, Math.min(most, value));
 }
 
-/** From nothing to its size, and a little beyond for a moment. */
+/** An easing from 0 to 1 that overshoots slightly. */
 function pop(progress: number): number {
   const left = 1 - clamp(progress, 0, 1);
   return 1 - left ** 3 * 2.6 + left ** 2 * 1.6;
 }
 
-/** Comes quickly and goes softly. */
+/** Fades in quickly and out slowly. */
 export function heartOpacity(progress: number): number {
   return Math.min(1, 6 * progress) * (1 - progress ** 3);
 }
@@ -32,7 +32,7 @@ export function roomHeartSize({ height }: HeartArea): number {
   return Math.min(33, height - 16);
 }
 
-/** The hearts of a batch rise side by side, each a little higher than the one before. */
+/** The hearts of a batch rise side by side, each slightly higher than the one before. */
 export function roomHeartPose(index: number, progress: number, area: HeartArea): SpritePose {
   const { width, height, endInset } = area;
   const size = roomHeartSize(area);
@@ -42,26 +42,26 @@ export function roomHeartPose(index: number, progress: number, area: HeartArea):
   return {
     x: -size / 2 - clamp(endInset + 24 * index - 4 * Math.sin(swing), 0, Math.max(0, width - size)),
     y: -size / 2 - 8 - ahead - progress * rise,
-    // They move as one but appear one after the other.
+    // They move together but appear one after the other.
     scale: pop(7 * (progress - 0.05 * index)),
     turn: 0.16 * Math.cos(swing),
     opacity: heartOpacity(progress),
   };
 }
 
-/** Where it stands for people who want no motion. */
+/** The fixed position of a heart with reduced motion. */
 export function stillHeartPose(index: number, area: HeartArea): SpritePose {
   const size = roomHeartSize(area);
   const fromEnd = clamp(area.endInset + 24 * index, 0, Math.max(0, area.width - size));
   return { x: -size / 2 - fromEnd, y: -size / 2 - 8, scale: 1, turn: 0, opacity: 1 };
 }
 
-/** Spreads numbers that follow each other evenly over 0 to 1, so that no two hearts in a row look alike. */
+/** Distributes consecutive numbers evenly over 0 to 1 (golden ratio), so that hearts in a row look different. */
 export function spread(number: number, seed = 0): number {
   return (number * 0.618_034 + seed) % 1;
 }
 
-/** The largest; each has a size of its own. */
+/** The maximum size in pixels; each heart has its own. */
 export const ownHeartSize = 35;
 
 interface OwnHeart {
@@ -69,7 +69,7 @@ interface OwnHeart {
   poseAt(progress: number): SpritePose;
 }
 
-/** One's own heart pops out of the like button and wanders up, each on a way of its own. */
+/** The user's own heart: it starts at the like button and rises on a path that depends on its number. */
 export function ownHeart(number: number, { height }: HeartArea): OwnHeart {
   const scale = 0.72 + 0.28 * spread(number, 0.5);
   const rise = clamp(height - 60, 0, 270) * (0.72 + 0.28 * spread(number, 0.9));

@@ -17,7 +17,7 @@ function feed(after: string | null = '500'): LiveLikeEffectFeed {
   return made;
 }
 
-test('only fresh hearts of this room and visit are admitted, each once', () => {
+test('only recent hearts of this room and visit are accepted, each once', () => {
   const hearts = [
     heart(499),
     heart(500),
@@ -38,14 +38,14 @@ test('only fresh hearts of this room and visit are admitted, each once', () => {
   expect(left.observe([heart(501)], now)).toEqual([]);
 });
 
-test('the hearts that came before the visit are not shown', () => {
+test('hearts from before the visit are not shown', () => {
   const made = feed(null);
   expect(made.snapshot({ likeEffects: [heart(601)], likeCursor: '601' }, now)).toEqual([]);
   expect(ids(made.snapshot({ likeEffects: [heart(601), heart(602)], likeCursor: '600' }, now))).toEqual(['602']);
   expect(made.likeAfter).toBe('601');
 });
 
-test('what the feed forgets can not come back', () => {
+test('hearts that were dropped from the list of seen ones are not accepted again', () => {
   const made = feed('0');
   made.observe(
     Array.from({ length: 257 }, (_, i) => heart(i + 1)),

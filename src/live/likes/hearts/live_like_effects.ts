@@ -9,13 +9,13 @@ const rememberedIds = 256;
 /** `legendary` is the supreme heart, which also highlights the live for 15 minutes. */
 export type LiveLikeStyle = 'standard' | 'golden' | 'legendary';
 
-/** One heart that every client of the room draws over the picture. */
+/** A heart that is shown to everybody in the room. */
 export interface LiveLikeEffect {
   readonly id: string;
   readonly roomId: string;
   readonly style: LiveLikeStyle;
   readonly createdAt: number;
-  /** Of a supreme heart with a valid highlight: whether it waits behind another one. */
+  /** Set for a supreme heart with a valid highlight: whether the highlight is queued behind another one. */
   readonly highlightQueued: boolean | undefined;
 }
 
@@ -41,22 +41,22 @@ function readHighlight(json: JsonMap): boolean | undefined {
 }
 
 /**
- * The hearts of one room. The same heart may come with a poll, over the socket and as the answer to the viewer's own
- * taps; it is admitted once, and only while fresh.
+ * The hearts of one room. The same heart may come with a poll, over the socket and in the response to the user's own
+ * likes. It is accepted once, and only while recent.
  */
 export class LiveLikeEffectFeed {
-  /** The newest hearts, oldest first; a new list whenever one is admitted. */
+  /** The recent hearts, oldest first. Replaced by a new list whenever one is accepted. */
   effects: readonly LiveLikeEffect[] = [];
-  /** The room's like cursor, exactly as the back-end sent it. */
+  /** The room's like cursor, which is sent back unchanged. */
   likeAfter: string | undefined;
-  /** Grows with every reset, so that the stage drops what it is still drawing. */
+  /** Incremented by every reset, so that views drop the hearts they are showing. */
   resetCount = 0;
 
   private roomId: string | undefined;
   private floorId: bigint | undefined;
   private readonly seen = new Set<string>();
 
-  /** Without a room nothing is admitted any more. */
+  /** Starts a new visit. Without a room, no hearts are accepted. */
   reset({ roomId, after }: { roomId?: string; after?: unknown } = {}): void {
     this.roomId = roomId;
     this.likeAfter = jsonText(after);
@@ -66,7 +66,7 @@ export class LiveLikeEffectFeed {
     this.resetCount++;
   }
 
-  /** Gives the hearts that are new. `now` is the server's time. */
+  /** Returns the hearts that are new. `now` is the server's time. */
   observe(incoming: readonly unknown[], now: number): LiveLikeEffect[] {
     const fresh = this.effects.filter((effect) => now - effect.createdAt <= shownFor);
     const admitted: LiveLikeEffect[] = [];
@@ -82,7 +82,10 @@ export class LiveLikeEffectFeed {
     return admitted;
   }
 
-  /** Takes the hearts and the cursor of a room object. Those of the first one are older than the visit. */
+  /**
+   * Takes the hearts and the cursor of a room object. The hearts of the first one are skipped, because they are older
+   * than the visit.
+   */
   snapshot(room: JsonMap, now: number): LiveLikeEffect[] {
     const admitted =
       this.likeAfter !== undefined && Array.isArray(room.likeEffects)
@@ -123,7 +126,7 @@ export class LiveLikeEffectFeed {
     }
     if (!smallest) return;
     this.seen.delete(smallest.id);
-    // What is forgotten must not be admitted a second time.
+    // Raises the minimum id, so that a forgotten heart can't be accepted again.
     if (this.floorId === undefined || smallest.number > this.floorId) this.floorId = smallest.number;
   }
 }

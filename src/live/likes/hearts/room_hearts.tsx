@@ -19,7 +19,7 @@ export function LiveLikeEffects({ batches, sky, width, height, endInset }: LiveL
   useEffect(() => {
     if (!hasRoom) return;
     const show = () => sky.showBatch(batches.batch);
-    // The hearts of a batch may have come before there was a place for them.
+    // Shows a batch that began before there was space for it.
     show();
     return batches.addListener(show);
   }, [batches, sky, hasRoom]);

@@ -13,11 +13,11 @@ import type { LiveLikeStyle } from './live_like_effects.ts';
 import { flatHeart, redHeart } from './red_heart_painter.ts';
 import { type Sprite, SpriteStage, type StageFrame } from './sprite_stage.ts';
 
-/** However fast somebody taps. */
+/** The maximum number of hearts at the same time, however fast the user taps. */
 const mostHearts = 36;
 const ownReds = [redHeart, flatHeart('#ff6f8f'), flatHeart('#ff4f9e')];
 
-/** The small hearts that rise beside the like button. */
+/** The small hearts beside the like button. */
 export class SmallHearts {
   private readonly stage: SpriteStage;
   private area: HeartArea = { width: 0, height: 0, endInset: 0 };
@@ -33,7 +33,7 @@ export class SmallHearts {
     this.stage.resize(frame);
   }
 
-  /** The hearts of a new batch take the place of the last ones. */
+  /** Replaces the hearts of the last batch. */
   showBatch(styles: readonly LiveLikeStyle[], isStill: boolean): void {
     this.removeBatch();
     const hearts = styles.flatMap((style, index) =>
@@ -46,7 +46,7 @@ export class SmallHearts {
     if (this.stage.flying >= mostHearts) return;
     const number = this.ownCount++;
     const { duration, poseAt } = ownHeart(number, this.area);
-    // The golden ones leave room for their glow.
+    // Golden hearts need space for their glow.
     const size = style === 'standard' ? ownHeartSize : 1.4 * ownHeartSize;
     this.stage.fly([{ painter: ownPainter(style, number), size, phase: 0.25, poseAt }], duration);
   }
@@ -56,7 +56,7 @@ export class SmallHearts {
     const size = roomHeartSize(area);
     const poseAt = (progress: number) => roomHeartPose(index, progress, area);
     if (style === 'standard') return [{ painter: redHeart, size, poseAt }];
-    // Its glow and twinkle pulse: the bright heart comes and goes over the faint one.
+    // Makes the glow pulse by fading a bright heart in and out over a faint one.
     const brightPose = (progress: number) => {
       const pose = poseAt(progress);
       return { ...pose, opacity: (pose.opacity * (1 + Math.sin(2 * Math.PI * progress))) / 2 };

@@ -1,7 +1,7 @@
 import { onAnimationFrame } from '../../../toolkit/animation_loop.ts';
 import type { Painter } from '../../../toolkit/painting.tsx';
 
-/** Where a sprite is at one moment: its centre, in pixels from the origin of its stage. */
+/** The position of a sprite at one time. `x` and `y` are its centre, in pixels from the stage's origin. */
 export interface SpritePose {
   x: number;
   y: number;
@@ -14,7 +14,7 @@ export interface SpritePose {
 export interface Sprite {
   painter: Painter;
   size: number;
-  /** The moment of the painter that it shows all the way. */
+  /** The `progress` that the painter is called with. It stays the same during the flight. */
   phase?: number;
   poseAt(progress: number): SpritePose;
 }
@@ -23,9 +23,9 @@ export interface StageFrame {
   width: number;
   height: number;
   pixelRatio: number;
-  /** What the poses are measured from. */
+  /** The point that poses are relative to. */
   origin: { x: number; y: number };
-  /** Right is left, for languages that are read that way; the pictures themselves stay as they are. */
+  /** Mirrors positions for right-to-left languages. The pictures themselves aren't mirrored. */
   isMirrored?: boolean;
 }
 
@@ -33,11 +33,11 @@ interface Flight {
   sprite: Sprite;
   startedAt: number;
   duration: number;
-  /** Without motion it stays where it is at this moment. */
+  /** With reduced motion, the sprite keeps its pose at this progress. */
   stillAt?: number;
 }
 
-/** Moves small pictures over a canvas. It works only while one flies. */
+/** Moves sprites over a canvas. Its animation loop runs only while a sprite is flying. */
 export class SpriteStage {
   private readonly context: CanvasRenderingContext2D;
   private flights: Flight[] = [];
@@ -59,7 +59,7 @@ export class SpriteStage {
     return this.flights.length;
   }
 
-  /** Gives the operation that takes them away before their time. */
+  /** Returns a function that removes the sprites early. */
   fly(sprites: readonly Sprite[], duration: number, stillAt?: number): () => void {
     const startedAt = performance.now();
     const flights: Flight[] = sprites.map((sprite) => ({ sprite, startedAt, duration, stillAt }));
@@ -85,7 +85,7 @@ export class SpriteStage {
   }
 }
 
-/** Every look of a sprite is painted once; a frame only copies it. */
+/** Caches the painted picture of every sprite, so that an animation frame only copies it. */
 export class SpritePictures {
   private pictures: Array<{ painter: Painter; size: number; phase: number; image: OffscreenCanvas }> = [];
 
@@ -124,7 +124,7 @@ export class SpritePictures {
   }
 }
 
-/** Painters use only what the contexts of both kinds of canvas have. */
+/** Safe to cast, because painters use only what both kinds of context have. */
 function paintingContext(canvas: OffscreenCanvas): CanvasRenderingContext2D {
   return canvas.getContext('2d') as unknown as CanvasRenderingContext2D;
 }

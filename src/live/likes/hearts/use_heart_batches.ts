@@ -5,7 +5,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import { HeartBatches } from './heart_batches.ts';
 
-/** The batches of a room for as long as its page stands. */
+/** The heart batches of a room. They last as long as its page. */
 export function useHeartBatches(controller: LiveController): HeartBatches {
   const [batches] = useState(() => new HeartBatches());
   const { isCovered } = useRoute();

@@ -2,13 +2,13 @@ import { tr } from '../../../i18n/locale.ts';
 import { LiveMessage } from '../../../people/live_message.ts';
 import type { LiveLikeEffect } from '../hearts/live_like_effects.ts';
 
-/** Tells the host in the chat about a supreme heart. */
+/** A chat line that tells the host about a supreme heart. */
 export class LiveLikeSystemMessage extends LiveMessage {
   readonly highlightQueued: boolean;
 
   constructor(
     effect: LiveLikeEffect,
-    /** Its place among the chat lines: right after the line with this id. */
+    /** The id of the chat line after which it is sorted. */
     readonly sortKey: bigint,
   ) {
     super({

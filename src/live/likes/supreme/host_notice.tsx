@@ -8,7 +8,7 @@ interface LikeHostNoticeProps {
   compact?: boolean;
 }
 
-/** Tells the host in the chat about a supreme heart: briefly for the eye, in full for those who listen. */
+/** Shows a `LiveLikeSystemMessage`: a short text on the screen, the full one for screen readers. */
 export function LiveLikeHostNotice({ message, compact }: LikeHostNoticeProps) {
   useTr();
   return (

@@ -5,10 +5,10 @@ import type { HeartSky } from '../hearts/heart_sky.ts';
 import { burstTime, heartOpacity } from '../hearts/how_hearts_rise.ts';
 import styles from '../hearts/room_hearts.module.css';
 
-/** Below this there is only room for the heart. */
+/** In a smaller area the title is left out. */
 const leastForTitle = 108;
 
-/** A supreme heart fills the middle of the picture. */
+/** A supreme heart in the middle of the picture. */
 export function SupremeBurst({ sky, side }: { sky: HeartSky; side: number }) {
   const tr = useTr();
   const box = useRef<HTMLDivElement>(null);

@@ -13,7 +13,7 @@ function radialLight(
   return light;
 }
 
-/** What stands behind the supreme heart: a shade that sets it off from any picture, and its halo. */
+/** The background of the supreme heart: a dark shade that sets it off from any picture, and a halo. */
 export const supremeHalo: Painter = {
   paint(context, width, height) {
     context.scale(width / 138, height / 138);
@@ -64,7 +64,7 @@ export const supremeRays: Painter = {
   },
 };
 
-/** As large as here, the heart needs a body: darker towards its edge, and lit from above. */
+/** The supreme heart in its large size, with shading that gives it volume. */
 export const largeSupremeHeart: Painter = {
   paint(context, width, height, phase) {
     plainSupremeHeart.paint(context, width, height, phase);

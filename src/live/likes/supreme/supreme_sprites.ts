@@ -6,8 +6,8 @@ const turn = 2 * Math.PI;
 const still: SpritePose = { x: 0, y: 0, scale: 1, turn: 0, opacity: 1 };
 
 /**
- * The parts of the large supreme heart, from back to front, around the middle of a square. The heart leaves as much free
- * at the bottom as its title takes.
+ * The parts of the large supreme heart from back to front, centred in a square. The title takes `titleHeight` at the
+ * bottom.
  */
 export function supremeSprites(side: number, titleHeight: number): Sprite[] {
   const unit = side / 138;
@@ -20,7 +20,7 @@ export function supremeSprites(side: number, titleHeight: number): Sprite[] {
   ];
 }
 
-/** Small hearts and sparks fly out when the heart appears; they slow down, sink a little and go out. */
+/** Small hearts and sparks that fly out when the heart appears, slow down, sink a little and fade. */
 function thrownSpark(index: number, count: number, unit: number): Sprite {
   const variety = spread(index);
   const isHeart = index % 2 === 0;
@@ -42,7 +42,7 @@ function thrownSpark(index: number, count: number, unit: number): Sprite {
   };
 }
 
-/** Eight of them turn around the heart on a ring that widens and narrows again. */
+/** One of eight sparkles that circle the heart on a ring of changing width. */
 function circlingSparkle(index: number, unit: number): Sprite {
   const isLarge = index % 2 === 0;
   return {
@@ -53,7 +53,7 @@ function circlingSparkle(index: number, unit: number): Sprite {
       const radius = 38 + 16 * Math.sin(Math.PI * progress);
       return {
         x: unit * radius * Math.cos(angle),
-        // The ring lies a little above the middle, as the heart does.
+        // The ring is centred slightly above the middle, like the heart.
         y: unit * (radius * Math.sin(angle) - 0.08 * 138),
         scale: 1,
         turn: 0,
@@ -63,7 +63,7 @@ function circlingSparkle(index: number, unit: number): Sprite {
   };
 }
 
-/** Its sheen wanders: a second picture of the heart, lit differently, comes in over the first. */
+/** The moving sheen is a second, differently lit heart that fades in over the first. */
 function beatingHeart(side: number, titleHeight: number): Sprite[] {
   const size = side - titleHeight;
   const poseAt = (progress: number): SpritePose => ({
