@@ -6,31 +6,37 @@ import { withTabLock } from '../device/tab_lock.ts';
 
 export interface IdempotencyKey {
   requestKey: string;
-  /** When it was first sent, in milliseconds since 1970. */
+  /** The timestamp of the first attempt. */
   at: number;
 }
 
-/** Whoever asks for the same a day later wants it once more. */
+/** After a day, the same order counts as a new one. */
 const longestDoubt = 24 * 60 * 60 * 1000;
 
-/** Sends a request. As long as its page waits for the answer, no other takes it for left behind. */
+/**
+ * Sends a request, and holds a lock with the name of its key meanwhile. `left()` thus sees in all tabs that a page
+ * still waits for the response.
+ */
 export async function markInFlight<T>(requestKey: string, send: () => Promise<T>): Promise<T> {
   return navigator.locks ? navigator.locks.request(requestKey, { mode: 'shared' }, send) : send();
 }
 
-/** Keys of requests whose outcome isn't known, kept on the device for all tabs. */
+/** Idempotency keys of unconfirmed requests, stored on the device for all tabs. */
 export class IdempotencyKeys<Key extends IdempotencyKey> {
-  /** What is settled, but couldn't be forgotten yet: the next one like it must not pass for it. */
+  /** Conditions for settled keys that couldn't be deleted yet. A new request must not reuse such a key. */
   private unforgotten: ReadonlyArray<(key: Key) => boolean> = [];
 
   constructor(
     private readonly name: string,
     private readonly store: SecureStore = secureStore,
-    /** Whether the rest of a record is there. */
+    /** Validates the remaining fields of a stored record. */
     private readonly isWhole: (key: JsonMap) => boolean = () => true,
   ) {}
 
-  /** The kept key that is the same, else this one, which is kept from now on. Fails when the device can't keep it. */
+  /**
+   * Returns the stored key of the same request, or else stores and returns `fresh`. Rejects when the device can't store
+   * it.
+   */
   async keep(fresh: Key, isSame: (key: Key) => boolean): Promise<Key> {
     let mine = fresh;
     await this.change((kept) => {
@@ -43,7 +49,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
     return mine;
   }
 
-  /** Those of requests for which no open page waits: theirs was closed, or loaded anew. */
+  /** The keys of requests whose page was closed or reloaded before the response came. */
   async left(): Promise<Key[]> {
     const { held = [] } = (await navigator.locks?.query()) ?? {};
     let left: Key[] = [];
@@ -54,7 +60,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
     return left;
   }
 
-  /** What can't be forgotten goes with the next change, when the service shows its outcome, or after a day. */
+  /** If deleting fails, it is repeated with the next change. After a day a key expires anyway. */
   async forget(isSettled: (key: Key) => boolean): Promise<void> {
     this.unforgotten = [...this.unforgotten, isSettled];
     await this.change((kept) => kept).catch(() => {});
@@ -73,7 +79,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
   }
 }
 
-/** A record that was damaged must not keep anybody from their money for good. */
+/** A damaged record is ignored; otherwise it would block all further payments. */
 function readKeys(text: string | undefined): JsonMap[] {
   try {
     return jsonList(JSON.parse(text ?? '[]'))

@@ -5,18 +5,20 @@ interface Keyed {
   readonly requestKey: string;
 }
 
-/** How an order is written down. */
+/** How an order is serialized. */
 export interface OrderForm<Order> {
-  /** None for a record that stands for no order; fails when there may be one that can't be understood. */
+  /** Returns undefined for a record without an order. Throws if the record may hold an order, but can't be parsed. */
   read(text: string): Order | undefined;
   write(order: Order): string;
 }
 
-/** The one order that a person has under way, as the device keeps it for all its tabs until it is settled. */
+/** The one unsettled order of a user. It is stored on the device, for all tabs, until it is settled. */
 export class PendingOrder<Order extends Keyed> {
-  /** The request key of the order that was seen there. */
+  /** The idempotency key of the order that was last read from or written to the device. */
   private seen: string | undefined;
-  /** The request key of the order that was settled last. The device may not have been able to forget it. */
+  /**
+   * The idempotency key of the order that was settled last. It may still be stored if the device failed to delete it.
+   */
   private settled: string | undefined;
 
   constructor(
@@ -34,8 +36,8 @@ export class PendingOrder<Order extends Keyed> {
   }
 
   /**
-   * Makes sure that the order is kept before anything is sent for it. Gives the one that is kept now: another tab may
-   * have begun its own, or may have settled this one, and then there is none.
+   * Stores the order before it is sent. Returns the order that is stored now: another tab may have stored a different
+   * one. Returns undefined if another tab has settled this order.
    */
   keep(order: Order): Promise<Order | undefined> {
     return withTabLock(this.key, async () => {
@@ -50,7 +52,7 @@ export class PendingOrder<Order extends Keyed> {
     });
   }
 
-  /** It is settled. What can't be forgotten is asked about once more at the next start. */
+  /** Deletes a settled order. If that fails, its status is requested once more at the next start. */
   async forget({ requestKey }: Order): Promise<void> {
     this.settled = requestKey;
     await withTabLock(this.key, async () => {

@@ -3,7 +3,7 @@ import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { SharedWallet } from './shared_wallet.ts';
 
-it('never shows one person the balance of another', async () => {
+it("never shows one user's balance to another", async () => {
   const backend = new FakeBackend();
   const answers: Array<(answer: JsonMap) => void> = [];
   backend.on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
@@ -16,7 +16,7 @@ it('never shows one person the balance of another', async () => {
   answers[0]!({ wallet: { balance: '1234567' } });
   await first;
   expect(wallet.label('ana')).toBe('1.234.567');
-  // Drawn for the next person before anything was loaded for them.
+  // Rendered for the next user before anything was loaded for them.
   expect(wallet.label('bia')).toBe('…');
 
   const late = wallet.load('ana');
@@ -32,7 +32,7 @@ it('never shows one person the balance of another', async () => {
   expect(wallet.label('bia')).toBe('Ver saldo');
 });
 
-it('keeps the balance through a reload and says so when it can not be had', async () => {
+it('keeps the balance during a reload, and says so when it fails', async () => {
   const backend = new FakeBackend();
   backend.on('GET', '/wallet', () => ({ wallet: { balance: 80 } }));
   const wallet = new SharedWallet(backend.api());

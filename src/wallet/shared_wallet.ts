@@ -5,7 +5,7 @@ import { tr } from '../i18n/locale.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 
-/** The wallet as the headers show it. All pages share one, so that a new page does not begin without a balance. */
+/** The wallet that the headers show. All pages share it, so that a new page shows the balance at once. */
 export class SharedWallet extends Notifier {
   private static readonly shared = new WeakMap<OrvikApi, SharedWallet>();
 
@@ -23,19 +23,19 @@ export class SharedWallet extends Notifier {
     super();
   }
 
-  /** What this person's pill says. Asked with the person, for nobody may see another's balance, not for one frame. */
+  /** The text of the balance button. It takes the user's id, so that no render ever shows another user's balance. */
   label(userId: string): string {
     if (userId !== this.owner || !this.answer) return '…';
     const balance = jsonMap(this.answer.wallet).balance ?? undefined;
     return balance === undefined ? tr('Ver saldo') : localizedInteger(String(balance));
   }
 
-  /** What is known of this person's wallet, so that their page begins with it. */
+  /** The last wallet response of this user, which their wallet page starts with. */
   known(userId: string): JsonMap | undefined {
     return userId === this.owner ? this.answer : undefined;
   }
 
-  /** Asks for the balance anew; the known one stays until the answer is there. */
+  /** Reloads the balance. The old one stays until the response arrives. */
   async load(userId: string | undefined): Promise<void> {
     const current = this.loads.begin();
     if (userId !== this.owner) {
@@ -48,13 +48,13 @@ export class SharedWallet extends Notifier {
     try {
       answer = await this.api.request('GET', '/wallet');
     } catch {
-      // Without a balance the pill only leads to the wallet.
+      // Without a balance, the button only links to the wallet.
       answer = {};
     }
     if (current()) this.accept(answer);
   }
 
-  /** Takes over an answer of GET /wallet that another screen got for this person; none under way is newer. */
+  /** Takes over a response of GET /wallet that a page has loaded for this user, and drops a running load as older. */
   sync(userId: string, answer: JsonMap): void {
     if (userId !== this.owner) return;
     this.loads.end();

@@ -1,11 +1,11 @@
 import { secureStore } from '../device/secure_store.ts';
 
-/** What was bought and isn't settled yet stays on the device: after a crash the same purchase is asked about. */
+/** Reads an unsettled purchase from the device, so that its status can be requested even after a crash. */
 export function readRechargeAttempt(key: string): Promise<string | undefined> {
   return secureStore.read(key);
 }
 
-/** Keeps the text of a purchase; none forgets it. */
+/** Stores the text of a purchase. Undefined deletes it. */
 export function writeRechargeAttempt(key: string, text: string | undefined): Promise<void> {
   return text === undefined ? secureStore.delete(key) : secureStore.write(key, text);
 }

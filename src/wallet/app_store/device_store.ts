@@ -3,19 +3,19 @@ import { loadWithRetry } from '../../toolkit/load_with_retry.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { StoreBilling } from './store_billing.ts';
 
-/** Whether this build plays a store of its own, for development and tests: `VITE_ORVIK_STORE=simulated`. */
+/** Whether this build includes a simulated store, for development and tests: `VITE_ORVIK_STORE=simulated`. */
 const storeIsSimulated = import.meta.env.VITE_ORVIK_STORE === 'simulated';
 
 const nativeAppHasStore = () => window.orvikHost?.sellsThroughStore === true;
 
-/** Whether diamonds are sold through the device's store here. A plain browser has none. */
+/** Whether diamonds are sold through the device's store (in-app purchases). A plain browser has none. */
 export function hasDeviceStore(): boolean {
   return nativeAppHasStore() || storeIsSimulated;
 }
 
-/** The way to the device's store. Only where there is one, its code is loaded. */
+/** Gives access to the device's store. Its code is only loaded where such a store exists. */
 export class DeviceStore extends Notifier {
-  /** Nothing until it is loaded. */
+  /** Undefined until its code is loaded. */
   billing: StoreBilling | undefined;
   private disposed = false;
 

@@ -4,12 +4,12 @@ import type { StoreEvents, StorePlatform, StoreProduct, StorePurchase } from './
 
 const statuses: readonly unknown[] = ['pending', 'purchased', 'restored', 'error', 'cancelled'];
 
-/** A store that wakes up first, on a slow phone. */
+/** Long enough for a store app that has to start first, on a slow phone. */
 const openingTime = 30_000;
 
 /**
- * The store that a native app reaches, over the channel "orvik/store": it answers "isAvailable" and "buy" with true or
- * false and "products" with a list, and sends the events "purchases" and "failed".
+ * The store of a native app, reached over the channel "orvik/store": "isAvailable" and "buy" return a boolean,
+ * "products" returns a list, and "purchases" and "failed" come as events.
  */
 export class NativeStore implements StorePlatform {
   private readonly channel = deviceChannel('orvik/store');

@@ -2,12 +2,15 @@ import { isJsonMap, jsonList } from '../../data/json.ts';
 import { type SecureStore, secureStore } from '../../device/secure_store.ts';
 
 const record = 'orvik.store.buyers.v1';
-/** More than anybody leaves unsettled; cancelled purchases stand among them. */
+/**
+ * Drops the oldest beyond this number. It includes cancelled purchases, so it is larger than the number a user leaves
+ * unsettled.
+ */
 const longestList = 60;
 
 /**
- * Who began which purchase on this device. The store knows its own customer only, whoever of the household is signed in
- * here: without this the next person would hear that diamonds had come which are another's.
+ * Remembers which user began which purchase on this device. The store only knows its own customer, who may share the
+ * device with several users: without this list, the wrong one would be told about new diamonds.
  */
 export class PurchaseBuyers {
   constructor(private readonly store: SecureStore = secureStore) {}
@@ -18,7 +21,7 @@ export class PurchaseBuyers {
     await this.store.write(record, JSON.stringify(kept));
   }
 
-  /** Nothing for a purchase that was begun elsewhere. */
+  /** Undefined for a purchase that was begun on another device. */
   async find(intentId: string): Promise<string | undefined> {
     return (await this.read()).find((buyer) => buyer.intentId === intentId)?.userId;
   }

@@ -11,7 +11,7 @@ interface SimulatedPaymentProps {
   onEnd: (outcome: PaymentOutcome) => void;
 }
 
-/** The page on which a real store takes the money. */
+/** Plays the payment page of a real store. */
 export function SimulatedPayment({ product, onEnd }: SimulatedPaymentProps) {
   const tr = useTr();
   const dialog = useRef<HTMLDialogElement>(null);

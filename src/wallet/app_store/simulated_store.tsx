@@ -9,7 +9,7 @@ import type { StoreEvents, StorePlatform, StoreProduct, StorePurchase } from './
 interface OwnedPurchase {
   token: string;
   accountId: string;
-  /** Milliseconds since 1970; in the future while the payment is pending. */
+  /** Timestamp; in the future while the payment is pending. */
   paidAt: number;
 }
 
@@ -17,8 +17,8 @@ const record = 'orvik-simulated-store';
 const pendingTime = 10_000;
 
 /**
- * A store for development and tests: nobody pays, and the local back-end takes its tokens for real ones. It belongs to the
- * device like a real store, so that what was bought outlives a reload, a sign-out and the next person.
+ * A store for development and tests: no money is taken, and the local back-end accepts its tokens. Like a real store it
+ * belongs to the device, so purchases survive a reload, a sign-out and a change of user.
  */
 export class SimulatedStore implements StorePlatform {
   private events: StoreEvents | undefined;
@@ -72,7 +72,7 @@ export class SimulatedStore implements StorePlatform {
     try {
       writeOwned([...readOwned(), purchase]);
     } catch {
-      // No store takes money for what it can't remember.
+      // A store takes no money for a purchase that it can't save.
       this.tell({ status: 'error', token: '' });
       return;
     }
@@ -105,7 +105,7 @@ function writeOwned(owned: OwnedPurchase[]): void {
   localStorage.setItem(record, JSON.stringify(owned));
 }
 
-/** A real store hears from the back-end itself which purchases are used up. */
+/** A real store is told by the back-end which purchases are consumed. This one has to ask. */
 async function askForUsedUp(tokens: string[]): Promise<unknown[]> {
   if (tokens.length === 0) return [];
   try {
@@ -117,12 +117,12 @@ async function askForUsedUp(tokens: string[]): Promise<unknown[]> {
     const json: unknown = await answer.json();
     return isJsonMap(json) ? jsonList(json.consumed).map(jsonText) : [];
   } catch {
-    // Told of once more, the back-end credits it no second time.
+    // The purchases are then reported again; the back-end doesn't credit them twice.
     return [];
   }
 }
 
-/** The store's page lies over the app like that of a real store, and knows nothing of it. */
+/** Rendered in a root of its own, because a real store's page isn't part of the app either. */
 function askForPayment(product: StoreProduct): Promise<PaymentOutcome> {
   const place = document.body.appendChild(document.createElement('div'));
   const root = createRoot(place);

@@ -21,7 +21,7 @@ let device: ReturnType<typeof memoryStore>;
 let billing: StoreBilling;
 let leavePanel: () => void;
 let catalogue: JsonMap;
-/** Whom the back-end has given diamonds for which purchase. */
+/** The credited purchases, as "user for package". */
 let credits: string[];
 
 beforeEach(async () => {
@@ -44,14 +44,14 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Credits whoever began the purchase, whoever shows it, and only once. */
+/** Credits the user who began the purchase, once, whichever user's session reports it. */
 function settlePurchase(receipt: unknown): JsonMap {
   const credit = String(receipt).replace('paid-for-', '');
   if (!credits.includes(credit)) credits.push(credit);
   return { status: 'credited', finalized: true };
 }
 
-/** The app starts on the same device. */
+/** Starts the app on the same device. */
 async function start(): Promise<void> {
   billing = new StoreBilling(session, store, new PurchaseBuyers(device));
   leavePanel = markShownOnPage(billing);
@@ -73,7 +73,7 @@ const offline = () => {
 const verified = () => backend.sent('POST', '/billing/verify').length;
 const confirmed = 'Recarga confirmada. Diamantes adicionados à sua carteira.';
 
-test('sells what both the back-end and the store have, and credits what was paid', async () => {
+test('offers only what both the back-end and the store have, and credits a paid purchase', async () => {
   expect(billing.packages).toEqual([small, large]);
   await billing.buy({ ...small, revision: 2 });
   expect(store.opened, 'an old price is not sold').toEqual([]);
@@ -116,7 +116,7 @@ test.each([
   expect(credits).toEqual(['ana-1']);
 });
 
-test('a purchase outlives lost answers, a lost connection and a catalogue that can not be had', async () => {
+test('a purchase survives lost responses, a lost connection and a catalogue that fails to load', async () => {
   backend.on('GET', '/billing/catalog', offline);
   backend.on('POST', '/billing/verify', ({ body }) => {
     settlePurchase(body!.receipt);
@@ -127,7 +127,7 @@ test('a purchase outlives lost answers, a lost connection and a catalogue that c
   store.pay();
   await start();
   expect([verified(), billing.creditedCount]).toEqual([1, 0]);
-  // The timer rests with the app, and the return is not left to it.
+  // The retry timer pauses with the app, so returning to the app must trigger a retry itself.
   appLifecycle.pause(true);
   await pass(90_000);
   expect(verified()).toBe(1);
@@ -152,7 +152,7 @@ test.each([
   expect([verified(), billing.creditedCount]).toEqual(isKept ? [2, 1] : [1, 0]);
 });
 
-test('a payment that is pending for days keeps nobody but its buyer from buying', async () => {
+test('a payment that is pending for days blocks only its buyer from buying', async () => {
   await billing.buy(small);
   const seen: unknown[] = [];
   for (const person of ['bia', 'ana']) {
@@ -167,14 +167,14 @@ test('a payment that is pending for days keeps nobody but its buyer from buying'
   ]);
 });
 
-test('the store asks for no money over another page', async () => {
+test("the store's payment page does not open after the user has gone to another page", async () => {
   const buying = billing.buy(small);
   leavePanel();
   await buying;
   expect([store.opened, billing.awaitingStore]).toEqual([[], false]);
 });
 
-test('what the store says last holds, also when it says two things at once', async () => {
+test('the latest event of the store decides, also when several arrive at once', async () => {
   await billing.buy(small);
   const pending = { status: 'pending', token: 'slip', accountId: 'ana-1' } as const;
   const cancelled = { status: 'cancelled', token: '' } as const;
@@ -186,7 +186,7 @@ test('what the store says last holds, also when it says two things at once', asy
   expect(billing.awaitingStore).toBe(true);
 });
 
-test('an answer that comes for the person before changes nothing for the next', async () => {
+test('a late response for the previous user changes nothing for the next one', async () => {
   const answers: Array<() => void> = [];
   const late = (value: JsonMap) => () => new Promise((resolve) => answers.push(() => resolve(value)));
   backend.on('POST', '/billing/intents', late({ intentId: 'ana-9' }));
@@ -205,7 +205,7 @@ test('an answer that comes for the person before changes nothing for the next', 
   expect([billing.packages, billing.loading]).toEqual([[large], false]);
 });
 
-test('says why nothing can be bought, and lets the person try again', async () => {
+test('explains why nothing can be bought, and lets the user retry', async () => {
   const unavailable = 'Compras pela Google Play ainda não estão disponíveis.';
   for (const [packages, isReady, isAvailable, ...expected] of [
     [[], true, true, 'Nenhum pacote disponível para sua conta.', true, 0],

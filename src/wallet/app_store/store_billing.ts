@@ -16,29 +16,29 @@ const retryTime = 30_000;
 const store = 'google_play';
 
 /**
- * Sells diamonds through the device's store. The back-end says what is on sale and credits it; the store takes the money.
- * Between the two nothing gets lost: every paid purchase is shown to the back-end again and again until it has settled
- * it, also one that was paid for while the app was closed, offline or without anybody signed in.
+ * Sells diamonds through the device's store. The back-end provides the packages and credits the diamonds; the store
+ * takes the money. So that no payment gets lost, every paid purchase is reported to the back-end again until it is
+ * settled, even if it was paid while the app was closed, offline or signed out.
  */
 export class StoreBilling extends Notifier {
-  /** What the back-end sells here and the store knows. */
+  /** The packages that the back-end sells here and the store knows. */
   packages: readonly JsonMap[] = [];
   products: ReadonlyMap<string, StoreProduct> = new Map();
   loading = false;
-  /** A purchase is being opened, waits for its payment or for the back-end. */
+  /** True while a purchase is being opened, or waits for its payment or for the back-end. */
   awaitingStore = false;
   ready = false;
-  /** Grows with every purchase that is credited to the person in front. */
+  /** Counts the purchases that were credited to the signed-in user. */
   creditedCount = 0;
 
-  /** Whose state this is. */
+  /** The session that this state belongs to. */
   private owner: string | undefined;
   private messageNow: (() => string) | undefined;
-  /** Paid and not settled yet, whoever paid. */
+  /** Paid purchases that aren't settled yet, of all users of this device. */
   private readonly purchases = new Map<string, StorePurchase>();
   private readonly verifying = new Set<string>();
   private readonly credited = new Set<string>();
-  /** Ends with whatever the store says to be over. */
+  /** Outdated when the store reports that a purchase failed or was cancelled. */
   private readonly waits = new StaleGuard();
   private readonly endings: Array<() => void>;
   private disposed = false;
@@ -58,7 +58,7 @@ export class StoreBilling extends Notifier {
       appLifecycle.addListener(() => {
         if (appLifecycle.state !== 'resumed') return;
         void this.retryPurchases();
-        // What was pending may have been paid for in the meantime, at a cash desk for example.
+        // A pending purchase may have been paid meanwhile, for example in cash at a shop.
         this.restorePurchases().catch(logFailure('store: nothing restored'));
       }),
       platform.listen({
@@ -77,7 +77,7 @@ export class StoreBilling extends Notifier {
     return tr('Google Play');
   }
 
-  /** What there is to say, in the person's language of now. */
+  /** The status message, in the current language. */
   get message(): string | undefined {
     return this.messageNow?.();
   }
@@ -111,7 +111,7 @@ export class StoreBilling extends Notifier {
     this.products = new Map();
   }
 
-  /** `keepMessage`: the person has just been told what became of a purchase. */
+  /** `keepMessage` leaves the message about a purchase that was just shown. */
   async load({ keepMessage = false } = {}): Promise<void> {
     const { owner } = this;
     if (this.disposed || this.loading || owner === undefined) return;
@@ -119,7 +119,7 @@ export class StoreBilling extends Notifier {
     if (!keepMessage) this.say(undefined);
     this.notify();
     try {
-      // Paid purchases are looked for even if the catalogue can't be had.
+      // Restores paid purchases even if the catalogue fails to load.
       const [catalogue, isAvailable] = await Promise.all([
         this.session.api.request('GET', `/billing/catalog?store=${store}`),
         this.restorePurchases(),
@@ -134,7 +134,7 @@ export class StoreBilling extends Notifier {
     }
     this.loading = false;
     this.notify();
-    // Somebody else has come meanwhile.
+    // Another user has signed in meanwhile.
     if (this.owner !== owner) void this.load();
   }
 
@@ -162,7 +162,7 @@ export class StoreBilling extends Notifier {
     }
   }
 
-  /** Opens the store's purchase page for one of `packages`. How it ends comes from the store. */
+  /** Opens the store's payment page for one of `packages`. The outcome arrives as an event of the store. */
   async buy(entry: JsonMap): Promise<void> {
     const { owner } = this;
     const userId = this.session.user?.id;
@@ -181,7 +181,7 @@ export class StoreBilling extends Notifier {
       const intentId = requiredText(answer, 'intentId');
       await this.buyers.add(intentId, userId).catch(logFailure('store: buyer not kept'));
       if (!this.isCurrent(owner)) return;
-      // Over another page, the store's would ask for money that nobody there wanted to pay.
+      // If the user has left this page, the payment page would open unexpectedly over another one.
       const isOpen = isShownOnPage(this) && (await this.platform.buy(product.id, intentId));
       if (!this.isCurrent(owner)) return;
       if (!isOpen) {
@@ -219,7 +219,9 @@ export class StoreBilling extends Notifier {
     void this.retryPurchases();
   }
 
-  /** The store tells of it for days, to whoever is signed in. It keeps only its buyer from buying more. */
+  /**
+   * The store reports a pending purchase for days, whichever user is signed in. Only its buyer is blocked from buying.
+   */
   private async awaitPayment(purchase: StorePurchase): Promise<void> {
     const { owner } = this;
     const isStillSo = this.waits.watch();
@@ -235,7 +237,7 @@ export class StoreBilling extends Notifier {
     this.awaitingStore = false;
   }
 
-  /** Gives whether the store is there. */
+  /** Returns whether the store is available. */
   private async restorePurchases(): Promise<boolean> {
     const isAvailable = await this.platform.isAvailable();
     if (isAvailable) {
@@ -245,7 +247,7 @@ export class StoreBilling extends Notifier {
     return isAvailable;
   }
 
-  /** Shows the back-end every purchase that it hasn't settled yet. */
+  /** Reports all unsettled purchases to the back-end. */
   async retryPurchases(): Promise<void> {
     const { owner } = this;
     if (owner === undefined) return;
@@ -260,7 +262,7 @@ export class StoreBilling extends Notifier {
     }
   }
 
-  /** The back-end credits whoever began the purchase. Only if that is the person in front are they told. */
+  /** The back-end credits the user who began the purchase. Only that user gets a message. */
   private async verify(key: string, purchase: StorePurchase, owner: string): Promise<void> {
     const isOwn = await this.isOwn(purchase);
     if (!this.isCurrent(owner)) return;

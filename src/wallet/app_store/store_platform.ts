@@ -1,36 +1,36 @@
-/** What the device's store says of a purchase: of a new one, or again of one that was paid for earlier. */
+/** A purchase as the device's store reports it, when it is new or when it is restored. */
 export interface StorePurchase {
-  /** "restored": paid for earlier, and not used up yet. */
+  /** "restored": paid earlier, but not consumed yet. */
   status: 'pending' | 'purchased' | 'restored' | 'error' | 'cancelled';
-  /** The store's proof of payment; empty where there is none. */
+  /** The store's proof of payment; empty if there is none. */
   token: string;
-  /** What the purchase was tagged with. Not every store gives it back. */
+  /** The tag that `buy` attached to the purchase. Some stores don't return it. */
   accountId?: string;
 }
 
 export interface StoreProduct {
   id: string;
-  /** As the store writes it. */
+  /** Formatted by the store. */
   price: string;
 }
 
 export interface StoreEvents {
   purchases(purchases: StorePurchase[]): void;
-  /** The store itself has failed. */
+  /** The store itself has failed, not a single purchase. */
   failed(): void;
 }
 
 /**
- * The device's store. It takes the money and keeps every purchase until the back-end has used it up: the app itself
- * never confirms one to the store.
+ * The device's store. It takes the money and keeps every purchase until the back-end consumes it; the app never
+ * acknowledges a purchase to the store itself.
  */
 export interface StorePlatform {
   listen(events: StoreEvents): () => void;
   isAvailable(): Promise<boolean>;
-  /** Has the store tell of all purchases that are not used up yet. They come as events. */
+  /** Asks the store to report all purchases that aren't consumed yet. They arrive as events. */
   restorePurchases(): Promise<void>;
-  /** Those of the products that the store sells. */
+  /** Returns those products that the store sells. */
   products(ids: string[]): Promise<StoreProduct[]>;
-  /** Opens the store's own purchase page; true once it is open. How it ends comes as an event. */
+  /** Opens the store's payment page and returns whether it opened. The outcome arrives as an event. */
   buy(productId: string, accountId: string): Promise<boolean>;
 }

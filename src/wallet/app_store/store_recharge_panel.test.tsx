@@ -50,7 +50,7 @@ function show(onCredited: () => void): void {
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
-test('one package is bought at a time, and the opener hears of its diamonds', async () => {
+test('only one package can be bought at a time, and `onCredited` is called for its diamonds', async () => {
   const onCredited = vi.fn();
   show(onCredited);
   await expect.element(button('Selecione um pacote')).toBeDisabled();
@@ -63,7 +63,7 @@ test('one package is bought at a time, and the opener hears of its diamonds', as
   await expect.element(button('Comprar · R$ 4,90')).toBeEnabled();
   expect(onCredited).toHaveBeenCalledTimes(1);
 
-  // What became of a purchase stays in sight after a check, though the packages are loaded anew.
+  // The outcome of the purchase stays visible although the check reloads the packages.
   store.owned.length = 0;
   await button('Verificar compras pendentes').click();
   await expect.element(button('Atualizar pacotes')).toBeEnabled();

@@ -12,11 +12,11 @@ import type { StoreBilling } from './store_billing.ts';
 import styles from './store_recharge_panel.module.css';
 
 interface StoreRechargePanelProps {
-  /** Diamonds have come while the panel was open. */
+  /** Called when diamonds were credited while the panel was open. */
   onCredited: () => void;
 }
 
-/** Diamonds as the device's store sells them. What is bought here goes on when the panel is closed. */
+/** Sells diamonds through the device's store. A purchase continues when the panel is closed. */
 export function StoreRechargePanel({ onCredited }: StoreRechargePanelProps) {
   const tr = useTr();
   const billing = useSelect(useDeviceStore(), (store) => store.billing);
@@ -35,7 +35,7 @@ function StorePackages({ billing, onCredited }: StoreRechargePanelProps & { bill
   const message = useSelect(billing, (billing) => billing.message);
   useCredits(billing, onCredited);
   useShownOnPage(billing);
-  // The store may have been out of reach when the app started.
+  // The store may have been unavailable when the app started.
   useEffect(() => {
     if (!billing.ready) void billing.load();
   }, [billing]);
@@ -90,7 +90,7 @@ function StorePackages({ billing, onCredited }: StoreRechargePanelProps & { bill
   );
 }
 
-/** Calls back for what is credited from now on. */
+/** Calls `onCredited` for purchases that are credited after mounting. */
 function useCredits(billing: StoreBilling, onCredited: () => void): void {
   const count = useSelect(billing, (billing) => billing.creditedCount);
   const seen = useRef(count);

@@ -10,7 +10,7 @@ import { unitLabel, type WalletAnswer } from './wallet_answer.ts';
 
 interface BalanceCardsProps {
   balances: WalletAnswer['balances'];
-  /** Earnings can't be paid out in the public demonstration. */
+  /** In the public demo, earnings can't be paid out. */
   isDemo: boolean;
 }
 
@@ -50,7 +50,7 @@ export function BalanceCards({ balances, isDemo }: BalanceCardsProps) {
           mark={<OrvikCoinMark size={19} />}
           title="OrvikCoin"
           value={coins}
-          // Its arrow never stands alone in a line.
+          // A no-break space, so that the arrow doesn't wrap alone.
           caption={tr('Abrir ganhos e saques ›').replace(' ›', '\u00a0›')}
         />
       </PressArea>
@@ -81,7 +81,7 @@ function BalanceText({ testId, mark, title, value, caption }: BalanceTextProps) 
   );
 }
 
-/** Large numbers in large text need the whole width. */
+/** Large numbers in a large font need the full width. */
 function hasLargeText(): boolean {
   return Number.parseFloat(getComputedStyle(document.documentElement).fontSize) / 16 > 1.3;
 }

@@ -2,26 +2,26 @@ import { readDate } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonBigInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { diamondLabel, orvikCoinLabel } from '../../widgets/money.ts';
 
-/** What is spent on gifts, and what is earned with them. */
+/** Diamonds are spent on gifts, coins are earned with them. */
 export type WalletUnit = 'diamonds' | 'coins';
 
 export interface Movement {
-  /** What the service calls it; shown as it is. */
+  /** The back-end's own text, shown as it is. */
   reason: string | undefined;
   amount: string;
   balanceAfter: string | undefined;
   at: Date | undefined;
 }
 
-/** An answer of GET /wallet. Amounts stay the text that they came as, and are written with `unitLabel`. */
+/** The response of GET /wallet. Amounts stay decimal text and are formatted with `unitLabel`. */
 export interface WalletAnswer {
   balances: Record<WalletUnit, string | undefined>;
-  /** What the coins are worth in dollars, where the service refers to them. */
+  /** The value of the coins in dollars, if the back-end gives it. */
   dollars: string | undefined;
   movements: Record<WalletUnit, readonly Movement[]>;
 }
 
-/** Nothing where the answer holds no wallet. */
+/** Returns undefined if the response contains no wallet. */
 export function readWallet({ wallet, entries, coinEntries }: JsonMap): WalletAnswer | undefined {
   if (!isJsonMap(wallet)) return undefined;
   const coins = jsonMap(wallet.coins);

@@ -7,7 +7,7 @@ import { showOrvikDialog } from '../../widgets/modals.tsx';
 import { unitLabel, type WalletAnswer } from './wallet_answer.ts';
 import styles from './wallet_details.module.css';
 
-/** Explains what the two units are for. */
+/** Opens a dialog that explains diamonds and coins. */
 export async function showWalletDetails(navigator: PageNavigator, wallet: WalletAnswer): Promise<void> {
   await showOrvikDialog(navigator, (route) => (
     <SessionOnly>

@@ -9,7 +9,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './wallet_list.module.css';
 import type { WalletOverview } from './wallet_overview.ts';
 
-/** The gifts that the person can give without paying. */
+/** The gifts that the user owns and can send for free. */
 export function OwnedGifts({ overview, onRefresh }: { overview: WalletOverview; onRefresh: () => void }) {
   const tr = useTr();
   const gifts = useSelect(overview, (overview) => overview.gifts);
@@ -43,7 +43,7 @@ export function OwnedGifts({ overview, onRefresh }: { overview: WalletOverview; 
 
 interface OwnedGiftProps {
   item: GiftInventoryItem;
-  /** Side in pixels. */
+  /** Width and height in pixels. */
   pictureSize: number;
 }
 

@@ -6,7 +6,7 @@ import { ChoiceChips } from '../../widgets/choice.tsx';
 import { type Movement, unitLabel, type WalletAnswer, type WalletUnit } from './wallet_answer.ts';
 import styles from './wallet_list.module.css';
 
-/** What a movement without a reason is. Source texts. */
+/** Labels of movements that come without a reason. Source texts. */
 const usualReasons: Record<WalletUnit, string> = { diamonds: 'Ajuste de saldo', coins: 'Presente recebido' };
 
 export function WalletHistory({ movements }: { movements: WalletAnswer['movements'] }) {

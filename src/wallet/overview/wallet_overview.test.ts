@@ -6,7 +6,7 @@ import { WalletOverview } from './wallet_overview.ts';
 
 const answerWith = (balance: string): JsonMap => ({ wallet: { balance } });
 
-test('only the newest answer is shown and reaches the header', async () => {
+test('only the latest response is shown and passed to the header', async () => {
   const answers: Array<(answer: JsonMap) => void> = [];
   const backend = new FakeBackend()
     .on('GET', '/wallet/inventory', () => ({}))
@@ -32,7 +32,7 @@ test('only the newest answer is shown and reaches the header', async () => {
   expect(heard).toHaveLength(1);
 });
 
-test('a failure takes the balance out of sight, gifts that can not be had leave it there', async () => {
+test('a failed wallet request removes the balance, a failed gift request keeps it', async () => {
   const backend = new FakeBackend().on('GET', '/wallet', () => answerWith('80'));
   const overview = new WalletOverview(backend.api(), () => {});
   await overview.refresh();
@@ -52,7 +52,7 @@ test('a failure takes the balance out of sight, gifts that can not be had leave 
   expect(overview.wallet?.balances.diamonds).toBe('81');
 });
 
-test('odd values in an answer are shown as unknown and take nothing else with them', async () => {
+test('malformed fields are shown as unknown and leave the others intact', async () => {
   const backend = new FakeBackend()
     .on('GET', '/wallet/inventory', () => ({}))
     .on('GET', '/wallet', () => ({

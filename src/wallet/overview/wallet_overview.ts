@@ -7,12 +7,12 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { readWallet, type WalletAnswer } from './wallet_answer.ts';
 
-/** Balances, movements and owned gifts of one person. Whoever follows them makes an overview of their own. */
+/** The balances, movements and owned gifts of one user. */
 export class WalletOverview extends Notifier {
-  /** The last answer; it stays in sight while the next one is awaited. */
+  /** The last response. It stays while the next request runs. */
   wallet: WalletAnswer | undefined;
   loading = false;
-  /** Why there is none, ready to be shown. */
+  /** Why the wallet couldn't be loaded, translated. */
   error: string | undefined;
   gifts: readonly GiftInventoryItem[] | undefined;
   giftsFailed = false;
@@ -23,26 +23,29 @@ export class WalletOverview extends Notifier {
 
   constructor(
     private readonly api: OrvikApi,
-    /** Hears of every answer that is shown, and of no other: late ones would take the header back in time. */
+    /**
+     * Called with every response that is shown. Stale responses are left out, as they would bring back an old balance
+     * in the header.
+     */
     private readonly onWallet: (answer: JsonMap) => void,
-    /** What is known of this person's wallet already. */
+    /** A wallet response that was already loaded for this user. */
     known?: JsonMap,
   ) {
     super();
     this.wallet = known && readWallet(known);
   }
 
-  /** No answer is in sight, and one is awaited. */
+  /** The first load is running, and there is nothing to show yet. */
   get waiting(): boolean {
     return this.loading && !this.wallet;
   }
 
-  /** Never fails. */
+  /** Never rejects. */
   async refresh(): Promise<void> {
     await Promise.all([this.loadGifts(), this.loadWallet()]);
   }
 
-  /** Takes over what the headers have heard since, such as a recharge that was paid for meanwhile. */
+  /** Takes over a newer response that the header has loaded, for example after a recharge. */
   take(answer: JsonMap | undefined): void {
     if (!this.wallet || !answer?.wallet || answer === this.answer) return;
     this.show(answer);

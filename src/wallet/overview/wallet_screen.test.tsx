@@ -12,7 +12,7 @@ import { WalletScreen } from './wallet_screen.tsx';
 let root: Root;
 afterEach(() => root.unmount());
 
-test('nobody sees the balance of who was there before, and a page that closes over the wallet renews it', async () => {
+test("the previous user's balance is never shown, and the balance reloads when a page above the wallet closes", async () => {
   const answers: Array<(answer: JsonMap) => void> = [];
   const backend = new FakeBackend().on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
   const session = backend.session();

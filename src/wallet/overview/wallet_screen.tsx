@@ -35,15 +35,18 @@ import styles from './wallet_screen.module.css';
 
 const RechargePanel = lazyComponent(() => import('../recharge/recharge_panel.tsx').then((file) => file.RechargePanel));
 
-/** Beside the page no package would be in sight there; a sheet has the whole height. */
+/**
+ * On such low screens the panel beside the page would show no packages. They open in a sheet instead, which has the
+ * full height.
+ */
 const lowScreen = matchMedia('(height < 480px)');
 
 interface WalletScreenProps {
-  /** Hears of every balance that the page shows. */
+  /** Called with every wallet response that the page shows. */
   onWallet: (answer: JsonMap) => void;
 }
 
-/** What the signed-in person has: diamonds, earnings and gifts, and the ways to more of each. */
+/** Shows the user's diamonds, earnings and gifts, with links to recharging, withdrawals and the statement. */
 export function WalletScreen({ onWallet }: WalletScreenProps) {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   return userId === undefined ? null : <Wallet key={userId} userId={userId} onWallet={onWallet} />;
@@ -83,7 +86,7 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   );
 }
 
-/** Refreshes whenever the page comes into view, and every 30 seconds while it stays there. */
+/** Refreshes when the page comes into view, and every 30 seconds while it stays there. */
 function useCurrentWallet(refresh: () => void): void {
   const onScreen = useOnScreen();
   const newest = useEffectEvent(refresh);
@@ -143,7 +146,7 @@ function Failure({ error, onRetry }: { error: string; onRetry: () => void }) {
 interface ContentProps {
   overview: WalletOverview;
   wallet: WalletAnswer;
-  /** Diamonds are sold beside it: no button need lead there. */
+  /** Diamonds are sold in the panel beside it, so the recharge button is left out. */
   sellsBeside: boolean;
   onRefresh: () => void;
 }
@@ -187,7 +190,7 @@ function Content({ overview, wallet, sellsBeside, onRefresh }: ContentProps) {
   );
 }
 
-/** Where there is room, diamonds are sold beside the balance. */
+/** The recharge panel beside the balance, on wide screens. */
 function RechargeBeside({ controller, onCredited }: { controller: RechargeController; onCredited: () => void }) {
   useRechargePolling();
   const publicId = useSelect(useSession(), (session) => session.user?.publicId);

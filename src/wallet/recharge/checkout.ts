@@ -1,8 +1,8 @@
 const isLoopback = (host: string) => host === 'localhost' || host === '[::1]' || /^127(\.\d+){3}$/.test(host);
 
 /**
- * The gateway's page, where its address can be trusted with a payment: over an encrypted connection. The local back-end
- * has its page on this very machine, and only there.
+ * Returns the address of the gateway's payment page if it uses HTTPS. HTTP is only accepted for the local back-end,
+ * when the app itself runs on this machine.
  */
 export function checkoutAddress(text: string, appHost = location.hostname): string | undefined {
   const url = URL.canParse(text) ? new URL(text) : undefined;
@@ -10,9 +10,12 @@ export function checkoutAddress(text: string, appHost = location.hostname): stri
   return url?.protocol === 'https:' || isLocal ? url!.href : undefined;
 }
 
-/** Opens it beside the app, which goes on waiting for the payment; tells whether the browser let it. */
+/**
+ * Opens the payment page in a new tab, while the app polls for the payment. Returns whether the browser allowed the
+ * tab.
+ */
 export function openCheckout(address: string): boolean {
-  // With "noopener" the browser never says whether a window was opened.
+  // With "noopener", `window.open` returns null even if a tab was opened.
   const opened = window.open(address, '_blank');
   if (opened) opened.opener = null;
   return opened !== null;

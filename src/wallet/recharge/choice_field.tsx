@@ -13,7 +13,7 @@ interface ChoiceFieldProps {
   onChoose: (value: string) => void;
 }
 
-/** A small field that shows what is chosen, and the other choices in a menu. */
+/** A compact select field: shows the current choice, and the others in a menu. */
 export function ChoiceField({ label, value, options, nameOf = String, disabled, onChoose }: ChoiceFieldProps) {
   const popups = useOwnPopups();
   const choose = async (anchor: Element) => {

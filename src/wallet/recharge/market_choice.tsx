@@ -12,7 +12,7 @@ interface MarketChoiceProps {
   onChange: () => void;
 }
 
-/** For whom one buys, and where. */
+/** Shows which account receives the diamonds, and lets the user choose country and currency. */
 export function MarketChoice({ controller, publicId, onChange }: MarketChoiceProps) {
   const tr = useTr();
   const { country, currency, markets, isLocked } = useSelect(

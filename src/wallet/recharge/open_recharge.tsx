@@ -10,27 +10,27 @@ import { useRecharge } from './use_recharge.ts';
 
 const RechargePanel = lazyComponent(() => import('./recharge_panel.tsx').then((file) => file.RechargePanel));
 
-/** A place that keeps the sheets opened over it, and closes them when it goes. */
+/** A live or another place that closes the sheets opened over it when it ends. */
 interface SheetPlace {
   openSheet(render: (route: StackRoute) => ReactNode, options: { compact: true }): Promise<void>;
 }
 
 interface RechargeOptions {
   /**
-   * "fitting" is as high as the packages need, up to 82 % of the screen; "tall" is that high in any case; "low" is as
-   * high as the gifts of a live, over which it lies.
+   * "fitting" fits the packages, up to 82 % of the screen; "tall" always has that height; "low" has the height of the
+   * gift panel of a live, which it covers.
    */
   height?: 'fitting' | 'tall' | 'low';
   closeButton?: boolean;
-  /** By which tests find the sheet. */
+  /** For tests. */
   testId?: string;
-  /** Runs whenever diamonds have arrived: the caller's balances are old. It may close the sheet. */
+  /** Called when diamonds were credited, so that the caller reloads its balance. `close` closes the sheet. */
   onCredited: (close: () => void) => void;
 }
 
 /**
- * Sells diamonds to the person who is signed in, over any page. Done when the sheet is closed; it closes by itself when
- * the session ends.
+ * Opens the recharge panel in a sheet over any page. Resolves when the sheet is closed, which also happens when the
+ * session ends.
  */
 export async function openRecharge(over: PageNavigator | SheetPlace, options: RechargeOptions): Promise<void> {
   const render = (route: StackRoute) => <RechargeSheet route={route} {...options} />;

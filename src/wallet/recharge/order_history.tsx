@@ -42,7 +42,7 @@ function statusLabel(status: string): string {
   return tr('Aguardando pagamento');
 }
 
-/** How the order of now stands; more about it unfolds. */
+/** Shows the status of an order; its details can be expanded. */
 export function OrderCard({ order }: { order: RechargeOrder }) {
   const tr = useTr();
   const Mark = order.status === 'credited' ? CheckCircle : Schedule;
@@ -65,7 +65,7 @@ export function OrderCard({ order }: { order: RechargeOrder }) {
   );
 }
 
-/** What one has ordered so far. */
+/** Lists the user's recharge orders. */
 export function OrderHistory({ route, controller }: { route: StackRoute; controller: RechargeController }) {
   const tr = useTr();
   const orders = useSelect(controller, (controller) => controller.orders);

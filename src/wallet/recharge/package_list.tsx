@@ -18,7 +18,7 @@ interface PackageListProps {
   onPaymentChange: () => void;
 }
 
-/** How one pays, what became of the last order, and what there is to buy. */
+/** The payment methods, the status of the last order, and the packages. */
 export function PackageList({ controller, chosen, onChoose, onPaymentChange }: PackageListProps) {
   const { order, error, isLocked } = useSelect(
     controller,
@@ -26,12 +26,12 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
     sameShallow,
   );
   const list = useRef<HTMLDivElement>(null);
-  // What became of an order stands at the top, and is seen from any package.
+  // Scrolls to the top when the status of the order changes, because it is shown there.
   const news = `${order?.id} ${order?.status} ${error}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: every change is news
   useEffect(() => {
     list.current!.scrollTo({ top: 0, behavior: scrollBehavior() });
-    // On a low screen the list scrolls with what stands around it.
+    // On a low screen the surrounding element scrolls instead of the list.
     const around = list.current!.parentElement!;
     const told = list.current!.querySelector(':scope > [role]');
     const way = told && told.getBoundingClientRect().top - around.getBoundingClientRect().top;
@@ -53,7 +53,7 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
 
 function Trouble({ controller, text }: { controller: RechargeController; text: string }) {
   const tr = useTr();
-  // An open order is asked about with the button below: anything else would buy a second time.
+  // While an order is open, the button below checks its status. Buying again would create a second order.
   const canRetry = useSelect(controller, ({ attempt }) => attempt === undefined);
   const retry = () => void (controller.initialized ? controller.loadCatalog() : controller.initialize());
   return (
@@ -67,7 +67,7 @@ function Trouble({ controller, text }: { controller: RechargeController; text: s
 interface PackagesProps {
   controller: RechargeController;
   chosen: RechargePackage | undefined;
-  /** Absent while nothing can be chosen. */
+  /** Undefined while no package can be chosen. */
   onChoose: ((chosen: RechargePackage) => void) | undefined;
 }
 

@@ -16,7 +16,7 @@ interface RechargeActionProps {
   onReview: () => void;
 }
 
-/** What there is to do next, always in sight: to pay on the page of a gateway, and the step that the panel itself takes. */
+/** The next steps, always visible: a link to the gateway's payment page, and the panel's own button. */
 export function RechargeAction(props: RechargeActionProps) {
   const tr = useTr();
   const checkout = useSelect(props.controller, ({ order }) => order?.checkoutUrl);
@@ -39,7 +39,7 @@ function pay(checkout: string): void {
   }
 }
 
-/** To review what was chosen or, until an order is settled, to ask what became of it. */
+/** Reviews the chosen package or, while an order is open, checks its status. */
 function PanelAction({ controller, chosen, onReview }: RechargeActionProps) {
   const tr = useTr();
   const { attempt, awaitingPayment, resolving, isLocked, canPurchase } = useSelect(
@@ -72,7 +72,8 @@ function PanelAction({ controller, chosen, onReview }: RechargeActionProps) {
       data-testid="recharge-primary-action"
       startIcon={resolving ? <Spinner size={16} color="inherit" /> : <Refresh />}
       disabled={resolving}
-      // An order that waits for its payment is only looked up; one that never arrived is sent again, under its own key.
+      // An order that waits for its payment is only looked up. An order that never arrived is sent again, with the same
+      // idempotency key.
       onClick={() => void controller.resolve(!awaitingPayment)}
     >
       {awaitingPayment ? question : tr('Verificar minha recarga')}

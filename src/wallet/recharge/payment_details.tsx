@@ -6,7 +6,7 @@ import styles from './payment_details.module.css';
 import { PaymentNotice } from './real_or_test_payment.tsx';
 import { needsPhone, type RechargeController } from './recharge_controller.ts';
 
-/** Whether money is taken, and the number that some gateways need to write to. */
+/** Shows whether real money is taken, and asks for the phone number that some gateways need. */
 export function PaymentDetails({ controller }: { controller: RechargeController }) {
   const tr = useTr();
   const asksPhone = useSelect(controller, ({ attempt, paymentMethod }) => !attempt && needsPhone(paymentMethod));

@@ -9,7 +9,7 @@ interface PaymentChoiceProps {
   onChange: () => void;
 }
 
-/** Lets somebody choose how to pay. */
+/** Lets the user choose a payment method. */
 export function PaymentChoice({ controller, isLocked, onChange }: PaymentChoiceProps) {
   const tr = useTr();
   const { paymentMethods, labels } = useSelect(controller, ({ catalog }) => catalog);
@@ -33,7 +33,7 @@ export function PaymentChoice({ controller, isLocked, onChange }: PaymentChoiceP
   );
 }
 
-/** Brands are called the same everywhere. */
+/** Brand names, which aren't translated. */
 const brands = new Map([
   ['pix', 'Pix'],
   ['paypal', 'PayPal'],

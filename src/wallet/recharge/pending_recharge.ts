@@ -3,10 +3,10 @@ import { PendingOrder } from '../pending_order.ts';
 import { isExternalGateway } from './recharge_order.ts';
 import { paymentKeyOf, RechargePackage } from './recharge_package.ts';
 
-/** A package that somebody has confirmed. It is ordered under one key, however often that has to be said. */
+/** A package whose purchase the user has confirmed. Retries reuse its idempotency key, so it is ordered once. */
 export class RechargeAttempt {
   constructor(
-    /** What is sent, to the letter. */
+    /** The exact body of the request. */
     readonly body: Readonly<JsonMap>,
     readonly offer: RechargePackage,
   ) {}
@@ -29,17 +29,17 @@ export class RechargeAttempt {
   }
 }
 
-/** There is a purchase on the device that can't be understood: it may have been paid for. */
+/** The device holds a purchase that can't be parsed. It may have been paid, so it must not be ignored. */
 export class UnreadableRecharge extends Error {
   override name = 'UnreadableRecharge';
 }
 
-/** What there is to say while nothing is known of its order. Source text. */
+/** Shown while the outcome of the order is unknown. Source text. */
 export const waiting = 'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
 
 const longestRecord = 32_768;
 
-/** The one purchase that a person has under way. */
+/** The one unsettled recharge of a user. */
 export class PendingRecharge extends PendingOrder<RechargeAttempt> {
   constructor(apiBase: string, userId: string) {
     super(`orvik.recharge.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, { read, write });

@@ -5,7 +5,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './real_or_test_payment.module.css';
 import type { RechargeController } from './recharge_controller.ts';
 
-/** Whether money is taken: nobody may be in doubt about that. */
+/** Tells the user whether real money is taken. */
 export function paymentNotice({
   takesMoney,
   externalPayment,
@@ -14,7 +14,6 @@ export function paymentNotice({
   return externalPayment ? tr('PAGAMENTO DE TESTE · SEM COBRANÇA REAL') : tr('SIMULAÇÃO · SEM COBRANÇA REAL');
 }
 
-/** Says it. */
 export function PaymentNotice({ controller }: { controller: RechargeController }) {
   const notice = useSelect(controller, paymentNotice);
   const isReal = useSelect(controller, (controller) => controller.takesMoney);

@@ -41,7 +41,7 @@ test.each([
   expect(offered?.priceLabel).toBe(label);
 });
 
-test('a country without the currency of now brings its own', () => {
+test('a country without the current currency gets one of its own', () => {
   const markets = [
     { country: 'BR', currency: 'BRL' },
     { country: 'PT', currency: 'EUR' },

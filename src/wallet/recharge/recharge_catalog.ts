@@ -2,7 +2,7 @@ import { type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { RechargePackage } from './recharge_package.ts';
 
 export interface RechargeMarket {
-  /** "*" stands for every country. */
+  /** "*" means every country. */
   readonly country: string;
   readonly currency: string;
 }
@@ -12,16 +12,16 @@ const storeMethods = new Map([
   ['ios', 'app_store'],
 ]);
 
-/** What is sold on one channel in one market, and how one can pay. */
+/** The packages and payment methods for one channel and market. */
 export class RechargeCatalog {
   readonly packages: readonly RechargePackage[];
   readonly markets: readonly RechargeMarket[];
-  /** Recharges can be played through without money. */
+  /** Recharges can be simulated without money. */
   readonly simulationEnabled: boolean;
-  /** Tells of no ways to pay at all: there is but one, without a name. */
+  /** The response lists no payment methods: there is a single one without a name. */
   readonly isPlain: boolean;
   readonly paymentMethods: readonly string[];
-  /** What the gateways call their methods, and whether they are "sandbox" ones, which take no money. */
+  /** The gateways' own names for their payment methods, and their environments: "sandbox" takes no money. */
   readonly labels: ReadonlyMap<string, string>;
   readonly environments: ReadonlyMap<string, string>;
 

@@ -2,7 +2,7 @@ import { hasDeviceStore } from '../app_store/device_store.ts';
 
 export type RechargeChannel = 'android' | 'web';
 
-/** Where diamonds are bought: in the device's store where one sells them, else from the service itself. */
+/** Where diamonds are bought: in the device's store if there is one, or else from the back-end. */
 export function rechargeChannel(): RechargeChannel {
   return hasDeviceStore() ? 'android' : 'web';
 }

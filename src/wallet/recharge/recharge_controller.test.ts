@@ -14,18 +14,18 @@ const offer = (id: string, diamonds: number) => ({
   price: { amountMinor: `${diamonds}`, currency: 'BRL', currencyExponent: 2, country: 'BR', channel: 'web' },
 });
 
-/** The device outlives a test: each has a person of its own. */
+/** The device's store isn't cleared between tests, so each test gets a user of its own. */
 let people = 0;
 
-/** Sells diamonds like the service: one order for each request key. */
+/** A back-end that creates one order for each idempotency key. */
 class Shop {
   readonly backend = new FakeBackend();
   readonly orders: JsonMap[] = [];
   readonly userId = `buyer-${people++}`;
   readonly recordKey = `orvik.recharge.pending.v1.https%3A%2F%2Forvik.test.${this.userId}`;
-  /** What a new order comes to. */
+  /** The status of new orders. */
   status = 'credited';
-  /** What happens to the next order on its way. */
+  /** What goes wrong with the next order. */
   trouble: 'lost before' | 'lost after' | [status: number, code: string] | undefined;
   signedIn = true;
   private readonly tabs: RechargeController[] = [];
@@ -59,7 +59,7 @@ class Shop {
     return { order };
   }
 
-  /** A tab of the app in which this person looks at the packages. */
+  /** Opens the packages in a new tab for the same user. */
   async tab(): Promise<RechargeController> {
     const controller = new RechargeController(this.backend.api(), {
       channel: 'web',
@@ -109,14 +109,14 @@ describe('a package is ordered once', () => {
       tab.dispose();
       tab = await shop.tab();
     }
-    // Nothing else can be bought in its place.
+    // While the attempt is unsettled, no other package can be bought.
     if (tab.attempt) await tab.purchase(large(tab));
     expect(tab).toMatchObject({ attempt: undefined, order: { status: 'credited' }, error: undefined });
     expect(shop.orders).toMatchObject([{ packageId: 'small' }]);
     expect(await readRechargeAttempt(shop.recordKey)).toBeUndefined();
   });
 
-  it('when the device can keep nothing: then nothing is sent, and the person can begin anew', async () => {
+  it("when the device can't save the order: nothing is sent, and the user can start over", async () => {
     openShop();
     const tab = await shop.tab();
     const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
@@ -130,7 +130,7 @@ describe('a package is ordered once', () => {
     expect(shop.orders).toMatchObject([{ packageId: 'large' }]);
   });
 
-  it('when the device fails only later: what became of it can still be asked', async () => {
+  it('when the device fails after the order was sent: its outcome can still be requested', async () => {
     openShop();
     const tab = await shop.tab();
     shop.trouble = 'lost after';
@@ -141,14 +141,14 @@ describe('a package is ordered once', () => {
     expect(await tab.resolve(true)).toBe(true);
     get.mockRestore();
     expect(shop.orders).toHaveLength(1);
-    // What it couldn't forget doesn't pass for the next one.
+    // The settled order couldn't be deleted from the device. It isn't taken for the next one.
     expect(await tab.purchase(large(tab))).toBe(true);
     expect(shop.orders).toMatchObject([{ packageId: 'small' }, { packageId: 'large' }]);
   });
 });
 
 describe('two tabs', () => {
-  it('buy one after the other: the second takes up what the first has under way', async () => {
+  it('buy one after the other: the second tab takes over the unsettled order of the first', async () => {
     openShop();
     shop.status = 'pending';
     const [first, second] = [await shop.tab(), await shop.tab()];
@@ -163,7 +163,7 @@ describe('two tabs', () => {
     expect(shop.orders).toHaveLength(2);
   });
 
-  it('follow one order: where it was refused, the other does not send it again', async () => {
+  it('share one order: if it was refused in one tab, the other does not send it again', async () => {
     openShop();
     const first = await shop.tab();
     shop.trouble = 'lost before';
@@ -192,7 +192,7 @@ test.each([
   expect(tab.error).toContain(answer[0] === 503 && !isFree ? 'a mesma tentativa' : 'Recusado pela loja.');
 });
 
-test('an old attempt that the shop will never take bars nobody from buying', async () => {
+test('an old attempt that the shop will never accept does not block further purchases', async () => {
   openShop();
   const tab = await shop.tab();
   shop.trouble = 'lost before';
@@ -205,8 +205,8 @@ test('an old attempt that the shop will never take bars nobody from buying', asy
   expect(tab).toMatchObject({ attempt: undefined, error: 'Recusado pela loja.' });
 });
 
-describe('whoever signs out', () => {
-  it('finds their purchase again, and nobody else does', async () => {
+describe('a user who signs out', () => {
+  it('finds the unsettled purchase again, and no other user does', async () => {
     openShop();
     const tab = await shop.tab();
     shop.backend.on('POST', '/wallet/recharges', ({ body }) => {
@@ -283,7 +283,7 @@ describe('a gateway', () => {
     return tab;
   };
 
-  it('gets its own names and the telephone, and is asked only once the person may have paid', async () => {
+  it('gets its own method names and the phone number, and is only polled once the user may have paid', async () => {
     const tab = await buy();
     const [request] = shop.backend.sent('POST', '/wallet/recharges');
     expect(request!.body).toMatchObject({ gateway: 'cashfree', paymentMethod: 'upi', phone: '+91 98765 43210' });
@@ -295,7 +295,7 @@ describe('a gateway', () => {
     expect(checks()).toBe(1);
   });
 
-  it('that does not answer hides neither the order nor diamonds that are there', async () => {
+  it('that does not respond hides neither the order nor credited diamonds', async () => {
     const tab = await buy();
     shop.backend.on('POST', '/web-payments/:id/check', () => {
       throw shop.backend.refuse(502);
@@ -309,7 +309,7 @@ describe('a gateway', () => {
   });
 });
 
-test('the first prices are those of Brazil, and others are a choice', async () => {
+test('the first prices are those of Brazil, and other markets can be chosen', async () => {
   const { backend } = openShop({ availableMarkets: [{ country: 'JP', currency: 'JPY' }] });
   const tab = await shop.tab();
   await tab.loadCatalog({ country: 'JP', currency: 'JPY' });
@@ -319,7 +319,7 @@ test('the first prices are those of Brazil, and others are a choice', async () =
   ]);
 });
 
-test('of two markets chosen one after the other, the later one is shown', async () => {
+test('of two markets chosen in quick succession, the later one is shown', async () => {
   openShop();
   const tab = await shop.tab();
   let answerFirst = () => {};

@@ -18,7 +18,7 @@ import { createsNoOrder } from './recharge_refusal.ts';
 interface RechargeSetup {
   channel: RechargeChannel;
   userId: string;
-  /** Whether this person is still signed in. */
+  /** Whether `userId` is still signed in. */
   isCurrent: () => boolean;
 }
 
@@ -28,24 +28,25 @@ const unconfirmed =
   'Não foi possível confirmar a recarga. Toque em verificar: a mesma tentativa será consultada, sem duplicar o crédito.';
 
 /**
- * Sells diamonds to one person. What they have confirmed is an attempt: kept on the device before anything is sent, and
- * asked about under its own key until the back-end has settled it. Whatever breaks meanwhile, it is ordered once.
+ * Sells diamonds to one user. A confirmed purchase is an attempt: it is stored on the device before anything is sent,
+ * and keeps its idempotency key until the back-end has settled it. So it is ordered only once, even after a crash or a
+ * lost response.
  */
 export class RechargeController extends Notifier {
   country = 'BR';
   currency = 'BRL';
   catalog: RechargeCatalog;
-  /** The catalogue has been there once. */
+  /** The catalogue has been loaded at least once. */
   catalogLoaded = false;
-  /** The packages at their price for the chosen way to pay. */
+  /** The packages with their prices for the chosen payment method. */
   packages: readonly RechargePackage[] = [];
   paymentMethod: string | undefined;
-  /** Some gateways send the bill to a telephone. */
+  /** Some gateways send the bill to a phone number. */
   phone = '';
 
-  /** What was confirmed and isn't settled yet. Until then nothing else can be bought. */
+  /** The confirmed purchase that isn't settled yet. Until then, nothing else can be bought. */
   attempt: RechargeAttempt | undefined;
-  /** The order of that attempt, or of the last one. */
+  /** The order of the current or else the last attempt. */
   order: RechargeOrder | undefined;
   /** Newest first. */
   orders: readonly RechargeOrder[] = [];
@@ -55,7 +56,7 @@ export class RechargeController extends Notifier {
   resolving = false;
   loadingOrders = false;
   private errorSource: string | undefined;
-  /** What the device keeps couldn't be read at all. */
+  /** The device's store couldn't be read at all, as opposed to a damaged record. */
   private deviceFails = false;
   private ordersErrorSource: string | undefined;
 
@@ -89,12 +90,14 @@ export class RechargeController extends Notifier {
     return this.ordersErrorSource === undefined ? undefined : tr(this.ordersErrorSource);
   }
 
-  /** A gateway takes the payment, not a simulation. */
+  /** A real gateway takes the payment, not the simulation. */
   get externalPayment(): boolean {
     return this.attempt ? this.attempt.isExternal : (this.paymentMethod?.includes(':') ?? false);
   }
 
-  /** Nothing is played with on this channel, and no older order is open: the device's store sells. */
+  /**
+   * Diamonds are sold through the device's store, because this channel has no simulation and no older order is open.
+   */
   get sellsThroughStore(): boolean {
     return this.channel !== 'web' && this.catalogLoaded && !this.catalog.simulationEnabled && !this.attempt;
   }
@@ -106,13 +109,13 @@ export class RechargeController extends Notifier {
     return catalog.simulationEnabled && (isOffered || (catalog.isPlain && paymentMethod === undefined));
   }
 
-  /** Real money, not a simulation nor a gateway's test shop. */
+  /** Real money is taken: neither a simulation nor a gateway's sandbox. */
   get takesMoney(): boolean {
     const environment = this.attempt?.offer.offer._paymentEnvironment ?? this.paymentEnvironment;
     return this.externalPayment && environment !== 'sandbox';
   }
 
-  /** Market, way to pay and packages can't be changed now. */
+  /** Market, payment method and package can't be changed now. */
   get isLocked(): boolean {
     return this.attempt !== undefined || this.resolving || this.loading;
   }
@@ -121,7 +124,7 @@ export class RechargeController extends Notifier {
     return this.order?.status === 'pending';
   }
 
-  /** Begins with what an earlier run left unsettled. Called again, it only renews the catalogue. */
+  /** Restores an unsettled purchase and loads the catalogue. Further calls only reload the catalogue. */
   async initialize(): Promise<void> {
     if (!this.isUsable || this.loading) return;
     if (this.initialized) return this.loadCatalog({ preserveError: true });
@@ -139,14 +142,14 @@ export class RechargeController extends Notifier {
     if (!this.initialized) return this.notify();
     if (attempt) this.takeUp(attempt);
     const isCredited = await this.resolve(false);
-    // A credited recharge has renewed the catalogue already.
+    // `resolve` has already reloaded the catalogue if the recharge was credited.
     await Promise.all([isCredited || this.loadCatalog(), this.loadOrders()]);
   }
 
-  /** Also changes the market, unless a purchase is under way in it. */
+  /** Can also change the market, unless there is an unsettled purchase. */
   async loadCatalog({ preserveError = false, country = this.country, currency = this.currency } = {}): Promise<void> {
     if (this.disposed || this.resolving) return;
-    // The same packages anew, as a page does that is looked at for long: nothing need be locked meanwhile.
+    // A background reload of the same packages. The panel stays usable meanwhile.
     const isRenewal =
       preserveError &&
       !this.loading &&
@@ -185,7 +188,7 @@ export class RechargeController extends Notifier {
     this.notify();
   }
 
-  /** Orders a package that the person has confirmed; tells whether the diamonds are there already. */
+  /** Orders a package that the user has confirmed. Returns whether the diamonds are credited already. */
   async purchase(chosen: RechargePackage): Promise<boolean> {
     if (!this.isUsable || this.resolving || this.loading || !this.initialized || !this.canPurchase) return false;
     if (this.attempt) return this.resolve(true);
@@ -197,8 +200,8 @@ export class RechargeController extends Notifier {
   }
 
   /**
-   * Finds out what became of the attempt; tells whether it was credited. `submit` orders it where the back-end knows of no
-   * order, `fresh` is for one that was never sent.
+   * Requests the status of the attempt and returns whether it was credited. With `submit`, the order is sent if the
+   * back-end has none. `fresh` marks an attempt that was never sent.
    */
   async resolve(submit: boolean, { fresh = false } = {}): Promise<boolean> {
     if (!this.isUsable || this.resolving || !this.attempt) return false;
@@ -214,9 +217,9 @@ export class RechargeController extends Notifier {
       const isRefused = !this.attempt || (error instanceof ApiFailure && error.status >= 400 && error.status < 500);
       trouble = isRefused ? sourceOf(error, unconfirmed) : unconfirmed;
     }
-    // There will be no order that anybody could ask about later.
+    // The attempt is closed, so this is the last chance to show what went wrong.
     if (trouble !== undefined && !this.attempt) tell(tr(trouble));
-    // Not cleared before the answer is there: while an order is followed, it would blink every few seconds.
+    // Only replaced now: cleared at the start, the error would flicker with every poll.
     this.errorSource = trouble;
     this.resolving = false;
     const isCredited = order?.status === 'credited';
@@ -240,7 +243,7 @@ export class RechargeController extends Notifier {
     this.notify();
   }
 
-  /** An attempt that isn't settled stays on the device, for the next time. */
+  /** An unsettled attempt stays on the device and is restored next time. */
   dispose(): void {
     this.disposed = true;
     this.catalogLoads.end();
@@ -291,7 +294,7 @@ export class RechargeController extends Notifier {
     return Object.assign(body, { gateway });
   }
 
-  /** Goes on with a purchase that this controller didn't begin: of an earlier run, or of another tab. */
+  /** Continues a purchase from an earlier run or another tab. */
   private takeUp(attempt: RechargeAttempt): void {
     const { country, currency, phone } = attempt.body;
     this.attempt = attempt;
@@ -301,7 +304,9 @@ export class RechargeController extends Notifier {
     this.paymentMethod = attempt.paymentKey;
   }
 
-  /** Gives the order, as it stands by now; none when there is none or nobody is left to hear of it. */
+  /**
+   * Returns the order with its current status. Undefined if there is none, or if this controller is no longer in use.
+   */
   private async settle(
     confirmed: RechargeAttempt,
     submit: boolean,
@@ -311,12 +316,12 @@ export class RechargeController extends Notifier {
     const isOurs = kept === confirmed;
     const isNew = fresh && isOurs;
     if (!this.isUsable) {
-      // Nothing was sent: there is nothing to ask about later.
+      // Nothing was sent, so there is nothing to restore later.
       if (isNew) await this.close(confirmed);
       return undefined;
     }
     const attempt = kept ?? confirmed;
-    // Another tab was first with a purchase of its own. This one waits for it, and orders nothing in its place.
+    // Another tab has stored its own purchase first. This tab waits for that one and sends nothing itself.
     if (!isOurs && kept) this.takeUp(kept);
 
     let order = isNew ? undefined : await findOrder(this.api, attempt);
@@ -324,7 +329,7 @@ export class RechargeController extends Notifier {
     if (!order && submit && isOurs) order = await this.submitOrder(attempt, isNew);
     if (!this.isUsable) return undefined;
     if (!order) {
-      // Another tab has heard that there will be none.
+      // Another tab has settled it without an order.
       if (!kept) this.attempt = undefined;
       return undefined;
     }
@@ -338,12 +343,12 @@ export class RechargeController extends Notifier {
     return order;
   }
 
-  /** Gives what the device keeps now: another tab's purchase may be there, or none. */
+  /** Returns the attempt that is stored now. It may be another tab's, or none. */
   private async keep(confirmed: RechargeAttempt, fresh: boolean): Promise<RechargeAttempt | undefined> {
     try {
       return await this.pending.keep(confirmed);
     } catch {
-      // It was kept once, before it was sent: whatever is asked for it now, it stays one order.
+      // The attempt was stored before it was first sent, so a retry can't create a second order.
       if (!fresh) return confirmed;
       this.attempt = undefined;
       void this.pending.forget(confirmed);
@@ -372,7 +377,7 @@ export class RechargeController extends Notifier {
   }
 }
 
-/** Whether a way to pay wants to know a telephone number. */
+/** Whether a payment method requires a phone number. */
 export function needsPhone(paymentKey: string | undefined): boolean {
   return paymentKey?.startsWith('cashfree:') ?? false;
 }

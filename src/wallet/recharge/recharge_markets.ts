@@ -1,18 +1,18 @@
 import type { RechargeMarket } from './recharge_catalog.ts';
 
-/** The countries that one can choose; the present one is always among them. */
+/** The countries to choose from. They always include the current one. */
 export function countriesOf(markets: readonly RechargeMarket[], current: string): string[] {
   const codes = markets.map(({ country }) => country).filter((code) => /^[A-Z]{2}$/.test(code));
   return [...new Set([current, ...codes])];
 }
 
-/** The currencies of a country; the present one is always among them. */
+/** The currencies of a country. They always include the current one. */
 export function currenciesOf(markets: readonly RechargeMarket[], country: string, current: string): string[] {
   const codes = marketsIn(markets, country).map(({ currency }) => currency);
   return [...new Set([current, ...codes.filter((code) => /^[A-Z]{3}$/.test(code))])];
 }
 
-/** What one pays with after a change to another country: the same as before, where that has it. */
+/** The currency after a change of country: the current one if it is available there. */
 export function currencyAfterMove(markets: readonly RechargeMarket[], country: string, current: string): string {
   const offered = marketsIn(markets, country).map(({ currency }) => currency);
   return offered.length === 0 || offered.includes(current) ? current : offered[0]!;

@@ -2,18 +2,18 @@ import { readDate } from '../../data/instant.ts';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { RechargePackage } from './recharge_package.ts';
 
-/** An order of diamonds, as the back-end tells of it. */
+/** A recharge order as the back-end returns it. */
 export class RechargeOrder {
   readonly id: string;
-  /** "pending", "credited", "declined", "expired", or what the back-end calls a step on the way. */
+  /** "pending", "credited", "declined", "expired", or an intermediate status of the back-end. */
   readonly status: string;
-  /** Somebody takes real money, or a gateway's test shop plays that. */
+  /** Paid through a gateway or its sandbox, not simulated. */
   readonly isExternal: boolean;
-  /** Where one pays, while that is awaited. */
+  /** The payment page, while the payment is pending. */
   readonly checkoutUrl: string | undefined;
   readonly reviewReason: string | undefined;
   readonly createdAt: Date | undefined;
-  /** What was ordered, at its price. */
+  /** The ordered package with its price. */
   readonly offer: RechargePackage;
 
   constructor(json: JsonMap) {
@@ -27,7 +27,7 @@ export class RechargeOrder {
     this.offer = new RechargePackage(json);
   }
 
-  /** Nothing more will happen to it. */
+  /** The status is final. */
   get isSettled(): boolean {
     return ['credited', 'declined', 'expired'].includes(this.status);
   }

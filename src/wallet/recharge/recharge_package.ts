@@ -1,12 +1,15 @@
 import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { rechargePriceLabel } from '../../widgets/money.ts';
 
-/** Names a way to pay. One of a real gateway carries its name: two gateways may both take cards. */
+/**
+ * Identifies a payment method. Methods of real gateways include the gateway's name, because two gateways may both take
+ * cards.
+ */
 export function paymentKeyOf(gateway: string, method: string): string {
   return gateway === 'simulated' ? method : `${gateway}:${method}`;
 }
 
-/** Of a way to pay: the gateway, and what it calls the method. */
+/** Splits a payment key into the gateway and its name for the method. */
 export function gatewayOf(paymentKey: string | undefined): { gateway: string; method: string | undefined } {
   if (!paymentKey?.includes(':')) return { gateway: 'simulated', method: paymentKey };
   return {
@@ -16,13 +19,13 @@ export function gatewayOf(paymentKey: string | undefined): { gateway: string; me
 }
 
 /**
- * One offer of diamonds. It keeps what the back-end sent, with all that this version doesn't know, so that an offer can
- * be stored, restored and compared.
+ * One package of diamonds. It keeps the back-end's original record, including fields that this version doesn't know, so
+ * that it can be stored, restored and compared.
  */
 export class RechargePackage {
   readonly id: string;
   readonly revision: number;
-  /** Amounts of diamonds as decimal text: without the bonus, the bonus, and both together. */
+  /** Diamonds as decimal text: without the bonus, the bonus, and the sum. */
   readonly base: string;
   readonly bonus: string;
   readonly total: string;
@@ -30,10 +33,10 @@ export class RechargePackage {
   readonly amountMinor: string;
   readonly currency: string;
   readonly exponent: number;
-  /** Where it is sold; "*" is everywhere. */
+  /** "*" means every country. */
   readonly country: string;
   readonly channel: unknown;
-  /** The way to pay that the price is for. */
+  /** The payment method that the price is for. */
   readonly paymentKey: string | undefined;
 
   constructor(readonly offer: Readonly<JsonMap>) {
@@ -55,7 +58,7 @@ export class RechargePackage {
     return rechargePriceLabel(this.amountMinor, this.currency, this.exponent);
   }
 
-  /** The same offer at the price of one way to pay; none where it can't be paid for like that. */
+  /** This package with the price for a payment method. Undefined if that method isn't available for it. */
   forPayment(key: string | undefined): RechargePackage | undefined {
     if (!('paymentOptions' in this.offer)) return new RechargePackage({ ...this.offer, _paymentKey: key });
     const option = jsonList(this.offer.paymentOptions)
@@ -67,7 +70,7 @@ export class RechargePackage {
     return option && new RechargePackage({ ...this.offer, ...option, _paymentKey: key });
   }
 
-  /** Whether another offer gives the same for the same price. */
+  /** Whether another offer has the same contents and price. */
   sameQuote(other: RechargePackage): boolean {
     return quoted.every((field) => this[field] === other[field]);
   }

@@ -9,19 +9,19 @@ import { diamondLabel } from '../../widgets/money.ts';
 import styles from './recharge_package_card.module.css';
 
 interface RechargePackageCardProps {
-  /** By which tests find the card. */
+  /** For tests. */
   id: string;
-  /** Amounts as the back-end sends them: decimal text. */
+  /** Decimal text, as the back-end sends it. */
   baseDiamonds: string;
   bonusDiamonds: string;
   totalDiamonds: string;
   priceLabel: string;
   selected: boolean;
-  /** Absent while nothing can be chosen. */
+  /** Undefined while no package can be chosen. */
   onTap?: () => void;
 }
 
-/** One package of diamonds: how many one gets, how many of them are a present, and what they cost. */
+/** One package: the number of diamonds, the bonus included in it, and the price. */
 export function RechargePackageCard({
   id,
   baseDiamonds,
@@ -65,7 +65,7 @@ export function RechargePackageCard({
   );
 }
 
-/** One line that gets smaller before it would be cut off. */
+/** A single line that shrinks instead of being cut off. */
 function Fitted({ className, text }: { className?: string; text: string }) {
   return (
     <span className={className} style={{ '--letters': text.length } as CSSProperties}>

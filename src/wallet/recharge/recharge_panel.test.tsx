@@ -57,14 +57,14 @@ const button = (name: string | RegExp) => page.getByRole('button', { name });
 async function buy(): Promise<void> {
   await button(/^Diamantes: 300\. Total a receber: 315 Diamantes\. Bônus incluído: 15\./).click();
   const review = button('Revisar · R$ 19,90').element() as HTMLElement;
-  // On a slow device both taps arrive before there is a question.
+  // On a slow device, both taps arrive before the dialog opens.
   review.click();
   review.click();
   await button('Criar pedido de teste').click();
   await expect.element(page.getByText('Aguardando confirmação')).toBeVisible();
 }
 
-test('an open order is followed while the panel is in front, and its credit is told once', async () => {
+test('an open order is polled while the panel is visible, and its credit is reported once', async () => {
   await buy();
   const checks = () => backend.requests.filter(({ query }) => query.has('requestKey')).length;
   const pass = async (seconds: number) => {
@@ -84,11 +84,11 @@ test('an open order is followed while the panel is in front, and its credit is t
   await expect.element(page.getByText('Recarga concluída')).toBeVisible();
   await controller.loadCatalog();
   expect(onCredited).toHaveBeenCalledTimes(1);
-  // What has just been bought is not one careless tap away from being bought again.
+  // The selection is cleared, so that another tap doesn't buy the same package again.
   await expect.element(button('Escolha um pacote')).toBeDisabled();
 });
 
-test('a refused package leaves the reason and the packages of now', async () => {
+test('after a package is refused, the reason and the current packages are shown', async () => {
   backend.on('POST', '/wallet/recharges', () => {
     throw backend.refuse(409, 'RECHARGE_OFFER_CHANGED', 'Este pacote mudou.');
   });
@@ -104,7 +104,7 @@ test('a refused package leaves the reason and the packages of now', async () => 
   await expect.element(page.getByText('Este pacote mudou.')).toBeVisible();
 });
 
-test('on a phone that lies on its side, the price and how to pay stay in sight', async () => {
+test('on a phone in landscape, the price and the payment button stay visible', async () => {
   await page.viewport(640, 360);
   await button(/^Diamantes: 300/).click();
   await button('Revisar · R$ 19,90').click();

@@ -19,17 +19,17 @@ import { RechargeReview } from './review_recharge.tsx';
 import { useOrderPolling } from './use_order_polling.ts';
 
 interface RechargePanelProps {
-  /** Belongs to whoever shows the panel; see `useRecharge`. */
+  /** Created and disposed by the component that shows the panel; see `useRecharge`. */
   controller: RechargeController;
-  /** The number by which others know this person. */
+  /** The user's public number, shown as the recipient. */
   publicId: string;
-  /** Runs once for each recharge whose diamonds have arrived. */
+  /** Called once for each credited recharge. */
   onCredited: () => void;
-  /** Shows a button for it. */
+  /** If set, there is a close button. */
   onClose?: () => void;
 }
 
-/** Sells diamonds: through the device's store where that is the way, else as orders of the service. */
+/** Sells diamonds, either through the device's store or as orders of the back-end. */
 export function RechargePanel({ controller, publicId, onCredited, onClose }: RechargePanelProps) {
   useShownOnPage(controller);
   useEffect(() => void controller.initialize(), [controller]);
@@ -68,7 +68,7 @@ function CloseButton({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** It is as high as it needs to be, within what it is offered; then its packages scroll. */
+/** Grows with its content up to the available height; beyond that, the packages scroll. */
 function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 'onCredited'>) {
   const tr = useTr();
   const popups = useOwnPopups();
@@ -80,14 +80,14 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
   );
   const forget = () => setChoice(undefined);
 
-  // Bought once. What is still chosen would be bought again with a careless tap.
+  // Clears the selection after a purchase, so that another tap doesn't buy the same package again.
   const creditedOrder = useCreditedOrder(controller);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every credited order is one more
   useEffect(() => setChoice(undefined), [creditedOrder]);
 
   const isAsking = useRef(false);
   const review = async () => {
-    // Asked twice after a double tap, a person would say yes twice, and buy twice.
+    // A double tap must not open the question twice: the user would confirm both and buy twice.
     if (!chosen || isAsking.current) return;
     isAsking.current = true;
     const agreed = await popups
@@ -102,7 +102,7 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
     if (!agreed || !panel.current) return;
     restartChecks();
     await controller.purchase(chosen);
-    // Refused: the packages are no longer what they were.
+    // The order was refused, probably because the packages have changed.
     if (!controller.attempt && !controller.order) await controller.loadCatalog({ preserveError: true });
   };
   const showHistory = () => {

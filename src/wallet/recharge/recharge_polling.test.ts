@@ -10,7 +10,7 @@ import { pollRecharge } from './recharge_polling.ts';
 
 afterEach(() => vi.useRealTimers());
 
-test('a recharge that is paid after its panel was left is told once, and the headers have its diamonds', async () => {
+test('a recharge that is paid after its panel was closed is reported once, and the header shows the new balance', async () => {
   let status = 'pending';
   const order = () => ({ id: 'order', status, gateway: 'stripe', totalDiamonds: '60' });
   const backend = new FakeBackend()

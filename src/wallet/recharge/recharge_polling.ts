@@ -12,20 +12,23 @@ import { askGateway, findOrder } from './asking_about_orders.ts';
 import { PendingRecharge, type RechargeAttempt, waiting } from './pending_recharge.ts';
 
 const pause = 6000;
-/** A quarter of an hour in which the app is looked at; after that the panel tells, when it is opened again. */
+/** 15 minutes while the app is visible. After that, the panel shows the status when it is opened again. */
 const mostChecks = 150;
 
-/** Source texts, by what the order has come to. */
+/** Source texts, by order status. */
 const outcomes: Partial<Record<string, string>> = {
   credited: 'Recarga confirmada. Diamantes adicionados à sua carteira.',
   declined: 'Pagamento não aprovado. Nenhum crédito foi liberado.',
 };
 
-/** Stands for all recharge panels: each follows the open order itself. */
+/** Represents all recharge panels. Each of them polls the open order itself. */
 const panels = {};
 const followed = new Set<number>();
 
-/** For what shows a recharge panel: as soon as nobody sees it, the buyer hears elsewhere what became of their order. */
+/**
+ * For pages that show a recharge panel. When the panel is closed or covered, polling continues here, and the outcome
+ * appears in a snack bar.
+ */
 export function useRechargePolling(): void {
   const session = useSession();
   const { isCovered } = useRoute();
@@ -34,13 +37,13 @@ export function useRechargePolling(): void {
   useEffect(() => {
     if (isCovered || userId === undefined) return;
     return () => {
-      // Whoever has signed out asks nothing any more.
+      // No polling after a sign-out.
       if (session.user?.id === userId) void pollRecharge(session.api, userId);
     };
   }, [session, userId, isCovered]);
 }
 
-/** Asks about the recharge that somebody has left open until it is settled or a panel shows it, and tells them. */
+/** Polls the user's open recharge until it is settled or a panel shows it, and reports the outcome in a snack bar. */
 export async function pollRecharge(api: OrvikApi, userId: string): Promise<void> {
   const { sessionGeneration } = api;
   if (followed.has(sessionGeneration)) return;
@@ -63,9 +66,9 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
       await pending.forget(attempt);
       tell(tr(outcome));
     }
-    // Another tab may have told it.
+    // Also without `kept`: another tab may have settled and reported it.
     if (outcome || !kept) void SharedWallet.of(api).load(userId);
-    // By now it would have arrived. It is sent again only by its buyer, who can buy nothing else until then.
+    // A lost request would have arrived by now. Only the user sends it again, and can't buy anything else until then.
     const isLost = status === 'none' && checks === 3;
     if (isLost && kept) tell(tr(waiting));
     attempt = outcome || isLost || status === 'expired' ? undefined : kept;

@@ -1,7 +1,7 @@
 import type { ApiFailure } from '../../data/api_failure.ts';
 import type { RechargeAttempt } from './pending_recharge.ts';
 
-/** The back-end has looked at the order and made none. */
+/** With these codes, the back-end has checked the order and created none. */
 const orderRefusals = [
   'USER_ACCOUNT_REQUIRED',
   'AUTH_REQUIRED',
@@ -20,7 +20,10 @@ const orderRefusals = [
   'NATIVE_STORE_REQUIRED',
 ];
 
-/** These stay so however often the same order is sent: kept, it would bar its person from every other package. */
+/**
+ * Retrying the same order never gets past these. If the attempt stayed on the device, it would block all other
+ * packages.
+ */
 const lastingRefusals = [
   'INVALID_INPUT',
   'INVALID_MARKET',
@@ -29,7 +32,7 @@ const lastingRefusals = [
   'INVALID_GATEWAY',
 ];
 
-/** Whether a refusal of an order means that there is none and will be none. Any other failure may hide one. */
+/** Whether a refusal proves that no order exists or will exist. After any other error there may be one. */
 export function createsNoOrder({ status, code }: ApiFailure, { body }: RechargeAttempt, fresh: boolean): boolean {
   const isRefusal = status >= 400 && status < 500;
   if (fresh) return (isRefusal && orderRefusals.includes(code)) || (status === 503 && code === 'RECHARGE_DISABLED');

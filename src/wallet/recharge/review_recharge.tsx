@@ -16,7 +16,7 @@ interface RechargeReviewProps {
   chosen: RechargePackage;
 }
 
-/** All that one agrees to, before anything is ordered. Closes with true for a yes. */
+/** Shows all terms of the purchase before anything is ordered. Closes with true if the user confirms. */
 export function RechargeReview({ route, controller, publicId, chosen }: RechargeReviewProps) {
   const tr = useTr();
   const { country, currency, externalPayment } = controller;
@@ -37,7 +37,7 @@ export function RechargeReview({ route, controller, publicId, chosen }: Recharge
             : tr('O saldo será atualizado quando a recarga de teste for confirmada.')}
         </p>
       </DialogContent>
-      {/* Beside the buttons, whatever has to scroll: nobody agrees to a price that is out of sight. */}
+      {/* Outside the scrolling part, so that the price is always visible when the user confirms. */}
       <dl className={`${styles.details} ${styles.total}`}>
         <Detail label={tr('Total a receber')} value={diamondCount(jsonAmount(chosen.total))} />
         <Detail label={tr('Valor de referência')} value={chosen.priceLabel} />

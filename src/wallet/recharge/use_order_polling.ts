@@ -4,10 +4,13 @@ import { useOnScreen } from '../../toolkit/on_screen.ts';
 import type { RechargeController } from './recharge_controller.ts';
 
 const checkInterval = 6000;
-/** A quarter of an hour; after that the person asks. */
+/** 15 minutes. After that, the user checks with the button. */
 const mostChecks = 150;
 
-/** Follows an open order while the person looks on, and when they come back from paying. Gives what begins the count anew. */
+/**
+ * Polls an open order while the panel is visible, and when the user returns to the app from paying. Returns a function
+ * that restarts the 15 minutes.
+ */
 export function useOrderPolling(controller: RechargeController, panel: RefObject<HTMLElement | null>): () => void {
   const count = useRef(0);
   const restart = useCallback(() => {

@@ -5,12 +5,12 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { rechargeChannel } from './recharge_channel.ts';
 import { RechargeController } from './recharge_controller.ts';
 
-/** Nothing is sold in the public demonstration: its diamonds are play money. */
+/** The public demo sells nothing, because its diamonds are play money. */
 export function canRecharge(session: SessionController): boolean {
   return session.phase === 'authenticated' && !session.api.effectiveDemo.enabled;
 }
 
-/** Sells diamonds to whoever is signed in, for as long as the caller is there and so are they. */
+/** A controller for the signed-in user, disposed when the component unmounts or the user signs out. */
 export function useRecharge(): RechargeController | undefined {
   const session = useSession();
   const buyer = useSelect(session, (session) => (canRecharge(session) ? session.user?.id : undefined));

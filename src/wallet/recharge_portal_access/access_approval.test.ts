@@ -8,7 +8,7 @@ const code = 'orvik-pay:v1:abc';
 let backend: FakeBackend;
 let scanner: FakeScanner;
 let approval: AccessApproval;
-/** What the person was asked, and what they say. */
+/** The questions that the user was asked, and the answer to the next one. */
 let asked: string[];
 let answer: boolean | undefined;
 let approvals: number;
@@ -55,7 +55,7 @@ beforeEach(async () => {
 
 const sent = () => backend.sent('POST', '/pay/access/approve').map(({ body }) => body);
 
-test('approves the first code of the portal once, and gives the camera back', async () => {
+test('approves the first code of the portal once, and releases the camera', async () => {
   backend.on('POST', '/pay/access/inspect', () => ({}));
   await scanner.sees('https://example.com');
   expect([asked, approval.message]).toEqual([[], undefined]);
@@ -79,7 +79,7 @@ test.each([
   expect(asked).toHaveLength(2);
 });
 
-test('says what went wrong and looks on', async () => {
+test('shows what went wrong and continues scanning', async () => {
   backend.on('POST', '/pay/access/approve', () => {
     throw backend.refuse(410, 'PAY_ACCESS_EXPIRED', 'Este código expirou.');
   });
@@ -90,7 +90,7 @@ test('says what went wrong and looks on', async () => {
   expect(approval.message).toBe('Não foi possível reabrir a câmera. Toque em Escanear novamente.');
 });
 
-test('the camera runs only while the page is seen and no code is handled', async () => {
+test('the camera only runs while the page is visible and no code is being handled', async () => {
   approval.setSeen(false);
   expect(scanner.runs).toBe(false);
   approval.setSeen(true);
@@ -108,7 +108,7 @@ test('the camera runs only while the page is seen and no code is handled', async
   expect([asked, sent(), scanner.runs]).toEqual([[], [], false]);
 });
 
-test('a camera that was refused is asked for again only by the person', async () => {
+test('a refused camera is only requested again when the user asks for it', async () => {
   scanner.stop();
   scanner.failure = 'refused';
   approval.setSeen(false);

@@ -7,7 +7,7 @@ import { logStep } from '../../toolkit/step_log.ts';
 
 const codeBeginning = 'orvik-pay:v1:';
 
-/** What the approval needs of the camera. */
+/** The camera, as far as the approval uses it. */
 interface Scanner {
   readonly failure: string | undefined;
   onCodes: ((texts: string[]) => void) | undefined;
@@ -15,25 +15,25 @@ interface Scanner {
   stop(): void;
 }
 
-/** What the page does in between. */
+/** Callbacks of the page. */
 interface ApprovalSteps {
-  /** The person's answer; nothing when they turned away from the question. */
+  /** Resolves to the user's answer, or to undefined if the question was dismissed. */
   ask(serviceName: string): Promise<boolean | undefined>;
   approved(): void;
 }
 
 /**
- * Lets a browser recharge this account after its code was scanned and the person said yes. The camera runs only while
- * the page is seen and no code is being handled.
+ * Lets a browser recharge this account after the user has scanned its code and agreed. The camera only runs while the
+ * page is visible and no code is being handled.
  */
 export class AccessApproval extends Notifier {
-  /** From the moment a code is taken up until it is dealt with. */
+  /** True while a scanned code is being handled. */
   busy = false;
 
   private isApproved = false;
   private isSeen = false;
   private disposed = false;
-  /** Handled without approval: held before the camera again, it asks nothing again. */
+  /** The last code that wasn't approved. It is ignored if it stays in front of the camera. */
   private lastCode: string | undefined;
   private messageSource: string | undefined;
 
@@ -58,10 +58,10 @@ export class AccessApproval extends Notifier {
     this.notify();
   }
 
-  /** The page has come into view, or has left it. */
+  /** Called when the page comes into view or leaves it. */
   setSeen(isSeen: boolean): void {
     this.isSeen = isSeen;
-    // Asked for again and again, a refused camera would only be a nuisance.
+    // After a refusal, the browser would show its permission prompt each time the page comes into view.
     if (this.scanner.failure === 'refused') return;
     if (isSeen) this.startScanner().catch(() => {});
     else this.scanner.stop();
@@ -102,7 +102,7 @@ export class AccessApproval extends Notifier {
     const request = await this.api.request('POST', '/pay/access/inspect', { body: { qr: code } });
     if (this.disposed) return;
     const approve = await this.steps.ask(jsonText(request.serviceName) ?? 'Orvik Pay');
-    // Another person may be signed in by now: the answer was not theirs.
+    // Another user may be signed in by now, who didn't give this answer.
     if (this.disposed) return;
     if (approve === undefined) {
       return this.refuse(code, 'Acesso não autorizado. Escaneie outro QR ou toque em Escanear novamente.');

@@ -8,7 +8,7 @@ import { IconTile } from '../../widgets/cards_and_notices.tsx';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import styles from './access_question.module.css';
 
-/** Gives the person's answer, or nothing when they turn away. */
+/** Resolves to the user's answer, or to undefined if the sheet was dismissed. */
 export function askForAccess(navigator: PageNavigator, serviceName: string): Promise<boolean | undefined> {
   return showOrvikModalBottomSheet<boolean>(
     navigator,

@@ -47,7 +47,7 @@ afterEach(() => {
 const camerasRun = () => streams.filter((stream) => stream.active).length;
 const camerasAre = (count: number) => expect.poll(camerasRun, { timeout: 10_000 }).toBe(count);
 
-test('the camera is given back whenever the page isn’t in front', async () => {
+test('the camera is released whenever the page isn’t on top', async () => {
   void navigator.push({ render: () => <PayAccessPage /> });
   await camerasAre(1);
   for (const [leave, come] of [
@@ -64,7 +64,7 @@ test('the camera is given back whenever the page isn’t in front', async () => 
   await camerasAre(0);
 });
 
-test('whoever says yes to the code before the camera goes back to where they were', async () => {
+test('a user who approves a code before the camera has opened returns to the previous page', async () => {
   code = 'orvik-pay:v1:abc';
   void navigator.push({ render: () => <PayAccessPage /> });
   const question = page.getByRole('dialog', { name: 'Conectar sua conta ao Orvik Pay?' });

@@ -15,7 +15,7 @@ import { askForAccess } from './access_question.tsx';
 import styles from './pay_access_screen.module.css';
 import { QrCamera } from './qr_scanner.ts';
 
-/** Lets the browser in which one recharges have access to the account, by the code that it shows. */
+/** Scans the QR code of the recharge portal, to give that browser access to the account. */
 export function PayAccessScreen() {
   const tr = useTr();
   return (
@@ -26,7 +26,7 @@ export function PayAccessScreen() {
   );
 }
 
-/** The same as a page of its own. */
+/** The scanner as a page of its own. */
 export function PayAccessPage() {
   const tr = useTr();
   return (
@@ -39,7 +39,7 @@ export function PayAccessPage() {
 
 function Scanner() {
   const owner = useSelect(useSession(), (session) => session.owner);
-  // Nothing that one person began is finished by the next.
+  // The key resets everything when another user signs in.
   return <Approval key={owner} />;
 }
 
@@ -81,7 +81,7 @@ function useApproval(): { approval: AccessApproval; camera: QrCamera } {
       if (navigator.canPop) route.close();
       else void navigator.replace('/perfil');
     };
-    // Whoever has gone on meanwhile is asked nothing there.
+    // The question isn't asked over another page.
     const ask = async (serviceName: string) => (route.isTop ? askForAccess(navigator, serviceName) : undefined);
     return { camera, approval: new AccessApproval(api, camera, { ask, approved }) };
   });
@@ -112,7 +112,7 @@ function CameraPicture({ camera }: { camera: QrCamera }) {
   );
 }
 
-/** Four corners: hold the code in here. */
+/** Four corners that show where to hold the code. */
 function Finder() {
   return (
     <svg className={styles.finder} viewBox="0 0 100 100" aria-hidden>

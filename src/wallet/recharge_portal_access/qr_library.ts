@@ -4,7 +4,7 @@ export type QrDetector = Pick<Detector, 'detect'>;
 
 const options = { formats: ['qr_code' as const] };
 
-/** The browser's own detector where it knows QR codes; otherwise one in WebAssembly, served with the app. */
+/** The browser's own QR detector if it has one, or else a WebAssembly one that is served with the app. */
 export async function loadQrDetector(): Promise<QrDetector> {
   const { BarcodeDetector: Native } = globalThis as { BarcodeDetector?: typeof Detector };
   const formats = await Native?.getSupportedFormats().catch((): string[] => []);
@@ -13,7 +13,7 @@ export async function loadQrDetector(): Promise<QrDetector> {
     import('barcode-detector/ponyfill'),
     import('zxing-wasm/reader/zxing_reader.wasm?url'),
   ]);
-  // Left to itself it would fetch the file from a public server.
+  // By default, the library downloads this file from a public CDN.
   await prepareZXingModule({ overrides: { locateFile: () => address }, fireImmediately: true });
   return new BarcodeDetector(options);
 }

@@ -4,7 +4,7 @@ import { QrCamera } from './qr_scanner.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
-test('reads a code without help from outside, and gives the camera back', async () => {
+test('reads a code without requests to other servers, and releases the camera', async () => {
   const stream = cameraThatSees('orvik-pay:v1:olá');
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream);
   const camera = new QrCamera();

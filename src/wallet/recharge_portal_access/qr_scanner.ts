@@ -3,16 +3,16 @@ import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { loadQrDetector, type QrDetector } from './qr_library.ts';
 
-/** Often enough for a hand that passes by, seldom enough for a phone's battery. */
+/** Fast enough for a code that is held up briefly, slow enough to save battery. */
 const lookTime = 150;
 
-/** The camera that looks for QR codes. */
+/** Opens the camera and detects QR codes in its picture. */
 export class QrCamera extends Notifier {
-  /** Shows what the camera sees. */
+  /** Shows the camera picture. */
   readonly video = document.createElement('video');
-  /** Why there is no picture. "refused": the person, or the browser for them, doesn't allow the camera. */
+  /** "refused": the user or the browser's settings deny access to the camera. */
   failure: 'refused' | 'broken' | undefined;
-  /** The texts of all codes in one picture. */
+  /** Called with the texts of all codes in one picture. */
   onCodes: ((texts: string[]) => void) | undefined;
 
   private stream: MediaStream | undefined;
@@ -26,7 +26,7 @@ export class QrCamera extends Notifier {
     this.video.disablePictureInPicture = true;
   }
 
-  /** Fails when the camera can't be used; `failure` says why. */
+  /** Rejects when the camera can't be used; `failure` has the reason. */
   async start(): Promise<void> {
     if (this.stream) return;
     const current = this.runs.begin();
@@ -57,7 +57,7 @@ export class QrCamera extends Notifier {
     this.stream = stream;
     this.failure = undefined;
     this.video.srcObject = stream;
-    // Whoever holds a code before a screen's own camera finds it as in a mirror.
+    // Users expect a front camera to be mirrored.
     this.video.toggleAttribute('data-mirror', track?.getSettings().facingMode !== 'environment');
     this.video.play().catch(() => {});
     this.notify();
@@ -72,7 +72,7 @@ export class QrCamera extends Notifier {
 
   private async look(detector: QrDetector, current: () => boolean): Promise<void> {
     while (current()) {
-      // Until the first picture is there, the detector refuses to look.
+      // Before the first picture, `detect` rejects.
       const codes = await detector.detect(this.video).catch(() => []);
       if (!current()) return;
       if (codes.length > 0) this.onCodes?.(codes.map((code) => code.rawValue));
@@ -80,7 +80,7 @@ export class QrCamera extends Notifier {
     }
   }
 
-  /** Gives the camera back at once. Its last picture stays, so that a question comes up over it and not over nothing. */
+  /** Releases the camera at once. The last picture stays visible behind the question. */
   stop(): void {
     this.runs.end();
     const { stream } = this;

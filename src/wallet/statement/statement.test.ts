@@ -5,7 +5,7 @@ import { Statement } from './statement.ts';
 
 const entry = (label: string) => ({ key: label, label, amount: '1', currency: 'diamonds', reference: label });
 
-test('later pages look back as far as the first, wherever the time has gone', async () => {
+test('all pages use the lower time bound of the first page', async () => {
   const pages: JsonMap[] = [
     { entries: [entry('a')], next: 'c~*1' },
     { entries: [entry('b')], next: null },
@@ -27,7 +27,7 @@ test('later pages look back as far as the first, wherever the time has gone', as
   expect(statement.next).toBeUndefined();
 });
 
-test('only the latest choice is answered', async () => {
+test('only the response to the latest choice is shown', async () => {
   const answers = new Map<string, (answer: JsonMap) => void>();
   const backend = new FakeBackend().on('GET', '/wallet/statement', ({ query }) => {
     return new Promise((resolve) => answers.set(query.get('kind')!, resolve));
@@ -45,7 +45,7 @@ test('only the latest choice is answered', async () => {
   expect(statement.loading).toBe(false);
 });
 
-test('a page that fails leaves the ones before it and can be asked for again', async () => {
+test('a page that fails to load leaves the previous ones and can be retried', async () => {
   const answers: unknown[] = [
     { entries: [entry('a')], next: 'c1' },
     { entries: [entry('b'), 'odd'], next: 'c2' },

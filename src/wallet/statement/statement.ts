@@ -4,9 +4,9 @@ import { readDate } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonText } from '../../data/json.ts';
 import { type LoadOptions, ServerState } from '../../data/server_state.ts';
 
-/** One movement of diamonds, coins or dollars. Amounts are written with `statementAmount`. */
+/** One movement of diamonds, coins or dollars. Amounts are formatted with `statementAmount`. */
 export interface StatementEntry {
-  /** By which support finds it. */
+  /** The identifier that support uses. */
   key: string;
   label: string;
   at: Date | undefined;
@@ -18,14 +18,14 @@ export interface StatementEntry {
   method: string | undefined;
   recipient: string | undefined;
   reference: string;
-  /** The operation that it belongs to, when that is another one. */
+  /** The operation that this one belongs to, if it is a different one. */
   relatedReference: string | undefined;
 }
 
 export interface StatementFilters {
   currency: string;
   kind: string;
-  /** In days; "all" for no limit. */
+  /** A number of days, or "all". */
   period: string;
 }
 
@@ -33,16 +33,16 @@ const day = 24 * 60 * 60 * 1000;
 
 interface Pages {
   entries: readonly StatementEntry[];
-  /** Where the next page begins, while there is one. */
+  /** The cursor of the next page. Undefined after the last one. */
   next: string | undefined;
 }
 
 const none: readonly StatementEntry[] = [];
 
-/** The movements of the signed-in person's wallet, page by page. Only the latest choice counts. */
+/** The movements of the signed-in user's wallet, loaded page by page. */
 export class Statement extends ServerState<Pages> {
   filters: Readonly<StatementFilters>;
-  /** All pages of one list look back equally far. */
+  /** The lower time bound. All pages of one list share it. */
   private from: string | undefined;
 
   constructor(api: OrvikApi, currency: string) {
@@ -63,7 +63,7 @@ export class Statement extends ServerState<Pages> {
     return this.load();
   }
 
-  /** Begins anew, or adds the next page: the pages before it stay when that fails. */
+  /** Starts over, or adds the next page with `append`. If that fails, the previous pages stay. */
   override load({ append = false }: LoadOptions & { append?: boolean } = {}): Promise<void> {
     if (!append) {
       this.value = undefined;
@@ -92,7 +92,7 @@ function lowerBound(period: string): string | undefined {
   return period === 'all' ? undefined : new Date(Date.now() - Number(period) * day).toISOString();
 }
 
-/** As the service reads it: URLSearchParams escapes "~" and leaves "*". */
+/** Encodes a value as the back-end expects it. `URLSearchParams` differs: it escapes "~" and leaves "*". */
 function formEncoded(text: string): string {
   return encodeURIComponent(text)
     .replace(/[!'()*]/g, (sign) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`)
@@ -100,7 +100,7 @@ function formEncoded(text: string): string {
 }
 
 function readEntries(value: unknown): StatementEntry[] {
-  // Half a statement would look like a whole one.
+  // Leaving out malformed entries would make an incomplete statement look complete.
   if (!Array.isArray(value) || !value.every(isJsonMap)) {
     throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
   }

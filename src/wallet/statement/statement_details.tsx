@@ -78,7 +78,7 @@ function Actions({ entry: { key, reference } }: { entry: StatementEntry }) {
   const ask = async () => {
     route.close();
     const ticket = await navigator.push<string>({ render: () => <SupportCreatePage statementReference={key} /> });
-    // Whoever has asked sees that their question is there, and later the answer.
+    // Opens the new ticket, where the answer will appear.
     if (ticket !== undefined) await navigator.open(`/suporte/${ticket}`);
   };
   return (

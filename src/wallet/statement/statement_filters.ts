@@ -1,4 +1,4 @@
-/** What can be looked for. Source texts. */
+/** Types of movements to filter by. Source texts. */
 export const kinds: Record<string, string> = {
   all: 'Todos os tipos',
   recharge: 'Recargas',

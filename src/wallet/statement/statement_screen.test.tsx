@@ -43,7 +43,7 @@ async function showDetails() {
   return { session, details: page.getByRole('dialog') };
 }
 
-test('a movement tells what is known of it, and a question to support names it', async () => {
+test('the details of a movement are shown, and a question to support contains its reference', async () => {
   const { details } = await showDetails();
   for (const text of ['Saldo anterior: Não registrado', 'Saldo após: 2 USD', 'Referência: r-1']) {
     await expect.element(details.getByText(text)).toBeVisible();
@@ -57,7 +57,7 @@ test('a movement tells what is known of it, and a question to support names it',
     .toHaveValue('Referência do extrato: usd:17\n\nDescreva o que aconteceu: ');
 });
 
-test('nothing of a statement is left for whoever signs in next', async () => {
+test('nothing of a statement is visible for the next user', async () => {
   const { session } = await showDetails();
   await expect.element(page.getByText('Referência: r-1')).toBeVisible();
   session.user = new OrvikUser({ ...session.user!, id: 'bia' });

@@ -17,7 +17,7 @@ import { kinds, periods } from './statement_filters.ts';
 import { StatementRow } from './statement_row.tsx';
 import styles from './statement_screen.module.css';
 
-/** Opens every movement of a currency, or of "all". */
+/** Opens the movements of one currency, or of "all". */
 export function openStatement(navigator: PageNavigator, currency: string): void {
   void navigator.push({
     render: () => (

@@ -8,7 +8,7 @@ import { orvikCoinLabel } from '../../widgets/money.ts';
 import { centsLabel, methodNames } from './payout_labels.ts';
 import type { Payout } from './same_payout.ts';
 
-/** Asks whether exactly this is meant. */
+/** Asks the user to confirm exactly this payout. */
 export function confirmPayout(navigator: PageNavigator, payout: Payout): Promise<boolean | undefined> {
   return showOrvikDialog<boolean>(navigator, (route) => (
     <SessionOnly>
@@ -27,7 +27,8 @@ function PayoutQuestion({ payout, onAnswer }: { payout: Payout; onAnswer: (agree
         <DialogContentText>
           {kind === 'conversion'
             ? tr('Converter {0} Orvik na proporção de 100 Orvik = US$ 1. O saldo será transferido para USD.', [
-                // As the language writes it: 1.000 was typed for a thousand, and is one.
+                // Formatted for the current language, so that the user sees whether a typed "1.000" means one or a
+                // thousand.
                 orvikCoinLabel(body.amount),
               ])
             : tr(

@@ -15,7 +15,7 @@ interface CardProps {
   snapshot: PayoutSnapshot;
 }
 
-/** Turns coins into dollars. */
+/** Converts coins to dollars. */
 export function ConvertCard({ payouts, snapshot: { coins, isOpen } }: CardProps) {
   const tr = useTr();
   const navigator = useNavigator();

@@ -14,37 +14,37 @@ export interface PayoutRequest {
 
 export interface Conversion {
   id: string | undefined;
-  /** What it brought. */
+  /** The amount that the conversion added. */
   dollars: string | undefined;
   at: Date | undefined;
 }
 
-/** Earnings, what may be done with them and what was done: one answer tells it all. */
+/** The response of `GET /wallet/withdrawals`: earnings, the rules for paying them out, and past payouts. */
 export interface PayoutSnapshot {
-  /** Converting and withdrawing are possible at all. */
+  /** False while conversions and withdrawals are switched off for everybody. */
   isOpen: boolean;
   isFrozen: boolean;
-  /** None where the service doesn't say. */
+  /** Undefined if the back-end doesn't say. */
   canWithdraw: boolean | undefined;
-  /** The person may ask for money now. */
+  /** The user may request a withdrawal now. */
   mayRequest: boolean;
-  /** They have asked for some already and have to wait. */
+  /** The user has already requested a withdrawal in this period. */
   mustWait: boolean;
   nextReset: Date | undefined;
   timezone: string;
-  /** How often money can be asked for: a day unless said otherwise. */
+  /** How often a withdrawal can be requested. Undefined means daily. */
   period: string | undefined;
   minimumCents: bigint;
-  /** Without it no amount can be checked. */
+  /** Without it, amounts can't be validated. */
   maximumCents: bigint | undefined;
   presets: readonly bigint[];
   methods: readonly PayoutMethod[];
-  /** Goes back with a request as it came: the service knows by it which rules the person saw. */
+  /** Sent back unchanged with a request. It tells the back-end which rules the user has seen. */
   revision: unknown;
   coins: string | undefined;
   available: string | undefined;
   held: string | undefined;
-  /** Both with the newest first, and only so many. */
+  /** Both lists start with the newest and have a limited length. */
   requests: readonly PayoutRequest[];
   conversions: readonly Conversion[];
 }

@@ -18,26 +18,26 @@ export function PayoutField(props: PayoutFieldProps) {
 
 interface AmountFieldProps extends PayoutFieldProps {
   field: 'coins' | 'dollars';
-  /** What there is, with its unit. */
+  /** The available amount, with its unit. */
   available: string;
 }
 
-/** Asks for the keyboard with digits. */
+/** A field for an amount, with a numeric keyboard. */
 export function AmountField({ available, ...props }: AmountFieldProps) {
   const tr = useTr();
   const isTooMuch = useSelect(props.payouts, (payouts) => payouts.isTooMuch(props.field));
   const place = useRef<HTMLDivElement>(null);
-  // The amount may have been chosen with a button further up.
+  // The amount may have been chosen with a button further up, so the error could be out of view.
   useEffect(() => {
     if (isTooMuch) place.current!.scrollIntoView({ block: 'nearest' });
   }, [isTooMuch]);
-  // A unit doesn't part from its amount.
+  // No-break spaces keep the unit with its amount.
   const owned = available.replaceAll(' ', '\u00a0');
   const problem = isTooMuch ? tr(tooMuch, [owned]) : undefined;
   return <Field {...props} ref={place} inputMode="decimal" problem={problem} />;
 }
 
-/** An amount that nothing goes on with gets the cursor. */
+/** Focuses the first invalid field. */
 export function focusProblem(form: HTMLFormElement): void {
   form.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
 }

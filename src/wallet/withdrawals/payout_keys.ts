@@ -7,17 +7,20 @@ import { listedLike, type Payout, signatureOf } from './same_payout.ts';
 
 interface KeptKey extends IdempotencyKey {
   payout: Payout;
-  /** How many payouts like it were listed before it was sent, and the newest of them: old ones leave the list. */
+  /**
+   * How many identical payouts were listed before this one was sent, and the id of the newest. The count alone isn't
+   * enough, because old ones drop out of the list.
+   */
   listedBefore: number;
   newestBefore?: string | undefined;
 }
 
 /**
- * The keys of payouts whose outcome isn't known. The same payout is sent under the same key until the service has
- * settled it, after a reload and from another tab too: however often it is sent, it happens once.
+ * The idempotency keys of unconfirmed payouts. The same payout reuses its key until the back-end has settled it, even
+ * after a reload or from another tab, so it takes effect only once.
  */
 export class PayoutKeys {
-  /** What was sent from here, by signature. Another tab may have forgotten it since. */
+  /** Keys used by this page, by signature. Another tab may have deleted them from the device. */
   private readonly own = new Map<string, KeptKey>();
   private readonly kept: IdempotencyKeys<KeptKey>;
 
@@ -27,9 +30,8 @@ export class PayoutKeys {
   }
 
   /**
-   * The key to send a payout under. `readNewest` tells what the service lists now: what another tab has done since this
-   * page was loaded must not pass for this payout later. Fails when the device can't keep the key: then nothing may be
-   * sent.
+   * Returns the key for a payout. `readNewest` loads the current list, so that an identical payout from another tab
+   * isn't taken for this one later. Rejects when the device can't store the key; then nothing may be sent.
    */
   async keyFor(payout: Payout, readNewest: () => Promise<PayoutSnapshot>): Promise<string> {
     const signature = signatureOf(payout);
@@ -44,12 +46,12 @@ export class PayoutKeys {
     return mine.requestKey;
   }
 
-  /** What was on its way when its page was closed or loaded anew. */
+  /** Payouts whose page was closed or reloaded before the response came. */
   left(): Promise<KeptKey[]> {
     return this.kept.left();
   }
 
-  /** The service has answered that it is done. */
+  /** Deletes the key after the back-end has confirmed the payout. */
   settle(payout: Payout): Promise<void> {
     const signature = signatureOf(payout);
     const requestKey = this.own.get(signature)?.requestKey;
@@ -57,7 +59,10 @@ export class PayoutKeys {
     return this.kept.forget((other) => other.requestKey === requestKey);
   }
 
-  /** Settles what the service lists by now although its answer never came; gives the signatures of what was sent from here. */
+  /**
+   * Deletes the keys of payouts that are listed although their responses were lost. Returns the signatures of those
+   * that this page has sent.
+   */
   settleListed(snapshot: PayoutSnapshot): string[] {
     const isListed = ({ payout, listedBefore, newestBefore }: KeptKey) => {
       const listed = listedLike(payout, snapshot);

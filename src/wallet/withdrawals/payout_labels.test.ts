@@ -8,6 +8,6 @@ test.each([
   expect(resetLabel(new Date('2027-01-04T03:00:00Z'), timeZone)).toBe(label);
 });
 
-test('a reset in a zone that the browser does not know is told by its own clock', () => {
+test('a reset in a time zone that the browser does not know is shown in local time', () => {
   expect(resetLabel(new Date(2027, 0, 7, 9, 5), 'Orvik/Nowhere')).toBe('07/01 09:05');
 });

@@ -2,14 +2,16 @@ import { OrvikLocale } from '../../i18n/locale.ts';
 import { rechargePriceLabel } from '../../widgets/money.ts';
 import type { PayoutMethod } from './payout_answer.ts';
 
-/** Names that no language changes. */
+/** Brand names, which aren't translated. */
 export const methodNames: Record<PayoutMethod, string> = { pix: 'Pix', paypal: 'PayPal' };
 
 export function centsLabel(cents: unknown): string {
   return rechargePriceLabel(cents, 'USD', 2);
 }
 
-/** 07/01 09:05 where the day comes first, by the clocks of a time zone, or by the person's own. */
+/**
+ * Formats a date like "07/01 09:05", in the order of the language and in the given time zone, or else in local time.
+ */
 export function resetLabel(moment: Date | undefined, timeZone?: string): string {
   if (!moment) return '—';
   const digits = { numberingSystem: 'latn', timeZone } as const;
@@ -18,7 +20,7 @@ export function resetLabel(moment: Date | undefined, timeZone?: string): string 
     const time = moment.toLocaleTimeString('pt-BR', { ...digits, hour: '2-digit', minute: '2-digit' });
     return `${day} ${time}`;
   } catch {
-    // The browser doesn't know the zone.
+    // The browser doesn't know the time zone.
     return resetLabel(moment);
   }
 }

@@ -3,12 +3,12 @@ import { plainDigits } from '../../i18n/typed_digits.ts';
 import type { PayoutMethod, PayoutSnapshot } from './payout_answer.ts';
 import { smallestUnits } from './same_payout.ts';
 
-/** Something that was typed can't be sent as it is. The message is for the person, translated. */
+/** A typed value that can't be sent. The message is translated and shown to the user. */
 export class InputProblem extends Error {
   override name = 'InputProblem';
 }
 
-/** Turns dollars as people type them into whole cents: 12,5 becomes 1250. */
+/** Parses typed dollars into whole cents: 12,5 becomes 1250. */
 export function withdrawalCents(typed: string): string {
   const amount = /^(0|[1-9]\d{0,13})(?:\.(\d{1,2}))?$/.exec(withPoint(typed));
   if (!amount) throw new InputProblem(tr('Informe USD com até duas casas decimais.'));
@@ -16,7 +16,7 @@ export function withdrawalCents(typed: string): string {
   return String(BigInt(whole!) * 100n + BigInt(decimals.padEnd(2, '0')));
 }
 
-/** The smallest and the largest amount are the service's: it tells them with the earnings. */
+/** The limits come from the back-end, with the earnings. */
 export function checkLimits(cents: string, { minimumCents, maximumCents }: PayoutSnapshot): void {
   if (maximumCents === undefined) throw new TypeError('There is no highest amount');
   if (BigInt(cents) < minimumCents || BigInt(cents) > maximumCents) {
@@ -24,23 +24,23 @@ export function checkLimits(cents: string, { minimumCents, maximumCents }: Payou
   }
 }
 
-/** Whether more was typed than there is, as far as both are known. */
+/** Whether the typed amount exceeds the available one. False if either can't be read. */
 export function isMoreThan(owned: string | undefined, typed: string): boolean {
   const [there, wanted] = [smallestUnits(owned, 8), smallestUnits(withPoint(typed), 8)];
   return there !== undefined && wanted !== undefined && wanted > there;
 }
 
-/** What the field says then. Source text. */
+/** The error text of the field. Source text. */
 export const tooMuch = 'Saldo insuficiente. Disponível: {0}.';
 
-/** Coins as people type them, as the service reads them. */
+/** Converts typed coins to the format of the back-end. */
 export function coinAmount(typed: string): string {
   const amount = withPoint(typed);
   if (/^(0|[1-9]\d*)(\.\d{1,6})?$/.test(amount)) return amount;
   throw new InputProblem(tr('Informe a quantidade de Orvik com até seis casas decimais.'));
 }
 
-/** Whom the money is for. Nobody is asked to agree to a payout that goes nowhere. */
+/** Validates the recipient before the user is asked to confirm. */
 export function recipientOf(typed: { name: string; key: string }, method: PayoutMethod): { name: string; key: string } {
   const [name, key] = [typed.name.trim(), typed.key.trim()];
   if (name === '') throw new InputProblem(tr('Informe o nome do titular.'));
@@ -48,7 +48,7 @@ export function recipientOf(typed: { name: string; key: string }, method: Payout
   throw new InputProblem(method === 'pix' ? tr('Informe a chave Pix.') : tr('Informe o e-mail da conta PayPal.'));
 }
 
-/** 1250 cents as one would type them. */
+/** Formats 1250 cents as a user would type them: 12.50. */
 export function typedDollars(cents: bigint): string {
   return `${cents / 100n}.${String(cents % 100n).padStart(2, '0')}`;
 }

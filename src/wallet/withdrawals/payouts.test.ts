@@ -15,17 +15,17 @@ import { Payouts } from './payouts.ts';
 
 const yes = async () => true;
 
-/** Converts and pays out, each request key once, and can lose its answers. */
+/** A back-end that executes each idempotency key once, and can lose its responses. */
 class Earnings {
   coins = 1000;
   /** In dollars. */
   available: string | undefined;
-  /** How many conversions are listed at most. */
+  /** The maximum length of the list of conversions. */
   listed = 50;
   readonly backend = new FakeBackend();
-  /** What breaks the next request that changes something. */
+  /** Where the next request that changes something fails. */
   fault: 'none' | 'before' | 'after' = 'none';
-  /** Whether the look at what became of it breaks too. */
+  /** Whether the request for the outcome fails too. */
   staysBroken = true;
   readonly settings: JsonMap = {
     enabled: true,
@@ -55,7 +55,7 @@ class Earnings {
       .on('POST', '/wallet/withdrawals', ({ body }) => this.once(body!, () => {}));
   }
 
-  /** The page of somebody, as a new tab or a reload opens it. */
+  /** Opens the page for the same user, as in a new tab or after a reload. */
   async open(session: SessionController = this.backend.session()): Promise<Payouts> {
     const keysOf = (userId: string) => new PayoutKeys(session.api.base, userId, this.store);
     const payouts = new Payouts(session, keysOf);
@@ -65,7 +65,7 @@ class Earnings {
     return payouts;
   }
 
-  /** Keeps conversions on their way until the result is called. */
+  /** Holds back responses to conversions until the returned function is called. */
   hold(): () => void {
     const { promise, resolve } = Promise.withResolvers<void>();
     this.held = promise;
@@ -125,13 +125,13 @@ test.each(['before', 'after'] as const)(
     expect(page).toMatchObject({ error: undefined, tab: 'withdraw', fields: { coins: '' } });
     expect(page.snapshot?.coins).toBe('987.5');
 
-    // What is wanted once more after that is a payout of its own.
+    // After the success, the same amount is a new conversion.
     await convert(page, '12.5');
     expect(earnings.coins).toBe(975);
   },
 );
 
-test('a conversion of which only the answer was lost never reads as failed', async () => {
+test('a conversion whose response was lost is never shown as failed', async () => {
   const earnings = new Earnings();
   earnings.staysBroken = false;
   const page = await earnings.open();
@@ -143,7 +143,7 @@ test('a conversion of which only the answer was lost never reads as failed', asy
   expect(page).toMatchObject({ error: expect.stringMatching(/conectar/), fields: { coins: '100' } });
 });
 
-test('after a reload the same conversion is the same one, unless the service lists it already', async () => {
+test('after a reload, the same conversion keeps its key unless the back-end already lists it', async () => {
   const earnings = new Earnings();
   earnings.fault = 'before';
   await convert(await earnings.open(), '100');
@@ -161,7 +161,7 @@ test('after a reload the same conversion is the same one, unless the service lis
   expect(earnings.coins).toBe(700);
 });
 
-test('whoever leaves in mid-conversion, comes back before it is done and asks again has converted once', async () => {
+test('a user who leaves during a conversion, returns before it is done and repeats it has converted once', async () => {
   const earnings = new Earnings();
   const left = await earnings.open();
   const arrives = earnings.hold();
@@ -178,7 +178,7 @@ test('whoever leaves in mid-conversion, comes back before it is done and asks ag
   await expect.poll(() => looking.snapshot?.coins).toBe('900');
 });
 
-test('what is asked for after a conversion that was left is a new one, also where old ones leave the list', async () => {
+test('after a conversion whose page was left, the same amount is a new one, even if old ones drop out of the list', async () => {
   const earnings = new Earnings();
   earnings.listed = 1;
   await convert(await earnings.open(), '100');
@@ -193,7 +193,7 @@ test('what is asked for after a conversion that was left is a new one, also wher
   expect(earnings.coins).toBe(700);
 });
 
-test('a conversion that takes effect only after the page was loaded anew is said, and the balance is right', async () => {
+test('a conversion that takes effect only after a reload is reported, and the balance is updated', async () => {
   const earnings = new Earnings();
   const session = earnings.backend.session();
   const payout = { kind: 'conversion', path: '/wallet/convert', body: { amount: '100' } } as const;
@@ -209,7 +209,7 @@ test('a conversion that takes effect only after the page was loaded anew is said
   await expect.element(screen.getByText('Conversão concluída.')).toBeVisible();
 });
 
-test('a payout that arrived unheard is finished as soon as the page sees it', async () => {
+test('a payout whose response was lost is completed as soon as the list shows it', async () => {
   const earnings = new Earnings();
   const page = await earnings.open();
   earnings.fault = 'after';
@@ -219,7 +219,7 @@ test('a payout that arrived unheard is finished as soon as the page sees it', as
   expect(page).toMatchObject({ tab: 'withdraw', error: undefined, fields: { coins: '' } });
 });
 
-test('what another tab has converted does not pass for a conversion that never arrived', async () => {
+test('a conversion from another tab is not taken for one that never arrived', async () => {
   const earnings = new Earnings();
   const [page, otherTab] = [await earnings.open(), await earnings.open()];
   await convert(otherTab, '100');
@@ -231,7 +231,7 @@ test('what another tab has converted does not pass for a conversion that never a
   expect(earnings.coins).toBe(800);
 });
 
-test('a withdrawal keeps its key until something of it changes', async () => {
+test('a withdrawal keeps its key until one of its fields changes', async () => {
   const earnings = new Earnings();
   const page = await earnings.open();
   page.edit('dollars', '12,5');
@@ -264,7 +264,7 @@ test('a withdrawal keeps its key until something of it changes', async () => {
 test.each([
   ['0,05', '5', undefined],
   ['500', '50000', undefined],
-  // Keyboards of Arabic.
+  // Digits of an Arabic keyboard.
   ['١٢٫٥', '1250', undefined],
   ['0,04', undefined, 'Escolha um valor dentro do limite de saque.'],
   ['500.01', undefined, 'Escolha um valor dentro do limite de saque.'],
@@ -278,7 +278,7 @@ test.each([
   expect(page).toMatchObject({ chosenCents, error });
 });
 
-test('nobody goes on with more than there is, as far as that is known', async () => {
+test('amounts above the known balance are rejected', async () => {
   const earnings = new Earnings();
   earnings.available = '12.509';
   const page = await earnings.open();
@@ -298,7 +298,7 @@ test('nobody goes on with more than there is, as far as that is known', async ()
   expect(earnings.coins).toBe(0);
 });
 
-test('nothing is asked for or sent with an amount that can not be read', async () => {
+test('invalid amounts are neither confirmed nor sent', async () => {
   const earnings = new Earnings();
   const page = await earnings.open();
   const ask = vi.fn(yes);
@@ -312,7 +312,7 @@ test('nothing is asked for or sent with an amount that can not be read', async (
   expect(earnings.sent('/wallet/convert')).toMatchObject([{ amount: '10.123456' }]);
 });
 
-test('nobody is asked to agree to a withdrawal that goes nowhere', async () => {
+test('a withdrawal without a recipient is not confirmed', async () => {
   const page = await new Earnings().open();
   page.edit('dollars', '5');
   page.chooseAmount();
@@ -329,7 +329,7 @@ test('nobody is asked to agree to a withdrawal that goes nowhere', async () => {
   expect(ask).not.toHaveBeenCalled();
 });
 
-test('a device that can not keep the key sends nothing', async () => {
+test('nothing is sent if the device can not store the key', async () => {
   const earnings = new Earnings();
   const page = await earnings.open();
   earnings.store.write = () => Promise.reject(new Error('full'));
@@ -338,7 +338,7 @@ test('a device that can not keep the key sends nothing', async () => {
   expect(earnings.sent('/wallet/convert')).toEqual([]);
 });
 
-test('a device that can not forget a key takes no later conversion for the one that is done', async () => {
+test('a key that the device can not delete is not reused for a later conversion', async () => {
   const earnings = new Earnings();
   const page = await earnings.open();
   const { delete: forget } = earnings.store;
@@ -349,7 +349,7 @@ test('a device that can not forget a key takes no later conversion for the one t
   expect(earnings.coins).toBe(800);
 });
 
-test('whoever signs in next finds an empty first step, and nothing is sent in their name', async () => {
+test('the next user starts with empty fields, and nothing is sent in their name', async () => {
   const earnings = new Earnings();
   const session = earnings.backend.session();
   const page = await earnings.open(session);
@@ -382,7 +382,7 @@ test('whoever signs in next finds an empty first step, and nothing is sent in th
   expect(page).toMatchObject({ snapshot: undefined, error: undefined, busy: false });
 });
 
-test('the way to be paid follows what is offered', async () => {
+test('the payment method follows what is offered', async () => {
   const earnings = new Earnings();
   earnings.settings.pixEnabled = false;
   expect(await earnings.open()).toMatchObject({ method: 'paypal' });

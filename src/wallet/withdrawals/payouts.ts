@@ -19,35 +19,35 @@ export type PayoutFields = typeof emptyFields;
 
 /** Source texts. */
 const successes = { conversion: 'Conversão concluída.', withdrawal: 'Saque solicitado.' };
-/** For whoever is on another page by then. */
+/** Prefixes for messages that appear on another page. */
 const names = { conversion: 'Conversões', withdrawal: 'Saques' };
 const failure = 'Não foi possível concluir. Tente novamente.';
 
 const lookAgainAfter = 3_000;
-/** By then, what was on its way has arrived or is lost. */
+/** After a minute, a request has either arrived or is lost. */
 const longestWay = 60_000;
 
-/** Grows whenever a payout has ended whose page was left: one that is open by now shows what came of it. */
+/** Changes when a payout ends after its page was left. An open withdrawals page then reloads. */
 const endedUnseen = new ValueNotifier(0);
 
-/** The earnings of whoever is signed in, and how they become dollars and money. */
+/** The signed-in user's earnings, and the form that converts and withdraws them. */
 export class Payouts extends Notifier {
   snapshot: PayoutSnapshot | undefined;
-  /** What went wrong last, ready to be shown. */
+  /** The last error, translated. */
   error: string | undefined;
-  /** Something is loaded or sent. */
+  /** Something is being loaded or sent. */
   busy: boolean;
   tab: PayoutTab = 'convert';
-  /** The amount that was chosen, in cents, while it is said where it goes. */
+  /** The chosen amount in cents, while the user enters the recipient. */
   chosenCents: string | undefined;
   method: PayoutMethod = 'pix';
   fields: Readonly<PayoutFields> = emptyFields;
 
   private owner: string | undefined;
   private keys: PayoutKeys | undefined;
-  /** The payout that failed last, as long as it stands in the fields. */
+  /** The last failed payout. Cleared when a field changes. */
   private failed: Payout | undefined;
-  /** From the question whether it is meant until it has ended. */
+  /** True from the confirmation dialog until the payout has ended. */
   private submitting = false;
   private disposed = false;
   private readonly work = new StaleGuard();
@@ -94,7 +94,7 @@ export class Payouts extends Notifier {
     this.notify();
   }
 
-  /** More was typed than the service has said that there is: nothing goes on with that, and its field says so. */
+  /** The typed amount exceeds the known balance. The field shows an error, and the form can't be submitted. */
   isTooMuch(field: 'coins' | 'dollars'): boolean {
     const { coins, available } = this.snapshot ?? {};
     return isMoreThan(field === 'coins' ? coins : available, this.fields[field]);
@@ -105,7 +105,7 @@ export class Payouts extends Notifier {
     this.notify();
   }
 
-  /** Goes on from the amount to whom it is for. */
+  /** Continues from the amount to the recipient. */
   chooseAmount(): void {
     if (this.isTooMuch('dollars')) return;
     this.chosenCents = this.checked((snapshot) => {
@@ -122,7 +122,7 @@ export class Payouts extends Notifier {
     this.notify();
   }
 
-  /** Sends what stands in the fields, once the person has agreed to exactly that. */
+  /** Sends what the fields contain, after the user has confirmed exactly that. */
   async submit(kind: Payout['kind'], ask: (payout: Payout) => Promise<boolean | undefined>): Promise<void> {
     if (this.busy || this.submitting || !this.snapshot || (kind === 'conversion' && this.isTooMuch('coins'))) return;
     const payout = this.checked((snapshot) => this.payoutOf(kind, snapshot));
@@ -148,7 +148,7 @@ export class Payouts extends Notifier {
     this.clearListeners();
   }
 
-  /** Nothing of one person stays for the next. */
+  /** Resets everything when another user signs in. */
   private follow(): void {
     const { owner, user } = this.session;
     if (owner === this.owner) return;
@@ -166,7 +166,10 @@ export class Payouts extends Notifier {
     if (owner !== undefined) void this.load().then(() => this.awaitLeft());
   }
 
-  /** What was sent just before the page was loaded anew may take effect only now: then it is said, and the balance is right. */
+  /**
+   * A payout that was sent just before a reload may only take effect now. Polls for it, reports it and updates the
+   * balance.
+   */
   private async awaitLeft(): Promise<void> {
     const { keys } = this;
     const tell = outcomeSnackBar(this.session.api);
@@ -187,7 +190,7 @@ export class Payouts extends Notifier {
     return readPayouts(await this.session.api.request('GET', '/wallet/withdrawals'));
   }
 
-  /** Goes on when the page is left: somebody has agreed to it. */
+  /** Continues when the page is left, because the user has confirmed the payout. */
   private async send(payout: Payout): Promise<void> {
     const { keys, session } = this;
     if (!keys) return;
@@ -204,7 +207,7 @@ export class Payouts extends Notifier {
           await markInFlight(requestKey, () => session.api.request('POST', payout.path, { body })),
         );
       } catch (error) {
-        // Only the answer may have been lost.
+        // Only the response may have been lost.
         const isLost = !isFinalRefusal(error) && session.owner === owner;
         const listed = isLost ? await this.readNewest().catch(() => undefined) : undefined;
         if (!listed || !keys.settleListed(listed).includes(signatureOf(payout))) {
@@ -218,14 +221,15 @@ export class Payouts extends Notifier {
         this.take(snapshot);
         this.finish(payout);
       } else {
-        // Whoever is back, sees the balance from before and asks again means the same one until it is listed: its key stays.
+        // The key is kept: if the user returns, still sees the old balance and repeats the payout, it must not be
+        // executed twice.
         tell(tr(successes[payout.kind]));
         endedUnseen.value++;
       }
     });
   }
 
-  /** One piece of work at a time shows its outcome: a newer one, or a newer session, outdates it. */
+  /** Only the latest call updates the state, and only in the same session. */
   private async run(work: (isCurrent: () => boolean) => Promise<void>): Promise<void> {
     const { api } = this.session;
     const { sessionGeneration } = api;
@@ -250,7 +254,7 @@ export class Payouts extends Notifier {
     if (first && !snapshot.methods.includes(this.method)) this.method = first;
   }
 
-  /** The payout is done, and said to be: its fields are empty, and what came of it is in sight. */
+  /** Clears the fields of a completed payout, and shows its result. */
   private finish({ kind }: Payout): void {
     this.failed = undefined;
     this.chosenCents = undefined;
@@ -272,7 +276,7 @@ export class Payouts extends Notifier {
     return { kind, path: '/wallet/withdrawals', body: { amountCents, method: this.method, recipient, revision } };
   }
 
-  /** Gives nothing where what was typed can't be used, and says why. */
+  /** Returns undefined if the typed values are invalid, and sets `error`. */
   private checked<T>(read: (snapshot: PayoutSnapshot) => T): T | undefined {
     if (!this.snapshot) return undefined;
     try {

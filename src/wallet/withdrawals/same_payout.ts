@@ -1,7 +1,7 @@
 import type { JsonMap } from '../../data/json.ts';
 import type { PayoutMethod, PayoutSnapshot } from './payout_answer.ts';
 
-/** Earnings become dollars, or dollars leave the service. What is sent for it, but for the key of the request. */
+/** A conversion of coins to dollars, or a withdrawal of dollars. `body` lacks only the idempotency key. */
 export type Payout =
   | { kind: 'conversion'; path: '/wallet/convert'; body: { amount: string } }
   | {
@@ -15,25 +15,25 @@ export type Payout =
       };
     };
 
-/** Two payouts with the same signature are the same to whoever asks for them. */
+/** Identifies a payout by its contents. Two payouts with the same signature count as the same one. */
 export function signatureOf({ kind, path, body }: Payout): string {
-  // 12,5 typed anew as 12,50 is still the same conversion.
+  // 12,5 and 12,50 are the same conversion.
   const amount = kind === 'conversion' ? String(smallestUnits(body.amount, 6)) : undefined;
   return JSON.stringify({ path, ...(body as JsonMap), amount });
 }
 
-/** The payouts like this one that the service lists, the newest first. */
+/** The payouts with the same contents in the list, newest first. */
 export function listedLike(
   { kind, body }: Payout,
   { conversions, requests }: PayoutSnapshot,
 ): ReadonlyArray<{ id: string | undefined }> {
   if (kind === 'withdrawal') return requests.filter(({ amountCents }) => amountCents === body.amountCents);
-  // A hundred coins are a dollar: in the smallest units of both, the number stays the same.
+  // A hundred coins are a dollar. With 6 and 8 decimals, both amounts are the same number of smallest units.
   const units = smallestUnits(body.amount, 6);
   return conversions.filter(({ dollars }) => smallestUnits(dollars, 8) === units);
 }
 
-/** A decimal amount as a whole number of its smallest units; nothing where it isn't one. */
+/** A decimal amount as a whole number of smallest units. Undefined if it isn't a number. */
 export function smallestUnits(amount: string | undefined, decimals: number): bigint | undefined {
   const [, whole, fraction = ''] = /^(\d+)(?:\.(\d+))?$/.exec(amount ?? '') ?? [];
   return whole === undefined ? undefined : BigInt(whole + fraction.padEnd(decimals, '0').slice(0, decimals));

@@ -20,7 +20,7 @@ interface CardProps {
   snapshot: PayoutSnapshot;
 }
 
-/** Asks for money in two steps: how much, and where it goes. */
+/** Withdraws money in two steps: first the amount, then the recipient. */
 export function WithdrawCard({ payouts, snapshot }: CardProps) {
   const chosenCents = useSelect(payouts, (payouts) => payouts.chosenCents);
   if (snapshot.isFrozen) return <Frozen />;

@@ -25,7 +25,7 @@ function show(backend: FakeBackend): void {
   );
 }
 
-test('the rules of a withdrawal are those of the service, in the language of the person', async () => {
+test("the rules of withdrawals come from the back-end, and are shown in the user's language", async () => {
   await OrvikLocale.instance.setPreference('en');
   show(new FakeBackend().on('GET', '/wallet/withdrawals', () => ({ settings, canRequest: true })));
   await page.getByRole('button', { name: 'Withdraw', exact: true }).click();
@@ -33,7 +33,7 @@ test('the rules of a withdrawal are those of the service, in the language of the
   await expect.element(page.getByText(/^Minimum US\$ 1\.00\./)).toBeVisible();
 });
 
-test('a conversion is said to be done, and stands in the history with its day', async () => {
+test('a completed conversion is reported, and appears in the history with its date', async () => {
   const conversions: object[] = [];
   const answer = () => ({ settings, wallet: { balance: '900' }, conversions });
   show(

@@ -22,7 +22,7 @@ import { Payouts } from './payouts.ts';
 import { WithdrawCard } from './withdraw_card.tsx';
 import styles from './withdrawals_screen.module.css';
 
-/** What somebody has earned in their lives, and how it becomes money. */
+/** Shows the user's earnings, and lets them convert and withdraw these. */
 export function WithdrawalsScreen() {
   const tr = useTr();
   const session = useSession();
