@@ -6,7 +6,7 @@ import type { Funds } from '../shop/funds.ts';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { diamondCount, diamondLabel } from '../widgets/money.ts';
 
-/** Asks whether a frame is wanted at this price and for this time. */
+/** Asks the user to confirm the price and duration of a frame. */
 export function confirmFramePurchase(navigator: PageNavigator, funds: Funds, frame: AvatarFrame): Promise<boolean> {
   const { name, price, owned } = frame;
   const isFree = price === 0n;

@@ -18,7 +18,7 @@ interface FrameCardProps {
   onOpen: () => void;
 }
 
-/** One frame around one's own picture. */
+/** A frame, shown around the user's own picture. */
 export function FrameCard({ frame, disabled, onOpen }: FrameCardProps) {
   useTr();
   const api = useApi();

@@ -11,7 +11,7 @@ const inDays = (days: number) => new Date(Date.now() + days * 86_400_000).toISOS
 let backend: FakeBackend;
 let store: ReturnType<typeof memoryStore>;
 let items: JsonMap[];
-/** What the service does with the next purchases; it accepts those that follow. */
+/** The responses to the next purchases. Further ones succeed. */
 let purchases: Array<() => unknown>;
 
 beforeEach(() => {
@@ -25,7 +25,7 @@ beforeEach(() => {
     .on('POST', '/frames/:id/purchase', () => purchases.shift()?.() ?? { items, balance: '3800' });
 });
 
-/** The page as it is after a reload. */
+/** Opens the page anew, as after a reload. */
 async function open(): Promise<FrameCollection> {
   const collection = new FrameCollection(
     backend.session(),
@@ -37,7 +37,7 @@ async function open(): Promise<FrameCollection> {
 const buy = (collection: FrameCollection) => collection.act(collection.frames![0]!, 'purchase');
 const keys = () => backend.sent('POST', '/frames/:id/purchase').map(({ body }) => body!.requestKey);
 
-test('a purchase without an answer is sent again under its key, also after a reload; a refusal ends it', async () => {
+test('a purchase without a response keeps its idempotency key, also after a reload; a refusal ends it', async () => {
   purchases = [
     () => {
       throw backend.offline();
@@ -60,7 +60,7 @@ test('a purchase without an answer is sent again under its key, also after a rel
   await expect.poll(() => store.entries).toEqual({});
 });
 
-test('a purchase whose answer was lost counts as soon as the collection shows it: a renewal is a new one', async () => {
+test('a purchase whose response was lost counts as soon as the collection shows it, so a renewal is a new one', async () => {
   purchases = [
     () => {
       items = [{ ...sakura, owned: true, expiresAt: inDays(30) }];
@@ -74,7 +74,7 @@ test('a purchase whose answer was lost counts as soon as the collection shows it
   expect(new Set(keys()).size).toBe(2);
 });
 
-test('a frame that was bought is not said to have failed when only the reload after it does', async () => {
+test('a bought frame is not reported as failed if only the reload afterwards fails', async () => {
   purchases = [
     () => {
       backend.on('GET', '/frames', () => {
@@ -89,7 +89,7 @@ test('a frame that was bought is not said to have failed when only the reload af
   expect(collection).toMatchObject({ error: undefined, frames: [{ owned: true }] });
 });
 
-test('a frame that was put on counts as worn, although the answer was lost', async () => {
+test('a frame that was put on counts as worn even if the response was lost', async () => {
   items = [{ ...sakura, owned: true }];
   backend.on('POST', '/frames/:id/equip', () => {
     items = [{ ...sakura, owned: true, equipped: true }];
@@ -100,7 +100,7 @@ test('a frame that was put on counts as worn, although the answer was lost', asy
   expect(collection).toMatchObject({ error: undefined, frames: [{ equipped: true }] });
 });
 
-test('what another tab has bought since it was shown is not bought again', async () => {
+test('a frame that another tab has bought meanwhile is not bought again', async () => {
   const [collection, other] = [await open(), await open()];
   purchases = [
     () => {
@@ -114,7 +114,7 @@ test('what another tab has bought since it was shown is not bought again', async
   expect(keys()).toHaveLength(1);
 });
 
-test('a changed offer is read again before anybody agrees to it', async () => {
+test('a changed offer is reloaded before the user can confirm it', async () => {
   purchases = [
     () => {
       items = [{ ...sakura, price: '1500' }];

@@ -65,7 +65,7 @@ class FrameCatalogue extends ServerState<Catalogue> {
     return {
       frames: jsonList(answer.items).map((item) => {
         const frame = new AvatarFrame({ ...jsonMap(item) });
-        // Whoever draws a frame that is as it was has nothing to do.
+        // Reuses the old object of an unchanged frame, so that its card isn't rendered again.
         return before.find((known) => sameLooks(known, frame)) ?? frame;
       }),
       balance: jsonAmount(answer.balance),
@@ -80,9 +80,9 @@ class FrameCatalogue extends ServerState<Catalogue> {
 
 const noProgress: Progress = { liveMinutes: 0, liveDays: 0, giftDiamonds: 0n };
 
-/** All frames that there are, as one signed-in person has, buys, earns and wears them. */
+/** All frames, and what the signed-in user can do with them: buy, claim and wear. */
 export class FrameCollection extends Notifier {
-  /** The frame with which something is being done: one at a time. */
+  /** The frame that is being bought, claimed or put on. Only one action runs at a time. */
   busyFrameId: string | undefined;
 
   private readonly api;
@@ -111,7 +111,7 @@ export class FrameCollection extends Notifier {
     for (const state of [this.catalogue, this.wornFrame]) state.addListener(() => this.notify());
   }
 
-  /** Nothing until the catalogue is there. */
+  /** Undefined until the catalogue is loaded. */
   get frames(): readonly AvatarFrame[] | undefined {
     return this.catalogue.value?.frames;
   }
@@ -124,7 +124,7 @@ export class FrameCollection extends Notifier {
     return this.catalogue.value?.progress ?? noProgress;
   }
 
-  /** What others see on this person now. */
+  /** The frame that other users see. */
   get worn(): AvatarFrame | undefined {
     return this.wornFrame.value ?? undefined;
   }
@@ -151,11 +151,11 @@ export class FrameCollection extends Notifier {
     if (!quiet) this.wornFrame.value = undefined;
     await this.catalogue.load({ quiet });
     this.keys.settleArrived(this.frames ?? []);
-    // Only now: who looks at their collection for the first time is given a frame with it.
+    // After the catalogue, because the first request for it gives a new user a frame.
     if (!this.disposed) await this.wornFrame.load({ quiet });
   }
 
-  /** Never fails: what went wrong stands in `error`. */
+  /** Never rejects; `error` has the reason of a failure. */
   async act(frame: AvatarFrame, action: FrameAction): Promise<void> {
     if (this.busyFrameId !== undefined) return;
     this.busyFrameId = frame.id;
@@ -164,7 +164,7 @@ export class FrameCollection extends Notifier {
     let requestKey: string | undefined;
     try {
       if (action !== 'equip') requestKey = await this.keys.keyFor(frame, action);
-      // Another tab may have bought it since it was shown here: nobody pays again for what they don't know they have.
+      // Another tab may have bought it since this page was loaded. The user must not pay twice by mistake.
       if (requestKey && action === 'purchase' && (await this.hasArrived(requestKey))) {
         return this.finish(frame, action);
       }
@@ -192,14 +192,15 @@ export class FrameCollection extends Notifier {
     this.clearListeners();
   }
 
-  /** Also when the page was left meanwhile: pictures and balance are everywhere. */
+  /** Also when the page was left meanwhile, because pictures and balance appear everywhere. */
   private finish(frame: AvatarFrame, action: FrameAction): void {
     FrameAvatars.invalidate();
     if (action === 'purchase') void SharedWallet.of(this.api).load(this.userId);
-    // It lies over the button with which a new frame is put on.
+    // The snack bar covers the button that puts the new frame on, so it has that button too.
     const wear = { label: tr('Usar no perfil'), onPress: () => void this.act(frame, 'equip') };
     showSnackBar(tr(successes[action]), action === 'equip' || frame.equipped ? {} : { action: wear });
-    // Quiet: a failure would read as if nothing had come of it. What is being read is from before.
+    // Quiet, because an error of this reload would look as if the action had failed. Running loads are dropped: they
+    // started before the change.
     this.catalogue.cancelLoad();
     this.wornFrame.cancelLoad();
     if (action === 'equip') this.wornFrame.value = undefined;
@@ -213,7 +214,7 @@ export class FrameCollection extends Notifier {
       const hasArrived = await this.hasArrived(requestKey).catch(() => false);
       if (!this.isSameSession()) return;
       const isWorn = action === 'equip' && this.frames?.find(({ id }) => id === frame.id)?.equipped;
-      // Only the answer was lost.
+      // Only the response was lost.
       if (hasArrived || isWorn) return this.finish(frame, action);
     }
     const failure = failureOf(error, 'Não foi possível concluir. Tente novamente.');
@@ -221,13 +222,13 @@ export class FrameCollection extends Notifier {
     this.tellElsewhere(`${frame.name}: ${failure.message}`);
   }
 
-  /** Reads the collection anew, and tells whether it shows by now what was ordered under this key. */
+  /** Reloads the collection, and returns whether it contains the order with this key. */
   private async hasArrived(requestKey: string | undefined): Promise<boolean> {
     const answer = await this.api.request('GET', '/frames');
     return this.isSameSession() && this.take(answer).some((key) => key === requestKey);
   }
 
-  /** Takes over what the service says, and gives the keys of orders that have arrived with it. */
+  /** Accepts a response, and returns the keys of orders that it shows as done. */
   private take(answer: JsonMap): readonly string[] {
     this.catalogue.take(answer);
     return this.keys.settleArrived(this.frames ?? []);

@@ -20,7 +20,7 @@ import { confirmFramePurchase } from './confirm_frame_purchase.tsx';
 import type { FrameAction, FrameCollection } from './frame_collection.ts';
 import styles from './frame_details.module.css';
 
-/** Shows one frame large, with everything that can be done with it. */
+/** Shows a large preview of a frame, with its price or conditions and all actions. */
 export async function showFrameDetails(
   navigator: PageNavigator,
   collection: FrameCollection,
@@ -48,7 +48,7 @@ function FrameDetails({ collection, opened, onClose }: FrameDetailsProps) {
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);
   const error = useSelect(collection, ({ error }) => error);
-  // One that is no longer offered stays as it was when it was opened.
+  // A frame that disappears from the catalogue keeps its last state while the sheet is open.
   const frame = useSelect(collection, ({ frames }) => frames?.find(({ id }) => id === opened.id)) ?? opened;
   if (!user) return null;
   const { owned, expiresAt, requirement } = frame;
@@ -132,7 +132,7 @@ function Actions({ collection, frame }: { collection: FrameCollection; frame: Av
   );
 }
 
-/** How far it still is to a frame that is earned by collecting something: the sheet covers the page's own figures. */
+/** The progress towards a frame that must be earned. The page shows it too, but this sheet covers it. */
 function Reached({ collection, frame }: { collection: FrameCollection; frame: AvatarFrame }) {
   useTr();
   const progress = useSelect(collection, ({ progress }) => progress);

@@ -27,7 +27,7 @@ import styles from './frames_screen.module.css';
 
 type Category = 'frames' | CosmeticKind;
 
-/** With source texts. */
+/** The labels are source texts. */
 const categoryLabels = {
   frames: { Icon: FilterFrames, label: 'Molduras' },
   bubbles: { Icon: ChatBubble, label: 'Balões' },
@@ -38,7 +38,7 @@ const categories = (['frames', 'bubbles', 'entries'] as const).map(
   (category) => [category, <CategoryLabel key={category} category={category} />] as const,
 );
 
-/** The frames that one owns, buys and earns, and the one that others see. */
+/** The user's own frames, those to buy or earn, and the one that is worn. */
 export function FramesScreen() {
   const owner = useSelect(useSession(), (session) => session.owner);
   return owner === undefined ? null : <FramesOfMember key={owner} />;
@@ -132,7 +132,7 @@ function WornFrame({ collection }: { collection: FrameCollection }) {
   const balance = useSelect(collection, ({ balance }) => balance);
   const error = useSelect(collection, ({ error }) => error);
   if (!user || (!isKnown && error)) return null;
-  // Its room is kept from the start: nothing below it moves when it comes.
+  // Keeps the height free, so that nothing below moves when the data arrives.
   if (!isKnown) return <div className={styles.worn} />;
   const missing = failed ? 'Não foi possível carregar as molduras.' : 'Indisponível';
   return (

@@ -6,7 +6,7 @@ import { ServerState } from '../data/server_state.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { frameExpiryTimerDelay, sameLooks } from '../people/frame_avatars.ts';
 
-/** The frame that others see on the signed-in person, until it expires; null when they wear none. */
+/** The frame that other users see on the signed-in user. Null when none is worn, or after it has expired. */
 export class WornFrame extends ServerState<AvatarFrame | null> {
   protected override readonly hidesQuietFailures = true;
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
@@ -21,7 +21,7 @@ export class WornFrame extends ServerState<AvatarFrame | null> {
 
   override accept(frame: AvatarFrame | null): void {
     const shown = frame?.enabled && !frame.expired ? frame : null;
-    // Whoever draws a frame that is as it was has nothing to do.
+    // Keeps the old object if nothing has changed, so that the portrait isn't rendered again.
     super.accept(shown && this.value && sameLooks(shown, this.value) ? this.value : shown);
     this.waitForExpiry();
   }

@@ -10,7 +10,7 @@ import type { ContentPreview } from './items_and_end_dates.ts';
 
 const memberFrame = (level: number) => new AvatarFrame({ id: `svip-${level}`, source: 'svip' });
 
-/** What an item looks like when it is worn. */
+/** Previews an item as it looks when it is worn. */
 export function ContentPicture({ preview, api }: { preview: ContentPreview; api: OrvikApi }) {
   switch (preview.kind) {
     case 'frame':

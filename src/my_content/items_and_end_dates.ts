@@ -9,7 +9,7 @@ export type ContentSection = 'frames' | 'bubbles' | 'entrances' | 'badges' | 'gi
 /** What the shop sells besides frames. */
 export type BoughtSection = 'bubbles' | 'entrances';
 
-/** What putting an item on asks the back-end for. */
+/** The change to request when the user puts an item on. */
 type ContentChoice =
   | { kind: 'frame'; id: string }
   | { kind: 'bought'; section: BoughtSection; id: string | null }
@@ -35,10 +35,10 @@ export interface OwnedLooks {
   frames: readonly AvatarFrame[];
   /** The shop's chat bubbles and entrances, owned or not. */
   shop: Readonly<Record<BoughtSection, readonly JsonMap[]>>;
-  /** The active styles of the membership. */
+  /** The unexpired styles of the SVIP membership. */
   styles: ReadonlyArray<{ level: number; json: JsonMap }>;
   preferences: JsonMap;
-  /** The membership's general style. */
+  /** The level whose style is worn unless `preferences` name another one. */
   equippedLevel: number;
 }
 
@@ -48,13 +48,13 @@ export function listContent(section: ContentSection, looks: OwnedLooks): Content
   return [];
 }
 
-/** The frame of the membership hides the one that was chosen. */
+/** While the membership's frame is shown, it hides the chosen one. */
 function showsSvipFrame({ styles, preferences }: OwnedLooks): boolean {
   return styles.length > 0 && preferences.showAvatarFrame !== false;
 }
 
 function ownedFrames(looks: OwnedLooks): ContentItem[] {
-  // The collection names the frames of the membership too; here they are listed as its styles.
+  // The collection also contains the membership's frames, but here `svipFrames` lists them.
   const isOfMembership = ({ id }: AvatarFrame) => looks.styles.some(({ level }) => id === `svip-${level}`);
   return looks.frames
     .filter((frame) => frame.enabled && frame.owned && !isOfMembership(frame))
@@ -127,7 +127,7 @@ function bubblesOrEntrances(section: BoughtSection, looks: OwnedLooks): ContentI
   return items;
 }
 
-/** The level whose style shows: the one chosen for this purpose, else the membership's general one. */
+/** The level whose style is worn: the one chosen in this preference, or else the general one. */
 function wornStyle({ styles, preferences, equippedLevel }: OwnedLooks, key: string): number {
   const isActive = (wanted: number) => styles.some(({ level }) => level === wanted);
   const chosen = jsonInt(preferences[key]);

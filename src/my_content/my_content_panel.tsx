@@ -19,16 +19,16 @@ import type { OwnedItems } from './owned_items.ts';
 
 interface ContentPanelProps {
   content: OwnedItems;
-  /** What stands under "Presentes". */
+  /** Shown in the section "Presentes". */
   gifts: ReactNode;
   backLabel: string;
   onBack: () => void;
   onClose: () => void;
-  /** Something is under way that a change would disturb. */
+  /** Disables all choices, for example while a gift is being sent. */
   locked?: boolean;
 }
 
-/** Where one chooses what one is seen with. */
+/** Lets the user choose which of their frames, bubbles and entrances they wear. */
 export function ContentPanel({ content, gifts, backLabel, onBack, onClose, locked = false }: ContentPanelProps) {
   const tr = useTr();
   const section = useSelect(content, (content) => content.section);

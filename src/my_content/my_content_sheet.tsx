@@ -17,7 +17,7 @@ interface ContentSheetProps {
   onChanged?: () => void;
 }
 
-/** One's own looks and gifts, as the body of a sheet. */
+/** The user's own items and gifts, as the content of a sheet. */
 export function ContentSheet({ firstSection, onChanged, ...panel }: ContentSheetProps) {
   const session = useSession();
   const [content, setContent] = useState<OwnedItems>();

@@ -43,7 +43,7 @@ async function open(answers: { svip?: JsonMap; bubbles?: JsonMap[]; entrances?: 
 
 const shown = ({ items }: OwnedItems) => items?.map(({ key, inUse }) => (inUse ? `[${key}]` : key));
 
-test('lists what is owned and has not run out, and what of it is worn', async () => {
+test('lists owned items that have not expired, and which of them are worn', async () => {
   const { content } = await open();
   expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]']);
   content.choose('badges');
@@ -52,7 +52,7 @@ test('lists what is owned and has not run out, and what of it is worn', async ()
   expect(shown(content)).toEqual([]);
 });
 
-test('the styles of a membership lie over what was bought, until something else is chosen', async () => {
+test('styles of the membership replace bought items until the user chooses otherwise', async () => {
   const { backend, content } = await open({ svip: member, bubbles: [{ ...shopBubble, equipped: true }] });
   expect(shown(content)).toEqual(['frame-essential', 'frame-dragon', 'svip-frame-1', '[svip-frame-2]']);
   content.choose('bubbles');
@@ -76,7 +76,7 @@ test('the styles of a membership lie over what was bought, until something else 
   expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]', 'svip-frame-1', 'svip-frame-2']);
 });
 
-test('an entrance from the shop is worn instead of that of the membership, and the other way round', async () => {
+test('an entrance from the shop and one of the membership replace each other', async () => {
   const car = { id: 'blue-neon', name: 'Neon azul', owned: true, enabled: true, expiresAt: soon };
   const { backend, content } = await open({ svip: member, entrances: [car, { ...car, id: 'other', owned: false }] });
   const worn = () => content.items!.find(({ inUse }) => inUse)!.key;
@@ -95,7 +95,7 @@ test('an entrance from the shop is worn instead of that of the membership, and t
   expect(worn()).toBe('entrances-svip-2');
 });
 
-test('a choice that fails changes nothing and says so', async () => {
+test('a choice that fails changes nothing and shows an error', async () => {
   const { backend, content } = await open();
   backend.on('POST', '/frames/:id/equip', () => {
     throw backend.offline();
@@ -105,7 +105,7 @@ test('a choice that fails changes nothing and says so', async () => {
   expect(content.error).toBe('Não foi possível aplicar. Atualize e tente novamente.');
 });
 
-test('an answer for somebody who has signed out is dropped', async () => {
+test('a response for a user who has signed out is dropped', async () => {
   const { backend, session, content } = await open();
   let answer = (_: JsonMap) => {};
   backend.on('POST', '/frames/:id/equip', () => new Promise<JsonMap>((resolve) => (answer = resolve)));
@@ -117,7 +117,7 @@ test('an answer for somebody who has signed out is dropped', async () => {
   expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]']);
 });
 
-test('what another tab has chosen meanwhile is not undone by the next change here', async () => {
+test('a choice made in another tab is not undone by the next change here', async () => {
   const { backend, content } = await open({ svip: member });
   backend
     .on('GET', '/svip', () => ({ ...member, preferences: { anonymousRanking: false } }))

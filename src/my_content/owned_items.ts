@@ -18,19 +18,19 @@ const refreshTime = 30_000;
 
 const shopPaths: Readonly<Record<BoughtSection, string>> = { bubbles: '/bubbles', entrances: '/entries' };
 
-/** Preferences of the membership that take off what was bought for the same purpose. */
+/** Preferences of the membership that take off bought items of the same section. */
 const rivalPreferences: Readonly<Record<BoughtSection, readonly string[]>> = {
   bubbles: ['showLiveBubble', 'bubbleStyleLevel'],
   entrances: ['showEntrance', 'arrivalStyleLevel'],
 };
 
-/** What somebody owns to be seen with, and which of it is worn. */
+/** The user's own frames, bubbles and entrances, and which of them are worn. */
 export class OwnedItems extends Notifier {
   section: ContentSection;
   loading = false;
   saving = false;
   error: string | undefined;
-  /** Those of the section on show; none before the first answers. */
+  /** The items of the current section. Undefined until they are loaded. */
   items: readonly ContentItem[] | undefined;
 
   private frames: JsonMap | undefined;
@@ -45,7 +45,7 @@ export class OwnedItems extends Notifier {
   constructor(
     private readonly session: SessionController,
     section: ContentSection = 'frames',
-    /** Called after every attempt to put something on. */
+    /** Called after every attempt to put an item on. */
     private readonly onChanged: () => void = () => {},
   ) {
     super();
@@ -55,7 +55,7 @@ export class OwnedItems extends Notifier {
       if (appLifecycle.state === 'resumed') void this.load({ quiet: true });
     };
     this.timer = setInterval(refresh, refreshTime);
-    // Each change sends the other preferences along: those of another tab mustn't be undone.
+    // Refreshes when the user returns to the app, because they may have changed something in another tab.
     this.stopFollowing = appLifecycle.addListener(refresh);
     void this.load();
   }
@@ -64,7 +64,7 @@ export class OwnedItems extends Notifier {
     return this.session.api;
   }
 
-  /** Only for the sign-in that opened it: what a later person wears is none of its business. */
+  /** False once the session that created this object has ended. */
   private get isOurs(): boolean {
     return this.owner !== undefined && this.session.owner === this.owner;
   }
@@ -75,7 +75,7 @@ export class OwnedItems extends Notifier {
     this.changed();
   }
 
-  /** `quiet` shows neither a wait nor a failure: what is known stays. */
+  /** `quiet` leaves an old error in place and shows no new one. */
   async load({ quiet = false } = {}): Promise<void> {
     if (this.saving || this.loading || !this.isOurs) return;
     const current = this.begin();
@@ -118,7 +118,7 @@ export class OwnedItems extends Notifier {
       if (current()) this.error = failure;
       tell(failure);
     }
-    // Also when the panel was left meanwhile: what people wear is seen everywhere.
+    // Also when the panel was closed meanwhile, because other pages show these items too.
     if (this.isOurs) FrameAvatars.invalidate();
     if (!current()) return;
     this.saving = false;
@@ -143,7 +143,7 @@ export class OwnedItems extends Notifier {
     const frames = await retryOnce(this.api, () => this.api.request('POST', path, { body: {} }));
     if (!this.isOurs) return;
     if (current()) this.frames = frames;
-    // The frame of the membership lies over every other.
+    // The membership's frame hides all others, so it is switched off.
     if (!this.styles.length || this.preferences.showAvatarFrame === false) return;
     await this.saveSvip({ showAvatarFrame: false }, current);
     const freed = current() && (await this.api.request('GET', '/frames'));
@@ -176,7 +176,7 @@ export class OwnedItems extends Notifier {
     return jsonMap(this.svip?.preferences);
   }
 
-  /** The styles that the membership has opened and that haven't run out. */
+  /** The styles of the membership's levels that haven't expired. */
   private get styles(): Array<{ level: number; json: JsonMap }> {
     const { svip } = this;
     if (svip?.enabled !== true || jsonInt(svip.activeLevel) <= 0) return [];

@@ -2,8 +2,8 @@ import { type ReactNode, useId } from 'react';
 import styles from './medals_and_crowns.module.css';
 
 /**
- * The ornaments of the rankings, on a square of 100. They stand in every row and follow the appearance of whatever they
- * lie on, which a canvas would have to be told.
+ * An SVG ornament with a view box of 100 × 100. SVG follows the light or dark appearance through CSS; a canvas would
+ * have to be redrawn.
  */
 function Ornament({ size, className = '', children }: { size: number; className?: string; children: ReactNode }) {
   return (
@@ -15,10 +15,10 @@ function Ornament({ size, className = '', children }: { size: number; className?
 
 interface GradientProps {
   id: string;
-  /** CSS colours, evenly spaced unless `stops` says where. */
+  /** CSS colours, evenly spaced unless `stops` is given. */
   colors: readonly string[];
   stops?: readonly number[];
-  /** From where to where; by default over the whole square, from its top left corner. */
+  /** The start and end of the gradient. By default the diagonal from the top left corner. */
   box?: readonly [x1: number, y1: number, x2: number, y2: number];
 }
 
@@ -106,10 +106,10 @@ const rosette = Array.from({ length: corners }, (_, corner) => {
   return `${(50 + radius * Math.cos(angle)).toFixed(2)},${(46 + radius * Math.sin(angle)).toFixed(2)}`;
 }).join(' ');
 
-/** So many places have a medal, and a stage to stand on. */
+/** The number of places that have a medal and stand on the podium. */
 export const medalPlaces = 3;
 
-/** A rosette with the number of the place, which keeps its size at every text size. */
+/** A rosette with the number of the place. The number doesn't grow with the font size. */
 export function RankingMedal({ place, size }: { place: number; size: number }) {
   const id = useId();
   const { light, middle, dark, ink } = metals[place] ?? bronze;
@@ -128,7 +128,7 @@ export function RankingMedal({ place, size }: { place: number; size: number }) {
   );
 }
 
-/** Stands beside amounts of diamonds. */
+/** The symbol beside amounts of diamonds. */
 export function RankingGem({ size }: { size: number }) {
   const id = useId();
   return (

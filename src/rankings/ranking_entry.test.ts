@@ -27,7 +27,7 @@ test.each<[JsonMap, string]>([
   expect(read({ user, ...json }).scoreSemantics).toBe(spoken);
 });
 
-test('a level comes from the frame where the row has none, and stays within the levels there are', () => {
+test('the level is taken from the frame if the entry has none, and limited to the existing levels', () => {
   const levels = [
     { frame: { svip: { level: 12 } } },
     { frame: { svip: { level: 3 } }, svip: {} },

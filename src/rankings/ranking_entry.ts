@@ -9,13 +9,13 @@ export type ScoreUnit = 'orvikcoins' | 'diamonds';
 const plainDecimal = /^\d+(?:\.\d+)?$/;
 const highestLevel = 10;
 
-/** One place of a ranking. Whoever is hidden there has no id, name, picture or frame. */
+/** One place of a ranking. Anonymous users have no id, name, picture or frame. */
 export class RankingEntry {
-  /** 0 when the back-end names none. */
+  /** 0 if the back-end gives none. */
   readonly rank: number;
-  /** Of the membership, 0 to 10. */
+  /** The SVIP level, from 0 to 10. */
   readonly level: number;
-  /** Plain decimal text, so that no digit is lost. */
+  /** Decimal text, so that no digit is lost. */
   readonly score: string;
   readonly scoreUnit: ScoreUnit;
   readonly anonymous: boolean;
@@ -42,7 +42,7 @@ export class RankingEntry {
     this.scoreUnit = (json.scoreUnit ?? pageUnit) === 'orvikcoins' ? 'orvikcoins' : 'diamonds';
   }
 
-  /** `pageUnit` counts where the entry itself names no unit. */
+  /** `pageUnit` applies if the entry itself has no unit. */
   static fromJson(json: JsonMap, pageUnit: ScoreUnit): RankingEntry {
     return new RankingEntry(json, pageUnit);
   }
@@ -55,14 +55,14 @@ export class RankingEntry {
     return orvikCoinLabel(this.score);
   }
 
-  /** The score as it is spoken. */
+  /** The score as screen reader text. */
   get scoreSemantics(): string {
     if (this.scoreUnit === 'orvikcoins')
       return tr(this.scoreLabel === '1' ? '{0} OrvikCoin' : '{0} OrvikCoins', [this.scoreLabel]);
     return tr(this.scoreLabel === '1' ? '{0} diamante' : '{0} diamantes', [this.scoreLabel]);
   }
 
-  /** What the views of a membership's name and badge read. */
+  /** The fields that the SVIP name and badge components read. */
   get badge(): JsonMap {
     const isMember = this.level >= 1;
     return { level: this.level, benefits: { title: isMember, nickname: isMember && !this.anonymous } };

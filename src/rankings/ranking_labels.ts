@@ -1,7 +1,7 @@
 import { tr } from '../i18n/locale.ts';
 import type { RankingKind, RankingPeriod } from './rankings.ts';
 
-/** Source texts, in the order of their tabs. */
+/** Source texts, in the order of the tabs. */
 const kinds = {
   supporters: 'Doadores',
   streamers: 'Streamers',

@@ -5,13 +5,13 @@ import type { RankingEntry } from './ranking_entry.ts';
 import styles from './ranking_list.module.css';
 import { RankingRow } from './ranking_row.tsx';
 
-/** The winners on a stage, and everybody else in rows below it. */
+/** The first three places on a podium, and all others in rows below it. */
 export function RankingList({ entries }: { entries: readonly RankingEntry[] }) {
   const list = useRef<HTMLOListElement>(null);
   const wide = useWideEnough(list, 560);
-  // With very large text on a phone, the winners stand in rows like everybody.
+  // With a very large font on a phone there is no room for the podium.
   const hasRoom = useWideEnough(list, 15 * Number.parseFloat(getComputedStyle(document.documentElement).fontSize));
-  // Places that are shared or missing have no stage to stand on.
+  // Shared or missing places don't fit on the podium.
   const hasStage = hasRoom && entries.slice(0, medalPlaces).every(({ rank }, index) => rank === index + 1);
   const faceSize = (index: number) => {
     if (!hasStage || index >= medalPlaces) return wide ? 64 : 54;

@@ -7,19 +7,19 @@ import type { RankingKind, RankingPeriod } from './rankings.ts';
 export interface Prize {
   rank: number;
   diamonds: bigint;
-  /** Each once. */
+  /** Without duplicates. */
   frameIds: readonly string[];
 }
 
 export interface PrizeOffer {
-  /** Otherwise the ranking goes on without prizes. */
+  /** If false, this ranking has no prizes. */
   enabled: boolean;
   prizes: readonly Prize[];
-  /** How many diamonds somebody has to have given or received to get any. */
+  /** The number of diamonds that a user must have given or received to win a prize. */
   minimum: bigint;
 }
 
-/** What the first places of one ranking win in one period. */
+/** The prizes of one ranking in one period. */
 export class RankingPrizes extends Notifier {
   offer: PrizeOffer | undefined;
   failed = false;
@@ -41,7 +41,7 @@ export class RankingPrizes extends Notifier {
     this.notify();
     try {
       const answer = await this.api.request('GET', `/rankings?kind=${kind}&period=${period}`);
-      // Nobody may be promised the prizes of another ranking.
+      // A response for another ranking would promise the wrong prizes.
       const isOther = (answer.kind ?? kind) !== kind || (answer.period ?? period) !== period;
       if (!current()) return;
       if (isOther) this.failed = true;

@@ -19,7 +19,7 @@ import { rankingKindLabel, rankingPeriodLabel } from './ranking_labels.ts';
 import { type Prize, type PrizeOffer, RankingPrizes } from './ranking_prizes.ts';
 import type { RankingKind, RankingPeriod } from './rankings.ts';
 
-/** What one can win in the ranking that is shown. */
+/** Shows the prizes of a ranking in a dialog. */
 export async function showRankingPrizes(
   navigator: PageNavigator,
   kind: RankingKind,
@@ -55,7 +55,7 @@ function PrizesDialog({ kind, period, onClose }: PrizesDialogProps) {
   return (
     <>
       <DialogTitle>{tr('Prêmios')}</DialogTitle>
-      {/* The arrow keys scroll it, in browsers too that would pass over a list without buttons. */}
+      {/* Focusable, so that the arrow keys scroll it in every browser. */}
       <DialogContent data-testid="ranking-prizes-dialog" tabIndex={0}>
         <p className={styles.scope} data-testid="ranking-prizes-scope">
           {rankingKindLabel(kind)} · {rankingPeriodLabel(period)}
@@ -131,7 +131,7 @@ function PrizeCard({ prize: { rank, diamonds, frameIds } }: { prize: Prize }) {
   );
 }
 
-/** What they look like; those without a picture are only counted. */
+/** Pictures of the frames to win. Frames without a picture are only counted. */
 function Frames({ ids }: { ids: readonly string[] }) {
   const api = useApi();
   return (

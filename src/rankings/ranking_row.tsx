@@ -15,13 +15,13 @@ import styles from './ranking_row.module.css';
 
 interface RankingRowProps {
   entry: RankingEntry;
-  /** Sides of the picture in pixels. */
+  /** Width and height of the picture in pixels. */
   faceSize: number;
-  /** One of the first three, who stand on the stage above the others. */
+  /** One of the first three places, which stand on the podium. */
   winner?: boolean;
 }
 
-/** One place. Whoever hides can't be opened. */
+/** One place of the ranking. It links to the user's profile, unless they are anonymous. */
 export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps) {
   const tr = useTr();
   const navigator = useNavigator();
@@ -66,7 +66,7 @@ export function RankingRow({ entry, faceSize, winner = false }: RankingRowProps)
   );
 }
 
-/** Without a frame that glitters by itself. */
+/** Has no frame, or only the plain one. */
 const isBare = ({ anonymous, frame }: RankingEntry) => !anonymous && (!frame || frame.id === 'essential');
 
 function Face({ entry: { anonymous, name, id, avatarUrl, frame }, size }: { entry: RankingEntry; size: number }) {

@@ -6,7 +6,7 @@ import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import styles from './ranking_dialogs.module.css';
 
-/** How places are won, the same for every ranking. */
+/** Shows the rules, which are the same for all rankings. */
 export async function showRankingRules(navigator: PageNavigator): Promise<void> {
   await showOrvikDialog(
     navigator,

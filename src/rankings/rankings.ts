@@ -10,15 +10,15 @@ import { RankingEntry, type ScoreUnit } from './ranking_entry.ts';
 export type RankingKind = 'supporters' | 'streamers' | 'wealth';
 export type RankingPeriod = 'daily' | 'weekly' | 'monthly';
 
-/** Told in ranking_rules_dialog.tsx and above the list too; the back-end sends as many. */
+/** The texts in ranking_rules_dialog.tsx and above the list contain this number too. */
 const shownPlaces = 30;
-/** With these the ranking is not for this person, or not there: nothing of it may stay in sight. */
+/** With these statuses the ranking is closed to the user or doesn't exist, so its old content is removed. */
 const closed = new Set([401, 403, 404]);
 
-/** One ranking as the back-end gave it. */
+/** One response of the back-end. */
 class RankingTable {
   readonly entries: readonly RankingEntry[];
-  /** The own place; none for whoever has no score yet. */
+  /** The user's own place. Undefined without a score. */
   readonly own: RankingEntry | undefined;
 
   constructor(
@@ -34,7 +34,7 @@ class RankingTable {
     this.own = own && own.rank > 0 ? own : undefined;
   }
 
-  /** When the period ends, in the language of the moment. */
+  /** When the period ends, in the current language. */
   get closingLabel(): string {
     const end = readDate(this.answer.endAt);
     return end
@@ -48,7 +48,7 @@ function unitOf({ scoreUnit }: JsonMap, kind: RankingKind): ScoreUnit {
   return unit === 'orvikcoins' ? 'orvikcoins' : 'diamonds';
 }
 
-/** The rankings of everybody, one kind and period at a time, as one signed-in person sees them. */
+/** The ranking of one kind and period. */
 export class Rankings extends ServerState<RankingTable> {
   constructor(
     api: OrvikApi,

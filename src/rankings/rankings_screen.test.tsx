@@ -17,7 +17,7 @@ const person = (rank: number, name: string, more: JsonMap = {}) => ({
 let root: Root;
 let backend: FakeBackend;
 let opened: string[];
-/** Answers of the back-end by kind and period; a function may refuse. */
+/** Responses by kind and period. A function may throw a refusal. */
 let answers: Record<string, () => unknown>;
 
 beforeEach(() => {
@@ -47,7 +47,7 @@ const places = () =>
   [...document.querySelectorAll('[data-testid^="ranking-entry-"]')].map((row) => row.firstChild!.textContent);
 const refresh = () => page.getByRole('button', { name: 'Atualizar ranking' }).click();
 
-test('thirty places are shown as they were sent, and whoever hides among them can’t be opened', async () => {
+test('thirty places are shown in the given order, and anonymous users can’t be opened', async () => {
   await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   const many = Array.from({ length: 40 }, (_, index) => person(index + 2, `P${index}`));
   answers['streamers daily'] = () => ({
@@ -67,7 +67,7 @@ test('thirty places are shown as they were sent, and whoever hides among them ca
   expect(opened).toEqual(['/pessoa/bia']);
 });
 
-test('another ranking empties the list at once, and the answer of the one before comes too late', async () => {
+test('choosing another ranking empties the list at once, and a late response for the old one is dropped', async () => {
   await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   let answerWeek = (_: unknown) => {};
   answers['streamers weekly'] = () => new Promise((resolve) => (answerWeek = resolve));
@@ -81,7 +81,7 @@ test('another ranking empties the list at once, and the answer of the one before
   expect(places()).toEqual(['1º lugar, Mês, 999 OrvikCoins']);
 });
 
-test('a list stays in sight when a refresh fails, unless it is closed to this person', async () => {
+test('a list stays visible when a refresh fails, unless it is closed to the user', async () => {
   await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   const refuse = (status: number) => () => {
     throw backend.refuse(status, 'NO', `Recusa ${status}`);
@@ -96,7 +96,7 @@ test('a list stays in sight when a refresh fails, unless it is closed to this pe
   expect(places()).toEqual([]);
 });
 
-test('prizes of another ranking are promised to nobody; the right ones are exact, each frame counted once', async () => {
+test('the prizes of another ranking are never shown; the right ones are exact, and each frame is counted once', async () => {
   await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   const rewards = [
     { rank: 1, diamonds: '1234567890123456789012345', frameIds: ['lion', 'lion', ' '] },

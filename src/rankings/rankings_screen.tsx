@@ -31,14 +31,14 @@ const icons: Record<RankingKind, ReactNode> = {
   wealth: <RankingGem size={20} />,
 };
 
-/** What is counted, in a word and in a sentence. Source texts. */
+/** What each ranking counts, as a short label and as a sentence. Source texts. */
 const metrics: Record<RankingKind, readonly [metric: string, explanation: string]> = {
   supporters: ['Diamantes enviados', 'Diamantes enviados em presentes nas lives durante o período.'],
   streamers: ['OrvikCoins recebidos', 'OrvikCoins recebidos em presentes nas lives durante o período.'],
   wealth: ['Diamantes recarregados', 'Diamantes de recargas confirmadas no período. Bônus não entram na pontuação.'],
 };
 
-/** Who gave, received and bought most today, this week and this month. */
+/** Rankings of the users who gave, received and bought most, for this day, week or month. */
 export function RankingsScreen() {
   const owner = useSelect(useSession(), (session) => session.owner);
   return owner === undefined ? null : <RankingsOfAll key={owner} />;

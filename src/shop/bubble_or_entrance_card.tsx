@@ -23,7 +23,7 @@ interface CosmeticCardProps {
   shop: CosmeticShop;
   kind: CosmeticKind;
   item: CosmeticItem;
-  /** Whether it can be bought here. */
+  /** Whether there is a button to buy it. */
   isSold: boolean;
 }
 
@@ -33,7 +33,7 @@ const words = {
   entries: { buy: 'Comprar entrada', wear: 'Usar entrada', takeOff: 'Remover entrada' },
 } as const;
 
-/** One bubble or entrance as others would see it, with its price. */
+/** Previews a bubble or entrance, with its price and the buttons to buy and wear it. */
 export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
   const tr = useTr();
   const navigator = useNavigator();

@@ -13,7 +13,7 @@ afterEach(() => root.unmount());
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
-test('whoever lacks diamonds is asked to buy them, not to agree, and is back as soon as there are enough', async () => {
+test('a user without enough diamonds is led to recharge, and returns to the purchase as soon as there are enough', async () => {
   let balance = 500;
   const packages = [60, 300].map((diamonds) => ({
     id: `${diamonds}`,
@@ -39,7 +39,7 @@ test('whoever lacks diamonds is asked to buy them, not to agree, and is back as 
     </AppScope>,
   );
   await SharedWallet.of(session.api).load('lacking');
-  // Spent elsewhere: the page still believes that there are enough.
+  // The diamonds were spent elsewhere, but the page still shows the old balance.
   balance = 100;
   const want = () => confirmPurchase(navigator, new Funds(session, 400n), () => ({ title: 'Moldura?', text: 'Leão' }));
   const first = want();

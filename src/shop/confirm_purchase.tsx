@@ -11,18 +11,18 @@ import { missingDiamonds } from '../widgets/money.ts';
 import styles from './confirm_purchase.module.css';
 import type { Funds } from './funds.ts';
 
-/** What is ordered, in the language of the moment. */
+/** Describes the order in the current language. */
 type Describe = () => { title: string; text: string };
 
 type Answer = 'agreed' | 'recharge' | 'cancelled';
 
 /**
- * Asks once more before diamonds are spent. Where some are missing it says how many, and leads to where they are sold;
- * afterwards the person is back where they wanted something, and has agreed to nothing yet.
+ * Asks the user to confirm before diamonds are spent. If the balance is too low, the dialog says how many are missing
+ * and leads to the recharge panel. That returns the user to the page, without having confirmed anything.
  */
 export async function confirmPurchase(navigator: PageNavigator, funds: Funds, describe: Describe): Promise<boolean> {
-  // Something may have been bought elsewhere since. The other way round, the button that sells diamonds would become the
-  // one that spends them, under a finger that is on its way.
+  // Refreshes only if there seem to be enough diamonds. In the other case, the recharge button could turn into the
+  // confirming one just as the user taps it.
   if (funds.missing === 0n) void funds.refresh();
   const answer = await showOrvikDialog<Answer>(navigator, (route) => (
     <SessionOnly>
@@ -33,7 +33,7 @@ export async function confirmPurchase(navigator: PageNavigator, funds: Funds, de
   return answer === 'agreed';
 }
 
-/** Sells the diamonds that are missing for something. Closes by itself as soon as there are enough. */
+/** Opens the recharge panel until the balance is sufficient. Then it closes by itself. */
 export async function rechargeFor(navigator: PageNavigator, funds: Funds): Promise<void> {
   void funds.refresh();
   await openRecharge(navigator, {
@@ -56,7 +56,7 @@ interface PurchaseQuestionProps {
 function PurchaseQuestion({ funds, describe, onAnswer }: PurchaseQuestionProps) {
   const tr = useTr();
   const missing = useSelect(funds, ({ missing }) => missing);
-  // Its balance is part of some descriptions.
+  // Some descriptions contain the balance.
   useSelect(funds, ({ balance }) => balance);
   const { title, text } = describe();
   return (

@@ -11,7 +11,7 @@ import { PurchaseKeys } from './purchase_keys.ts';
 
 const dragon: JsonMap = { id: 'golden-dragon', price: 4800, durationDays: 30, enabled: true };
 
-test('a purchase keeps its key, over a reload too, until it has succeeded or is seen to have', async () => {
+test('a purchase keeps its idempotency key, also after a reload, until it has succeeded or the list shows it', async () => {
   let items = [dragon, { ...dragon, id: 'withdrawn', enabled: 'true' }];
   const owned = (days: number) => [
     { ...dragon, owned: true, expiresAt: new Date(Date.now() + days * 86_400_000).toISOString() },
@@ -63,7 +63,7 @@ test('a purchase keeps its key, over a reload too, until it has succeeded or is 
   expect(sent[0]).toMatchObject({ expectedPrice: '4800', expectedDurationDays: 30 });
 });
 
-test('what another tab has bought since it was shown here is not paid again', async () => {
+test('an item that another tab has bought meanwhile is not paid again', async () => {
   let items = [dragon];
   const backend = new FakeBackend()
     .on('GET', '/bubbles', () => ({ items }))
@@ -85,7 +85,7 @@ test('what another tab has bought since it was shown here is not paid again', as
   expect(tabs[1]).toMatchObject({ error: undefined, items: [{ owned: true }] });
 });
 
-test('a purchase that somebody has agreed to goes out although the list is just being refreshed', async () => {
+test('a confirmed purchase is sent even while the list is being refreshed', async () => {
   const refresh = Promise.withResolvers<JsonMap>();
   const lists: Array<() => unknown> = [() => ({ items: [dragon] }), () => refresh.promise];
   const bought = { items: [{ ...dragon, owned: true, permanent: true }] };

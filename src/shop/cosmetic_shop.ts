@@ -21,7 +21,7 @@ export interface CosmeticItem {
   readonly id: string;
   readonly name: string;
   readonly price: bigint;
-  /** How long it lasts from a purchase on; nothing when for ever. */
+  /** The days that one purchase lasts. Undefined if it never expires. */
   readonly durationDays: number | undefined;
   readonly owned: boolean;
   readonly permanent: boolean;
@@ -30,15 +30,15 @@ export interface CosmeticItem {
   readonly imageUrl: string | undefined;
 }
 
-/** The chat bubbles or the entrances that there are, as one signed-in person buys and wears them. */
+/** The chat bubbles or the entrances, and what the signed-in user can do with them: buy and wear. */
 export class CosmeticShop extends Notifier {
-  /** Nothing until the list is there. */
+  /** Undefined until the list is loaded. */
   items: readonly CosmeticItem[] | undefined;
   error: ApiFailure | undefined;
-  /** With which item that went wrong; nothing when the list couldn't be had. */
+  /** The item whose purchase or change failed. Undefined if the list failed to load. */
   failedId: string | undefined;
   loading = false;
-  /** What is being bought, put on or taken off: one at a time. */
+  /** The item that is being bought, put on or taken off. Only one action runs at a time. */
   underWay: { readonly id: string; readonly action: 'purchase' | 'equip' } | undefined;
 
   private readonly api;
@@ -67,7 +67,7 @@ export class CosmeticShop extends Notifier {
     return this.underWay !== undefined;
   }
 
-  /** Never fails. What is shown stays until there is something newer. */
+  /** Never rejects. The old list stays until there is a newer one. */
   async load(): Promise<void> {
     if (this.loading || this.busy || !this.isSameSession) return;
     const current = this.loads.begin();
@@ -87,18 +87,18 @@ export class CosmeticShop extends Notifier {
     this.notify();
   }
 
-  /** Never fails: what went wrong stands in `error`. */
+  /** Never rejects; `error` has the reason of a failure. */
   purchase(item: CosmeticItem): Promise<void> {
     return this.act(item, 'purchase', async () => {
       await this.order(item);
       if (!this.isSameSession) return;
       void SharedWallet.of(this.api).load(this.userId);
-      // A card that changes is seen by whoever looks at it, and heard by nobody.
+      // Announces the purchase for screen readers too. The changed card alone is only visible.
       showSnackBar(tr(additions[this.kind]));
     });
   }
 
-  /** Puts an item on, or takes it off when it is worn. Never fails. */
+  /** Puts an item on, or takes it off if it is worn. Never rejects. */
   equip(item: CosmeticItem): Promise<void> {
     return this.act(item, 'equip', async () => {
       const body = { id: item.equipped ? null : item.id };
@@ -113,7 +113,8 @@ export class CosmeticShop extends Notifier {
 
   private async act(item: CosmeticItem, action: 'purchase' | 'equip', run: () => Promise<void>): Promise<void> {
     if (this.busy || !this.isSameSession) return;
-    // What somebody has agreed to doesn't wait for a refresh, which would only tell what was before.
+    // A confirmed action doesn't wait for a running refresh. That is dropped, because it would bring back the old
+    // state.
     this.loads.end();
     this.loading = false;
     this.underWay = { id: item.id, action };
@@ -122,7 +123,7 @@ export class CosmeticShop extends Notifier {
     this.notify();
     try {
       await run();
-      // Also when the page was left meanwhile: what people wear is seen everywhere.
+      // Also when the page was left meanwhile, because other pages show these items too.
       if (this.isSameSession) FrameAvatars.invalidate();
     } catch (error) {
       this.error = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
@@ -134,10 +135,10 @@ export class CosmeticShop extends Notifier {
     }
   }
 
-  /** Done when the item is theirs. */
+  /** Resolves when the user owns the item. */
   private async order(item: CosmeticItem): Promise<void> {
     const requestKey = await this.keys.keyFor(item, 'purchase');
-    // Another tab may have bought it since it was shown here: nobody pays again for what they don't know they have.
+    // Another tab may have bought it since this page was loaded. The user must not pay twice by mistake.
     if ((await this.read()).includes(requestKey) || !this.isSameSession) return;
     const { id, price, durationDays = null } = item;
     const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
@@ -147,19 +148,19 @@ export class CosmeticShop extends Notifier {
       this.keys.settle(requestKey);
       if (this.isSameSession) this.take(answer);
     } catch (error) {
-      // The offer may have changed, or only the answer was lost.
+      // The offer may have changed, or only the response was lost.
       const arrived = await this.read().catch((): string[] => []);
       if (isFinalRefusal(error) || !arrived.includes(requestKey)) throw error;
     }
   }
 
-  /** Gives the keys of orders that have arrived. */
+  /** Reloads the list, and returns the keys of orders that it shows as done. */
   private async read(): Promise<readonly string[]> {
     const answer = await this.api.request('GET', this.path);
     return this.isSameSession ? this.take(answer) : [];
   }
 
-  /** Takes over what the service says, and gives the keys of orders that have arrived with it. */
+  /** Accepts a response, and returns the keys of orders that it shows as done. */
   private take(answer: JsonMap): readonly string[] {
     this.items = jsonList(answer.items)
       .map(jsonMap)

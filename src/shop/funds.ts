@@ -3,15 +3,15 @@ import type { SessionController } from '../session/session_controller.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 
-/** What somebody has for the one thing that they want. */
+/** The user's balance, compared with the price of one item. */
 export class Funds extends Notifier {
-  /** In diamonds; nothing while it isn't known. */
+  /** In diamonds. Undefined while it is unknown. */
   balance: bigint | undefined;
 
   constructor(
     private readonly session: SessionController,
     readonly price: bigint,
-    /** What to go by as long as the headers show no balance. */
+    /** Used until `SharedWallet` has a balance. */
     otherwise?: bigint,
   ) {
     super();
@@ -20,12 +20,12 @@ export class Funds extends Notifier {
     this.balance = jsonBigInt(jsonMap(known?.wallet).balance) ?? otherwise;
   }
 
-  /** How many diamonds are missing, as far as is known. The service has the last word. */
+  /** How many diamonds are missing according to the known balance. The back-end checks again. */
   get missing(): bigint {
     return this.balance === undefined || this.balance >= this.price ? 0n : this.price - this.balance;
   }
 
-  /** Never fails: what is known stays until there is something newer. */
+  /** Never rejects. The old balance stays if the request fails. */
   async refresh(): Promise<void> {
     const { api, owner, user } = this.session;
     const answer = await api.request('GET', '/wallet').catch(() => undefined);

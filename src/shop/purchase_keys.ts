@@ -13,27 +13,27 @@ export const additions: Record<ShopKind | 'claim', string> = {
   claim: 'Conquista adicionada à sua coleção.',
 };
 
-/** What is bought or claimed. */
+/** An item that can be bought or claimed. */
 export interface Goods {
   readonly id: string;
   readonly owned: boolean;
-  /** In milliseconds since 1970; nothing when it is owned for ever. */
+  /** A timestamp. Undefined if it never expires. */
   readonly expiresAt?: number | undefined;
 }
 
 interface KeptKey extends IdempotencyKey {
   itemId: string;
   order: ShopAction;
-  /** Until when it was owned before; 0 when it wasn't. */
+  /** The expiry before the purchase; 0 if the item wasn't owned. */
   ownedUntil: number;
 }
 
 /**
- * The keys of purchases and claims whose outcome isn't known. The same one is sent under the same key until the service
- * has settled it, after a reload and from another tab too: however often it is sent, it is paid once.
+ * The idempotency keys of unconfirmed purchases and claims. The same order reuses its key until the back-end has
+ * settled it, even after a reload or from another tab, so it is paid only once.
  */
 export class PurchaseKeys {
-  /** What was sent from here. Another tab may have forgotten it since. */
+  /** Keys used by this page. Another tab may have deleted them from the device. */
   private own: readonly KeptKey[] = [];
   private readonly kept: IdempotencyKeys<KeptKey>;
 
@@ -41,7 +41,7 @@ export class PurchaseKeys {
     this.kept = new IdempotencyKeys(`orvik.${kind}.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, store);
   }
 
-  /** Fails when the device can't keep the key: then nothing may be sent. */
+  /** Rejects when the device can't store the key; then nothing may be sent. */
   async keyFor(item: Goods, action: ShopAction): Promise<string> {
     const isSame = (key: KeptKey) => key.itemId === item.id && key.order === action;
     let mine = this.own.find(isSame);
@@ -59,17 +59,20 @@ export class PurchaseKeys {
     return mine.requestKey;
   }
 
-  /** What was ordered on a page that is gone. */
+  /** Orders whose page was closed or reloaded before the response came. */
   left(): Promise<KeptKey[]> {
     return this.kept.left();
   }
 
-  /** The service has answered: the next one like it is a new one. */
+  /** Deletes a key after the response, so that the next purchase of the same item is a new one. */
   settle(requestKey: string): void {
     this.forget((key) => key.requestKey === requestKey);
   }
 
-  /** Settles what the collection shows by now although its answer never came; tells which of it was sent from here. */
+  /**
+   * Deletes the keys of orders that the collection shows although their responses were lost. Returns those that this
+   * page has sent.
+   */
   settleArrived(items: readonly Goods[]): readonly string[] {
     const hasArrived = isAmong(items);
     const arrived = this.own.filter(hasArrived).map(({ requestKey }) => requestKey);
@@ -83,7 +86,7 @@ export class PurchaseKeys {
   }
 }
 
-/** Whether what was ordered is there by now. */
+/** Returns a function that tells whether an order has taken effect. */
 export function isAmong(items: readonly Goods[]): (key: KeptKey) => boolean {
   const ends = new Map(items.map((item) => [item.id, endOf(item)]));
   return ({ itemId, ownedUntil }) => (ends.get(itemId) ?? 0) > ownedUntil;

@@ -10,7 +10,7 @@ import { pollPurchases } from './purchase_polling.ts';
 
 afterEach(() => vi.useRealTimers());
 
-test('a purchase is told to whoever loads the page anew before its answer, but not while another tab waits for it', async () => {
+test('a purchase is reported to a user who reloads before the response, but not while another tab waits for it', async () => {
   createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
   const bubble = { id: 'golden-dragon', owned: false };
   const backend = new FakeBackend().on('GET', '/bubbles', () => ({ items: [bubble] })).on('GET', '/wallet', () => ({}));

@@ -10,10 +10,13 @@ import { additions, type Goods, isAmong, PurchaseKeys, type ShopKind } from './p
 
 const kinds = ['frames', 'bubbles', 'entries'] as const;
 const pause = 3_000;
-/** By then, what was on its way has arrived or is lost. */
+/** After a minute, a request has either arrived or is lost. */
 const longestWay = 60_000;
 
-/** Whoever loads the page anew before a purchase was answered hears of it as soon as the service shows that it is theirs. */
+/**
+ * For users who reload before the response to a purchase: polls until the collection shows the item, and reports it in
+ * a snack bar.
+ */
 export async function pollPurchases(api: OrvikApi, userId: string): Promise<void> {
   await Promise.all(kinds.map((kind) => follow(api, userId, kind))).catch(logFailure('shop: unknown purchases'));
 }

@@ -14,13 +14,13 @@ import styles from './shop_panel.module.css';
 
 interface BubbleShopPanelProps {
   kind: CosmeticKind;
-  /** Shows what one has, not what is sold. */
+  /** Shows only owned items. */
   ownedOnly: boolean;
 }
 
 const refreshEvery = 30_000;
 
-/** Chat bubbles or entrances, to buy and to wear. It belongs to whoever is signed in when it appears. */
+/** Chat bubbles or entrances, to buy and to wear. */
 export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
   const tr = useTr();
   const session = useSession();
@@ -32,7 +32,7 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
   const onScreen = useOnScreen();
   useShownOnPage(shop);
   useEffect(() => void shop.load(), [shop]);
-  // What was ordered before this was opened may arrive now.
+  // A purchase from before this page was opened may only take effect now.
   useEffect(() => FrameAvatars.revision.addListener(() => void shop.load()), [shop]);
   useInterval(() => void shop.load(), onScreen ? refreshEvery : undefined);
   const isEntrance = kind === 'entries';

@@ -22,7 +22,7 @@ import { type Overview, StreamerOverview, sessionTime } from './streamer_overvie
 
 const mostLives = 10;
 
-/** How a streamer's last lives went. Each person has a page of their own: nobody sees the figures of the one before. */
+/** Statistics of a streamer's last lives. The key resets the page when another user signs in. */
 export function StreamerCenterScreen() {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   return <Center key={userId} />;

@@ -7,7 +7,7 @@ import { tr } from '../i18n/locale.ts';
 
 export type OverviewDays = 7 | 30;
 
-/** What the lives of a period have brought: amounts as the service sends them, times in seconds. */
+/** Totals of a period. Amounts are decimal text, times are in seconds. */
 export interface Overview {
   readonly sessions: string;
   readonly time: number;
@@ -25,7 +25,7 @@ export interface Overview {
   }>;
 }
 
-/** A streamer's own figures. */
+/** The statistics of the signed-in streamer. */
 export class StreamerOverview extends ServerState<Overview> {
   days: OverviewDays = 7;
 
@@ -33,7 +33,7 @@ export class StreamerOverview extends ServerState<Overview> {
     super(api, connectionFailure('Não foi possível carregar seu desempenho. Tente novamente.'));
   }
 
-  /** Another period clears the figures of the old one. */
+  /** Clears the figures, because they belong to the old period. */
   choose(days: OverviewDays): void {
     if (days !== this.days) this.value = undefined;
     this.days = days;
@@ -44,7 +44,7 @@ export class StreamerOverview extends ServerState<Overview> {
     return readOverview(await this.api.request('GET', `/streamer/overview?days=${this.days}`));
   }
 
-  /** The same words for every reason. */
+  /** Every error has the same text. */
   protected override fail(): void {
     super.fail(this.unknownFailure);
   }
@@ -74,7 +74,7 @@ function readOverview(answer: JsonMap): Overview {
 
 const digits = (value: unknown): string => jsonText(value) ?? '0';
 
-/** 59s, 1min, 1h 30min. */
+/** Formats seconds as 59s, 1min or 1h 30min. */
 export function sessionTime(seconds: number): string {
   const minutes = Math.floor(seconds / 60);
   if (seconds < 60) return tr('{0}s', [seconds]);

@@ -13,14 +13,14 @@ import { previewDecoration } from './preview_decoration.ts';
 
 interface SvipWebChatPreviewProps {
   level: number;
-  /** Who speaks. */
+  /** The author of the sample messages. */
   name: string;
-  /** Whether the level colours names, and rims private messages. */
+  /** Whether the level includes coloured names and a border around private messages. */
   nickname: boolean;
   privateBubble: boolean;
 }
 
-/** What the person would say in a live, as others would see it on this level. */
+/** Previews how the user's messages would look in a live at this level. */
 export function SvipWebChatPreview({ level, name, nickname, privateBubble }: SvipWebChatPreviewProps) {
   const tr = useTr();
   const animate = useOnScreen();

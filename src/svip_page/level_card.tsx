@@ -15,11 +15,11 @@ interface LevelCardProps {
   controller: MembershipController;
   svip: JsonMap;
   level: number;
-  /** Of the signed-in person. */
+  /** The signed-in user's name. */
   name: string;
 }
 
-/** A level to look at, to want, and to wear by those who have it. */
+/** Previews a level. If the user owns it, it can be worn. */
 export function LevelCard({ controller, svip, level, name }: LevelCardProps) {
   const tr = useTr();
   const busy = useSelect(controller, ({ busy }) => busy);
@@ -45,7 +45,7 @@ export function LevelCard({ controller, svip, level, name }: LevelCardProps) {
   );
 }
 
-/** What the level asks for, and what it pays, while levels are earned with recharges. */
+/** The recharges that a level requires and the bonus it gives, while levels are earned with recharges. */
 function Goal({ svip, level }: { svip: JsonMap; level: number }) {
   const tr = useTr();
   const { points, monthlyDiamonds, discountPercent } = jsonMap(jsonList(svip.levels)[level - 1]);

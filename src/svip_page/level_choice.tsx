@@ -8,7 +8,7 @@ const levels = Array.from({ length: 10 }, (_, index) => index + 1);
 
 const options = levels.map((level) => [`${level}`, <LevelLabel key={level} level={level} />] as const);
 
-/** All levels to look at, each beside its colours. */
+/** Lets the user choose the level to preview. */
 export function LevelChoice({ level, onChoose }: { level: number; onChoose: (level: number) => void }) {
   const tr = useTr();
   return (

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** The gift that only members of a level can send. Without its picture there is nothing. */
+/** The gift that only members of a level can send. Renders nothing if the picture is missing. */
 export function GiftPicture({ level, className }: { level: number; className?: string }) {
   const [missing, setMissing] = useState<number>();
   if (missing === level) return null;

@@ -14,8 +14,8 @@ import { previewDecoration } from './preview_decoration.ts';
 const entranceRound = 3_000;
 
 /**
- * The person as they would look on a level, large and in motion: portrait, name, badge, and the car in which they enter.
- * The higher the level, the larger its frame.
+ * Previews the user's looks at a level, animated: portrait, name, badge and entrance car. The frame grows with the
+ * level.
  */
 export function LevelStage({ level, name, nickname }: { level: number; name: string; nickname: boolean }) {
   const animate = useOnScreen();

@@ -11,7 +11,7 @@ interface SettingsProps {
   svip: JsonMap;
 }
 
-/** Frame and bubble, each to be hidden or to be worn in the looks of another level. */
+/** Lets the user hide frame and bubble, or choose their style from another level. */
 export function AppearanceSettings({ controller, svip }: SettingsProps) {
   const tr = useTr();
   const saving = useSelect(controller, ({ saving }) => saving);
@@ -59,7 +59,7 @@ export function AppearanceSettings({ controller, svip }: SettingsProps) {
   );
 }
 
-/** Hides somebody in rankings, where their level allows it. */
+/** Lets the user be anonymous in rankings, if the level allows it. */
 export function RankingPrivacy({ controller, svip }: SettingsProps) {
   const tr = useTr();
   const saving = useSelect(controller, ({ saving }) => saving);
@@ -121,7 +121,7 @@ function SwitchRow({ title, hint, checked, disabled, onChange }: SwitchRowProps)
 interface LevelSelectorProps {
   label: string;
   svip: JsonMap;
-  /** 0 for the looks that are worn in general. */
+  /** 0 means the same level as the general style. */
   chosen: number;
   disabled: boolean;
   onChoose: (level: number | null) => void;

@@ -9,7 +9,7 @@ import styles from './member_header.module.css';
 import { OwnFace } from './own_face.tsx';
 import { svipAcquisitionMode, svipAfterwards } from './ways_to_a_level.ts';
 
-/** What somebody is. Whoever isn't a member yet sees themselves in the frame of the level that they look at. */
+/** The user's membership. Non-members see themselves with the frame of the previewed level. */
 export function MemberHeader({ svip, explored }: { svip: JsonMap; explored: number }) {
   const tr = useTr();
   const animate = useOnScreen();

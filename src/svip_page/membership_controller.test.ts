@@ -46,7 +46,7 @@ beforeEach(async () => {
 });
 afterEach(() => controller.dispose());
 
-test('a changed look goes out with everything else as it is by now, whatever another tab has changed', async () => {
+test('a changed preference is sent with the current values of all others, even if another tab has changed them', async () => {
   const sent = () => backend.sent('PUT', '/svip/preferences').map(({ body }) => body);
   await controller.equip({ appearance: { showAvatarFrame: false } });
   svip = { ...svip, equippedLevel: 5, preferences: { anonymousRanking: false } };
@@ -57,13 +57,13 @@ test('a changed look goes out with everything else as it is by now, whatever ano
   expect(sent()).toEqual([
     { styleLevel: 3, anonymousRanking: true, friendsOnly: true, showAvatarFrame: false },
     { styleLevel: 5, anonymousRanking: false, friendsOnly: false, frameStyleLevel: null },
-    // Whoever may no longer hide doesn't ask for it either.
+    // A user who may no longer be anonymous doesn't request it.
     { styleLevel: 3, anonymousRanking: false, friendsOnly: false },
     { styleLevel: 5, anonymousRanking: false, friendsOnly: false },
   ]);
 });
 
-test('of two tabs, the second switch waits until the first has taken effect', async () => {
+test('of two tabs, the second change waits until the first has taken effect', async () => {
   const arrives = Promise.withResolvers<void>();
   backend.on('PUT', '/svip/preferences', async ({ body }) => {
     await arrives.promise;
@@ -79,7 +79,7 @@ test('of two tabs, the second switch waits until the first has taken effect', as
   otherTab.dispose();
 });
 
-test('a plan that changes while somebody reads its terms is not bought', async () => {
+test('a plan that changes while the user reads its terms is not bought', async () => {
   const [offer] = svipWebPlans(svip);
   svip = { ...svip, plans: { ...(svip.plans as JsonMap), revision: 2 } };
   await controller.buyPlan(offer!, async (balance) => {
@@ -93,7 +93,7 @@ test('a plan that changes while somebody reads its terms is not bought', async (
   expect(controller).toMatchObject({ buying: false, busy: false });
 });
 
-test('what was asked before a purchase does not undo it', async () => {
+test('a load that started before a purchase does not undo it', async () => {
   const old = svip;
   const late = Promise.withResolvers<JsonMap>();
   backend.on('POST', '/svip/plan-purchases', () => {
@@ -114,7 +114,7 @@ test('what was asked before a purchase does not undo it', async () => {
   expect(controller.svip?.activeLevel).toBe(8);
 });
 
-test('whoever leaves the page while a plan is bought sees the right balance all the same', async () => {
+test('a user who leaves the page during a purchase still sees the right balance', async () => {
   const wallet = SharedWallet.of(session.api);
   await wallet.load(session.user!.id);
   backend.on('POST', '/svip/plan-purchases', () => {
@@ -126,8 +126,8 @@ test('whoever leaves the page while a plan is bought sees the right balance all 
   await expect.poll(() => wallet.label(session.user!.id)).toBe('110');
 });
 
-test('what runs out is not shown a moment longer, by the clock of the service', async () => {
-  // The device is two minutes behind.
+test("an expired membership disappears at once, according to the back-end's clock", async () => {
+  // The device's clock is two minutes behind.
   svip = { ...svip, serverTime: at(120_000), styles: [{ level: 3, expiresAt: at(60_000) }], expiresAt: at(120_300) };
   await controller.load();
   const shown = controller.svip;
@@ -136,7 +136,7 @@ test('what runs out is not shown a moment longer, by the clock of the service', 
   await expect.poll(() => controller.svip?.activeLevel).toBe(0);
 });
 
-test('the way to a level, and its changes', () => {
+test('how levels are obtained, and changes of it', () => {
   const acquisition = { displayMode: 'plan', globalMode: 'recharge', canAcquire: true };
   const state = (changes: JsonMap = {}) => ({
     enabled: true,
@@ -145,7 +145,7 @@ test('the way to a level, and its changes', () => {
   });
   expect(svipAcquisitionMode({ acquisitionMode: 'recharge' })).toBe('recharge');
   expect(svipAcquisitionMode({ acquisitionMode: 'recharge', acquisition: {} })).toBeUndefined();
-  // Not while one's own is still of the old kind.
+  // Not while the user's own membership is still of the old kind.
   expect(['plan', 'recharge'].map((mode) => svipCanAcquire(state(), mode as 'plan'))).toEqual([false, false]);
   expect(svipCanAcquire(state({ globalMode: 'plan' }), 'plan')).toBe(true);
   expect(svipCanAcquire({ ...state({ globalMode: 'plan' }), enabled: 'true' }, 'plan')).toBe(false);
@@ -161,7 +161,7 @@ test('the way to a level, and its changes', () => {
   ).toBeUndefined();
 });
 
-test('after a short plan, what was there for longer goes on', () => {
+test('when a short plan ends, the level that lasts longer continues', () => {
   const styles = [1, 2, 3, 4].map((level) => ({ level, expiresAt: at(level > 2 ? 5 : 60) }));
   expect(svipAfterwards({ activeLevel: 4, expiresAt: at(5), styles })).toEqual(styles[1]);
   expect(svipAfterwards({ activeLevel: 2, expiresAt: at(60), styles })).toBeUndefined();

@@ -14,26 +14,26 @@ import { SvipPlanPurchase, unconfirmed } from './plans/buying_a_plan.ts';
 import { type SvipPlanOffer, svipWebPlans } from './plans/plan_offer.ts';
 import { svipCanAcquire } from './ways_to_a_level.ts';
 
-/** What is chosen for one look alone. */
+/** Preferences for frame and bubble, independent of the general style. */
 export interface Appearance extends JsonMap {
   showAvatarFrame?: boolean;
   showLiveBubble?: boolean;
-  /** Null follows the looks that are worn. */
+  /** Null means the same level as the general style. */
   frameStyleLevel?: number | null;
   bubbleStyleLevel?: number | null;
 }
 
-/** Milliseconds between two looks at what the service says, while something of it is in front. */
+/** The polling interval in milliseconds while the page is visible. */
 export const refreshEvery = 30_000;
 
 export const offerChanged = 'As condições do plano mudaram. Confira os valores atualizados.';
 
-/** Somebody's membership: what they have, how they wear it, and the plans that they can buy. */
+/** The user's SVIP membership: its state, its looks, and the plans that can be bought. */
 export class MembershipController extends ServerState<JsonMap> {
   saving = false;
-  /** The plan that is being bought: from the wish until that is settled or given up. */
+  /** The plan that is being bought, from the tap until the purchase is settled or cancelled. */
   wanted: SvipPlanOffer | undefined;
-  /** Sells plans; nothing in the public demonstration. */
+  /** Undefined in the public demo, which sells nothing. */
   readonly purchase: SvipPlanPurchase | undefined;
 
   protected override readonly hidesQuietFailures = true;
@@ -59,7 +59,7 @@ export class MembershipController extends ServerState<JsonMap> {
     this.purchase.addListener(() => this.followPurchase());
   }
 
-  /** The membership as the service tells it; nothing while it isn't known. */
+  /** The membership as the back-end sent it. Undefined until it is loaded. */
   get svip(): JsonMap | undefined {
     return this.value;
   }
@@ -72,7 +72,7 @@ export class MembershipController extends ServerState<JsonMap> {
     return this.wanted !== undefined;
   }
 
-  /** Something is on its way that the other actions have to wait for. */
+  /** A change or purchase is running. Other actions are disabled meanwhile. */
   get busy(): boolean {
     return this.saving || this.buying || this.purchase?.busy === true;
   }
@@ -83,7 +83,7 @@ export class MembershipController extends ServerState<JsonMap> {
     await super.load(options);
   }
 
-  /** Puts the looks of a level on, hides in rankings, or changes one look alone. Never fails. */
+  /** Changes the worn level, the anonymity in rankings, or the looks of frame and bubble. Never rejects. */
   async equip({ level, anonymous, appearance }: { level?: number; anonymous?: boolean; appearance?: Appearance }) {
     if (this.busy || !this.svip || !this.isOurs) return;
     const tell = outcomeSnackBar(this.api);
@@ -97,7 +97,7 @@ export class MembershipController extends ServerState<JsonMap> {
         ...appearance,
       });
       if (this.isOurs) this.accept(answer);
-      // Also when the page was left meanwhile: how people look is seen everywhere.
+      // Also when the page was left meanwhile, because other pages show these looks too.
       if (this.isSameSession()) FrameAvatars.invalidate();
     } catch {
       tell(tr('Não foi possível aplicar. Atualize e tente novamente.'));
@@ -106,14 +106,14 @@ export class MembershipController extends ServerState<JsonMap> {
     this.notify();
   }
 
-  /** Whether a plan can still be had as it was shown. */
+  /** Whether a plan is still offered on the same terms. */
   isOffered(offer: SvipPlanOffer): boolean {
     const { svip } = this;
     const isOpen = svip !== undefined && svipCanAcquire(svip, 'plan') && !hasPlan(svip);
     return isOpen && svipWebPlans(svip).some((now) => now.sameQuote(offer));
   }
 
-  /** Buys a plan if `confirm`, which is told the balance, agrees. Never fails. */
+  /** Buys a plan if `confirm` resolves to true. It receives the balance. Never rejects. */
   async buyPlan(offer: SvipPlanOffer, confirm: (balance: bigint) => Promise<boolean>): Promise<void> {
     const { purchase, svip } = this;
     if (!purchase || !svip || this.busy || purchase.pending || !svipCanAcquire(svip, 'plan') || !this.isOurs) return;
@@ -152,12 +152,12 @@ export class MembershipController extends ServerState<JsonMap> {
     return this.api.request('GET', '/svip');
   }
 
-  /** The page is still there, for the sign-in that opened it. */
+  /** The page is still open, in the session that opened it. */
   private get isOurs(): boolean {
     return !this.disposed && this.isSameSession();
   }
 
-  /** What runs out isn't shown a moment longer, whatever the device's clock says. */
+  /** Removes expired content at once, according to the back-end's clock instead of the device's. */
   private waitForEnd(): void {
     clearTimeout(this.expiryTimer);
     const now = this.clock.now ?? Date.now();
@@ -178,7 +178,7 @@ export class MembershipController extends ServerState<JsonMap> {
     if (!purchase || !this.isOurs) return;
     const { busy, result } = purchase;
     if (busy && !this.wasPaying) {
-      // What is being read now may be from before the purchase.
+      // A running load may return the state from before the purchase.
       this.cancelLoad();
     }
     const hasEnded = this.wasPaying && !busy;
@@ -191,14 +191,17 @@ export class MembershipController extends ServerState<JsonMap> {
     if (hasEnded) void this.load({ quiet: true });
   }
 
-  /** Balance and looks are seen everywhere. Whoever has left the page hears there what became of their order. */
+  /**
+   * Updates balance and looks, which appear on all pages. If the user has left this page, a snack bar shows the
+   * outcome.
+   */
   private tellOutcome(failure: ApiFailure | undefined): void {
     if (!this.isSameSession()) return;
     if (!failure) {
       FrameAvatars.invalidate();
       void SharedWallet.of(this.api).load(this.userId);
     }
-    // Elsewhere, a word about the connection alone would say nothing of the plan.
+    // On another page, a bare connection error would not say that it is about the plan.
     const trouble = failure?.code === 'connection' ? tr(unconfirmed) : failure?.message;
     this.tellElsewhere(trouble ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
   }
@@ -206,7 +209,7 @@ export class MembershipController extends ServerState<JsonMap> {
 
 export const hasPlan = ({ membership }: JsonMap): boolean => Object.keys(jsonMap(membership)).length > 0;
 
-/** The looks that somebody owns. */
+/** The styles that the user owns. */
 export const ownedStyles = ({ styles }: JsonMap): JsonMap[] => jsonList(styles).map(jsonMap);
 
 export const styleOf = (svip: JsonMap, level: number): JsonMap | undefined =>

@@ -3,7 +3,7 @@ import { useApi, useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './own_face.module.css';
 
-/** The signed-in person's picture, as large as what it stands in; their initials without one. */
+/** The signed-in user's picture or initials. Fills its container. */
 export function OwnFace() {
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);

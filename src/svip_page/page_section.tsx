@@ -2,15 +2,15 @@ import type { ReactNode } from 'react';
 import styles from './page_section.module.css';
 
 interface SvipWebSectionProps {
-  /** All already translated. */
+  /** Texts are already translated. */
   title: string;
   subtitle?: string;
-  /** At the end of the title's line. */
+  /** Shown at the end of the title's line. */
   badge?: ReactNode;
   children: ReactNode;
 }
 
-/** A part of the page with a heading of its own. */
+/** A section of the page with a heading. */
 export function SvipWebSection({ title, subtitle, badge, children }: SvipWebSectionProps) {
   return (
     <section className={styles.section}>

@@ -1,6 +1,6 @@
 import type { JsonMap } from '../data/json.ts';
 
-/** What somebody of a level would wear, as lives know it. */
+/** The decorations of a level, in the format of live messages. */
 export function previewDecoration(level: number, nickname = false): JsonMap {
   return {
     level,

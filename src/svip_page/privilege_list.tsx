@@ -49,7 +49,7 @@ const icons: Partial<Record<string, ComponentType<{ className?: string }>>> = {
 
 export const svipBenefitIcon = (key: string) => lookUp(icons, key) ?? AutoAwesome;
 
-/** Whether a level has a privilege at present. */
+/** Whether a level currently includes a privilege. */
 function isIncluded(svip: JsonMap, key: PrivilegeKey, level: number): boolean {
   if (key === 'exclusiveGift') return svipAcquisitionMode(svip) === 'recharge';
   if (key === 'anonymousRanking') {
@@ -64,7 +64,7 @@ export function hasPrivilege(svip: JsonMap, key: PrivilegeKey, level: number): b
   return least >= 1 && least <= level;
 }
 
-/** Everything that a level brings; a press tells more. */
+/** Lists all privileges of a level. Tapping one shows details. */
 export function Privileges({ svip, level }: { svip: JsonMap; level: number }) {
   const tr = useTr();
   const navigator = useNavigator();

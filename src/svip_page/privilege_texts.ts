@@ -1,4 +1,4 @@
-/** What levels bring, in the order in which it is listed. Source texts. */
+/** The privileges in the order of the list. Source texts. */
 export const privileges = [
   {
     key: 'title',

@@ -30,7 +30,7 @@ import styles from './svip_screen.module.css';
 import { SvipTransitionNotice, useLegacyNotice } from './transition_notice.tsx';
 import { svipAcquisitionMode, svipCanAcquire } from './ways_to_a_level.ts';
 
-/** The membership: what one has of it, what ten levels look like, and how to get there. */
+/** The user's membership, a preview of all ten levels, and how to reach them. */
 export function SvipScreen() {
   const owner = useSelect(useSession(), (session) => session.owner);
   return owner === undefined ? null : <MembershipPage key={owner} />;
@@ -84,7 +84,7 @@ function MembershipPage() {
 interface MembershipProps {
   controller: MembershipController;
   svip: JsonMap;
-  /** The one that is looked at. */
+  /** The previewed level. */
   level: number;
   onExplore: (level: number) => void;
 }
@@ -100,7 +100,7 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
   const mode = svipAcquisitionMode(svip);
   const buy = (offer: SvipPlanOffer) =>
     void controller.buyPlan(offer, async (balance) => {
-      // Whoever has gone on meanwhile is asked nothing there.
+      // If the user has left the page meanwhile, the question isn't asked over another one.
       return isShownOnPage(controller) && confirmPlan(navigator, session, { controller, offer, balance });
     });
   return (

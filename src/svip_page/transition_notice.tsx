@@ -14,8 +14,8 @@ import styles from './transition_notice.module.css';
 import { svipLegacyTransition, svipPendingTransition } from './ways_to_a_level.ts';
 
 /**
- * Tells members that the way to a level has changed: by itself once for each opening of the page, and again with the
- * function that it gives.
+ * Informs members that levels are now obtained in another way. The dialog opens by itself once per visit of the page;
+ * the returned function opens it again.
  */
 export function useLegacyNotice(controller: MembershipController): () => void {
   const navigator = useNavigator();
@@ -73,7 +73,7 @@ function LegacyNotice({ controller, onClose }: { controller: MembershipControlle
   );
 }
 
-/** What a change means for somebody who was a member before. */
+/** What the change means for existing members. */
 export function SvipTransitionDetails({ svip }: { svip: JsonMap }) {
   const tr = useTr();
   const transition = svipLegacyTransition(svip);
@@ -95,7 +95,7 @@ export function SvipTransitionDetails({ svip }: { svip: JsonMap }) {
   );
 }
 
-/** At the top of the page, while a change is near. */
+/** The banner at the top of the page before and after such a change. */
 export function SvipTransitionNotice({ svip, onRead }: { svip: JsonMap; onRead: () => void }) {
   const tr = useTr();
   const isLegacy = svipLegacyTransition(svip) !== undefined;

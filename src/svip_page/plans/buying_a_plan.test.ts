@@ -9,16 +9,16 @@ const plan = { priceDiamonds: '390', durationSeconds: 86_400, initialLevel: 3, p
 const offers = svipWebPlans({ plans: { revision: 2, items: ['daily', 'weekly'].map((id) => ({ id, ...plan })) } });
 const [daily, weekly] = offers as [(typeof offers)[0], (typeof offers)[0]];
 
-/** The device outlives a test: each has a person of its own. */
+/** The device's store isn't cleared between tests, so each test gets a user of its own. */
 let people = 0;
 
-/** Sells plans like the service: one for each request key. */
+/** A back-end that sells one plan for each idempotency key. */
 class Shop {
   readonly backend = new FakeBackend().on('POST', '/svip/plan-purchases', ({ body }) => this.sell(body!));
   readonly sold = new Map<unknown, unknown>();
   readonly userId = `member-${people++}`;
   readonly recordKey = `orvik.svip.plan.pending.v1.https%3A%2F%2Forvik.test.${this.userId}`;
-  /** What happens to the next order on its way. */
+  /** What goes wrong with the next order. */
   trouble: 'lost before' | 'lost after' | 'garbled' | [status: number, code: string] | undefined;
 
   sell({ requestKey, planId }: JsonMap): JsonMap {
@@ -55,7 +55,7 @@ test.each([
   'garbled',
   [429, 'TOO_MANY_REQUESTS'],
   [500, 'INTERNAL'],
-  // One of the codes that are final, from something on the way that isn't the service.
+  // A final code, but with a status that comes from a proxy and not from the back-end.
   [502, 'SVIP_PLAN_ACTIVE'],
   [409, 'SOMETHING_NEW'],
 ] as const)('a plan is bought once when its answer is %s, also after a reload', async (trouble) => {
@@ -69,7 +69,7 @@ test.each([
       tab.dispose();
       tab = await shop.tab();
     }
-    // Nothing else can be bought in its place.
+    // While the order is unsettled, nothing else can be bought.
     expect(await tab.purchase(weekly, offers, true)).toBe(false);
     expect(await tab.retry()).toBe(true);
     expect(tab).toMatchObject({ pending: undefined, error: undefined, result: { svip: {} } });
@@ -78,7 +78,7 @@ test.each([
   }
 });
 
-test('two tabs buy one plan: the second takes up the order of the first, and hears when that is settled', async () => {
+test('two tabs buy one plan: the second takes over the order of the first, and notices when it is settled', async () => {
   const [one, other] = [await shop.tab(), await shop.tab()];
   shop.trouble = 'lost after';
   await one.purchase(daily, offers, true);
@@ -90,7 +90,7 @@ test('two tabs buy one plan: the second takes up the order of the first, and hea
   await one.retry();
   await third.recall();
   expect(third.pending).toBeUndefined();
-  // Sent again now, it might be bought anew by a service that has forgotten it.
+  // Not sent again: if the back-end had already forgotten the key, it would be a second purchase.
   const sent = shop.backend.requests.length;
   await other.retry();
   expect(other.pending).toBeUndefined();
@@ -98,7 +98,7 @@ test('two tabs buy one plan: the second takes up the order of the first, and hea
   expect(shop.plans).toEqual(['daily']);
 });
 
-test('a refusal frees the way, also for whoever has left: nothing is bought later that was refused', async () => {
+test('a refusal ends the order, also after the page was left: a refused plan is never bought later', async () => {
   const tab = await shop.tab();
   shop.trouble = [409, 'INSUFFICIENT_BALANCE'];
   const leaving = tab.purchase(daily, offers, true);
@@ -111,7 +111,7 @@ test('a refusal frees the way, also for whoever has left: nothing is bought late
   expect(new Set(shop.backend.requests.map(({ body }) => body!.requestKey)).size).toBe(2);
 });
 
-test('without a record on the device nothing is sent', async () => {
+test('nothing is sent if the order can not be stored on the device', async () => {
   const tab = await shop.tab();
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('Full', 'QuotaExceededError');
@@ -123,7 +123,7 @@ test('without a record on the device nothing is sent', async () => {
   expect(await tab.purchase(daily, offers, true)).toBe(true);
 });
 
-test('a record that nobody understands may have been paid for: nothing is bought over it', async () => {
+test('an unreadable record may have been paid, so nothing else can be bought', async () => {
   const order = { planId: 'daily', revision: 2, expectedPriceDiamonds: '390', requestKey: crypto.randomUUID() };
   for (const wrong of [
     { ...order, more: 1 },

@@ -10,15 +10,15 @@ import type { SvipPlanOffer } from './plan_offer.ts';
 
 interface Buyer {
   userId: string;
-  /** Whether the page still shows this person in the same session. */
+  /** Whether the page is still open, in the same session. */
   isCurrent: () => boolean;
-  /** Whether they see what becomes of an order. */
+  /** Whether the page is visible and shows the outcome. */
   isThere: () => boolean;
-  /** An order has had its answer or has failed, be the page still there or not. */
+  /** Called when an order has succeeded or failed, even if the page was closed. */
   onOutcome?: (failure?: ApiFailure) => void;
 }
 
-/** These say that nothing was bought, nor will be. Everything else may have taken effect. */
+/** With these codes, nothing was or will be bought. After any other error the order may have taken effect. */
 const finalCodes = [
   'SVIP_PLAN_INVALID',
   'SVIP_PLAN_ACCOUNT_REQUIRED',
@@ -35,17 +35,17 @@ const isRefusal = (error: unknown): boolean =>
 export const unconfirmed = 'Não foi possível confirmar a compra. Tente novamente.';
 
 /**
- * Buys one plan with diamonds. What somebody has agreed to is kept on the device before it is sent, and sent again under
- * its own key until the service has settled it: whatever breaks meanwhile, it is paid once.
+ * Buys a plan with diamonds. A confirmed order is stored on the device before it is sent, and retried with the same
+ * idempotency key until the back-end has settled it. So it is paid only once, even after a crash or a lost response.
  */
 export class SvipPlanPurchase extends Notifier {
-  /** What was ordered and isn't settled yet. Until then nothing else can be bought. */
+  /** The unsettled order. Until it is settled, nothing else can be bought. */
   pending: PlanOrder | undefined;
-  /** The last answer to an accepted order. */
+  /** The response to the last successful order. */
   result: JsonMap | undefined;
   error: ApiFailure | undefined;
   loading = false;
-  /** It is known what an earlier run has left. Nothing can be bought before. */
+  /** The device was checked for an unsettled order. Nothing can be bought before. */
   ready = false;
   busy = false;
 
@@ -60,7 +60,7 @@ export class SvipPlanPurchase extends Notifier {
     this.kept = new PendingPlan(api.base, buyer.userId);
   }
 
-  /** Begins with what an earlier run left unsettled. Never fails; called again after a failure, it tries again. */
+  /** Restores an unsettled order from the device. Never rejects. Can be called again after a failure. */
   async initialize(): Promise<void> {
     if (!this.isUsable || this.loading || this.ready) return;
     this.loading = true;
@@ -79,7 +79,7 @@ export class SvipPlanPurchase extends Notifier {
     this.notify();
   }
 
-  /** Another tab may have settled the open order. Never fails. */
+  /** Checks whether another tab has settled the open order. Never rejects. */
   async recall(): Promise<void> {
     const { pending } = this;
     if (!pending || this.busy) return;
@@ -90,7 +90,7 @@ export class SvipPlanPurchase extends Notifier {
     this.notify();
   }
 
-  /** Orders a plan that somebody has agreed to, if it is still among the present offers; tells whether it is theirs. */
+  /** Orders a confirmed plan if it is still offered on the same terms. Returns whether it was bought. */
   async purchase(offer: SvipPlanOffer, offers: readonly SvipPlanOffer[], allowed: boolean): Promise<boolean> {
     if (!this.isUsable || !allowed || !this.ready || this.busy || this.pending) return false;
     if (!offer.valid || !offer.enabled || !offers.some((now) => now.valid && now.sameQuote(offer))) return false;
@@ -104,12 +104,12 @@ export class SvipPlanPurchase extends Notifier {
     return this.send({ fresh: true });
   }
 
-  /** Asks once more about the open order; tells whether the plan is theirs. */
+  /** Sends the open order again, with the same key. Returns whether the plan was bought. */
   retry(): Promise<boolean> {
     return this.send({ fresh: false });
   }
 
-  /** An order that isn't settled stays on the device, for the next time. */
+  /** An unsettled order stays on the device and is restored next time. */
   dispose(): void {
     this.disposed = true;
     this.clearListeners();
@@ -128,11 +128,11 @@ export class SvipPlanPurchase extends Notifier {
     try {
       const kept = await this.keep(pending, fresh);
       if (!this.isUsable) {
-        // Nothing was sent: there is nothing to ask about later.
+        // Nothing was sent, so there is nothing to restore later.
         if (fresh && kept === pending) await this.kept.forget(pending);
         return false;
       }
-      // Another tab was first with an order of its own, or has settled this one.
+      // Another tab has stored its own order first, or has settled this one.
       this.pending = kept;
       if (kept !== pending) return false;
 
@@ -144,7 +144,8 @@ export class SvipPlanPurchase extends Notifier {
       this.buyer.onOutcome?.();
       return this.isUsable;
     } catch (error) {
-      // Also for whoever has left the page: asked about later, a refused order would be bought after all.
+      // Also after the page was left: otherwise the refused order would be sent again next time, and might then
+      // succeed.
       if (isRefusal(error)) await this.settle(pending);
       const failure = failureOf(error, unconfirmed);
       if (this.isUsable) this.error = failure;
@@ -156,12 +157,12 @@ export class SvipPlanPurchase extends Notifier {
     }
   }
 
-  /** Gives what the device keeps now: another tab's order may be there, or none. */
+  /** Returns the order that is stored now. It may be another tab's, or none. */
   private async keep(order: PlanOrder, fresh: boolean): Promise<PlanOrder | undefined> {
     try {
       return await this.kept.keep(order);
     } catch {
-      // It was kept once, before it was sent: asked about again, it stays one order.
+      // The order was stored before it was first sent, so a retry can't buy twice.
       if (!fresh) return order;
       await this.settle(order);
       throw storageFailure();

@@ -8,7 +8,7 @@ import { MembershipController, offerChanged, refreshEvery } from '../membership_
 import { confirmPlan } from './confirm_plan.tsx';
 import { svipWebPlans } from './plan_offer.ts';
 
-test('a price that changes while somebody reads it can no longer be agreed to', async () => {
+test('a price that changes while the user reads it can no longer be confirmed', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   let priceDiamonds = '390';
   const backend = new FakeBackend().on('GET', '/svip', () => ({

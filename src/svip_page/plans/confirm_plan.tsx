@@ -27,7 +27,7 @@ interface PlanQuestionProps {
 
 type Answer = 'agreed' | 'recharge' | 'cancelled';
 
-/** Asks once more before a plan is bought. Where diamonds are missing it leads to where they are sold. */
+/** Asks the user to confirm the purchase of a plan. If diamonds are missing, it leads to the recharge panel. */
 export async function confirmPlan(
   navigator: PageNavigator,
   session: SessionController,
@@ -48,11 +48,11 @@ export async function confirmPlan(
   return answer === 'agreed';
 }
 
-/** What was shown may change while somebody reads it: then there is nothing to agree to. */
+/** If the offer changes while the dialog is open, it can't be confirmed any more. */
 function PlanQuestion({ controller, offer, balance, onAnswer }: PlanQuestionProps) {
   const tr = useTr();
   const isOffered = useSelect(controller, (controller) => controller.isOffered(offer));
-  // The page below stands still while this lies over it.
+  // The page below doesn't poll while this dialog covers it.
   useInterval(() => void controller.load({ quiet: true }), useOnScreen() ? refreshEvery : undefined);
   if (!isOffered) {
     return (

@@ -18,7 +18,7 @@ const missionNames = new Map([
   ['like_lives', 'Lives curtidas'],
 ]);
 
-/** The plan that somebody has bought, and what brings them to the next level. */
+/** The user's current plan, and the missions that lead to the next level. */
 export function OwnPlan({ membership, onExplore }: { membership: JsonMap; onExplore: () => void }) {
   const tr = useTr();
   const { planId, expiresAt, earnedLevel, nextLevel } = membership;
@@ -75,7 +75,7 @@ function Mission({ mission: { type, completed, current, target } }: { mission: J
   );
 }
 
-/** Watching counts for so long a day. */
+/** Watching lives only counts for a limited time per day. */
 function DailyWatch({ watch }: { watch: JsonMap }) {
   const tr = useTr();
   const [credited, limit] = [jsonInt(watch.creditedSeconds), jsonInt(watch.limitSeconds)];

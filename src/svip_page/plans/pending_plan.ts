@@ -2,7 +2,7 @@ import { isJsonMap, type JsonMap } from '../../data/json.ts';
 import { PendingOrder } from '../../wallet/pending_order.ts';
 import { planIds } from './plan_offer.ts';
 
-/** What is sent for a plan, to the letter, however often that has to be said. */
+/** The exact body of an order. Retries send it unchanged. */
 export interface PlanOrder {
   readonly planId: string;
   readonly revision: number;
@@ -13,14 +13,14 @@ export interface PlanOrder {
 const longestRecord = 4096;
 const orderKey = /^[a-f0-9]{8}-[a-f0-9]{4}-4[a-f0-9]{3}-[89ab][a-f0-9]{3}-[a-f0-9]{12}$/;
 
-/** The one plan that a person is buying. */
+/** The one unsettled plan order of a user. */
 export class PendingPlan extends PendingOrder<PlanOrder> {
   constructor(apiBase: string, userId: string) {
     super(`orvik.svip.plan.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, { read, write: JSON.stringify });
   }
 }
 
-/** A record that can't be understood may have been paid for: nothing is bought over it. */
+/** Throws for an unreadable record: it may have been paid, so nothing else may be bought. */
 function read(text: string): PlanOrder {
   if (text.length > longestRecord) throw new RangeError('pending limit');
   const order: unknown = JSON.parse(text);

@@ -20,7 +20,7 @@ import { PlanInsignia } from './plan_seal.tsx';
 interface SvipPlanAreaProps {
   svip: JsonMap;
   purchase: SvipPlanPurchase;
-  /** Something else is being bought or saved. */
+  /** Another purchase or change is running. */
   busy: boolean;
   /** The plan that is being bought. */
   wantedId?: string;
@@ -28,7 +28,7 @@ interface SvipPlanAreaProps {
   onExplore: () => void;
 }
 
-/** The plan that somebody has, and those that they can buy. */
+/** The user's current plan, and those that can be bought. */
 export function SvipPlanArea({ svip, purchase, busy, wantedId, onBuy, onExplore }: SvipPlanAreaProps) {
   const tr = useTr();
   const isOpen = useSelect(purchase, ({ ready, busy, pending }) => ready && !busy && !pending);

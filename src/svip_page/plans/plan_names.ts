@@ -18,14 +18,14 @@ export function svipPlanDuration({ seconds }: SvipPlanOffer): string {
   return seconds === day ? tr('24 horas') : tr('{0} dias', [localizedInteger(`${Math.floor(seconds / day)}`)]);
 }
 
-/** At which level a plan begins, and whether it stays there. */
+/** Says at which level a plan starts, and whether the level can rise. */
 export function svipPlanStart({ progression, initialLevel }: SvipPlanOffer): string {
   return progression === 'instant'
     ? tr('SVIP {0} imediato', [initialLevel])
     : tr('Comece no SVIP {0} e avance com missões.', [initialLevel]);
 }
 
-/** Day and hour in the device's zone. */
+/** Date and time in the device's time zone. */
 export function formatSvipWebDate(value: unknown): string {
   const date = readDate(value);
   return date ? `${mediumDate(date)} · ${timeOfDay(date)}` : '—';

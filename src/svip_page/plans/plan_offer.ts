@@ -2,11 +2,11 @@ import { type JsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../../data/j
 
 export const planIds: readonly string[] = ['daily', 'weekly', 'monthly'];
 
-/** A plan as it was offered at one moment. */
+/** A plan as it was offered in one response. */
 export class SvipPlanOffer {
   constructor(
     readonly json: JsonMap,
-    /** Of the whole list; it grows with every change. */
+    /** The revision of the list of plans. It grows with every change. */
     readonly revision: number,
   ) {}
 
@@ -32,7 +32,7 @@ export class SvipPlanOffer {
     return jsonInt(this.json.durationSeconds);
   }
 
-  /** "instant" stays at its level; any other one rises with missions. */
+  /** "instant" plans stay at their initial level. Others rise with missions. */
   get progression(): string {
     return jsonText(this.json.progression) ?? '';
   }
@@ -43,14 +43,14 @@ export class SvipPlanOffer {
     return planIds.includes(id) && isPriced && seconds > 0 && initialLevel >= 1 && initialLevel <= 10;
   }
 
-  /** Whether what somebody has agreed to is still what they get. */
+  /** Whether another offer has the same terms as this one. */
   sameQuote(other: SvipPlanOffer): boolean {
     const terms = ['id', 'revision', 'price', 'seconds', 'initialLevel', 'progression', 'enabled'] as const;
     return terms.every((term) => this[term] === other[term]);
   }
 }
 
-/** The plans that a member's state offers. */
+/** Reads the plans from a response of GET /svip. */
 export function svipWebPlans(svip: JsonMap): SvipPlanOffer[] {
   const { revision, items } = jsonMap(svip.plans);
   return jsonList(items)

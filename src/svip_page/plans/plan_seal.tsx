@@ -4,7 +4,7 @@ const shield = '20,1 32,5 39,16 36,31 20,39 4,31 1,16 8,5';
 const crown = '15,6 13,2 18,4 20,0 22,4 27,2 25,6';
 const wide = { strokeWidth: 1.5, strokeLinecap: 'round', fill: 'none' } as const;
 
-/** The seal of a plan: a clock for a day, a calendar for more, and a crown over the longest. */
+/** The icon of a plan: a clock for a day, a calendar for longer ones, with a crown for the longest. */
 export function PlanInsignia({ id, className }: { id: string; className?: string }) {
   const name = useId();
   const line = { stroke: `url(#${name}-line)`, strokeWidth: 1.3, fill: 'none' };

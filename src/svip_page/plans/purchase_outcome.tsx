@@ -9,7 +9,10 @@ import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
 import type { SvipPlanPurchase } from './buying_a_plan.ts';
 import styles from './purchase_outcome.module.css';
 
-/** What has become of a purchase. It is always there, so that a screen reader hears what appears in it. */
+/**
+ * The outcome of a purchase. Always rendered, because screen readers only announce changes in a status element that
+ * exists already.
+ */
 export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
   const tr = useTr();
   const loading = useSelect(purchase, ({ loading }) => loading);
