@@ -5,7 +5,7 @@ import { closeWithSession } from './close_with_session.ts';
 
 const render = () => null;
 
-test('a form and a question end with the session that they were opened in; pages with an address stay', async () => {
+test('forms and dialogs close when their session ends; pages with an address stay', async () => {
   const backend = new FakeBackend()
     .on('POST', '/auth/logout', () => ({}))
     .on('POST', '/auth/login', () => ({
@@ -27,13 +27,13 @@ test('a form and a question end with the session that they were opened in; pages
   expect(stack()).toEqual(['/', '/suporte', '/legal/terms']);
   expect(await Promise.all([form, question])).toEqual([undefined, undefined]);
 
-  // What a guest opened is nobody's.
+  // Popups that a guest opened stay open after signing in.
   void navigator.pushPopup({ kind: 'menu', render });
   await session.authenticateAction('login', {});
   expect(stack()).toEqual(['/', '/suporte', '/legal/terms', 'menu']);
 });
 
-test('whoever signs in after somebody else begins at home, or on the page that they came for', async () => {
+test('a different user starts at home, or on the page that was opened for the sign-in', async () => {
   const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
   const session = backend.session();
   const navigator = new PageNavigator({ generate: (name) => ({ name, render }) });

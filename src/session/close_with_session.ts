@@ -2,13 +2,14 @@ import type { PageNavigator, StackRoute } from '../toolkit/navigator.tsx';
 import type { SessionController } from './session_controller.ts';
 
 /**
- * Pages with an address ask the session gate what they may show: whoever signs in again goes on where they were, and
- * only somebody else begins anew. What was opened without an address (a form, a question, a menu) belongs to whoever was
- * signed in then, and closes when that session ends. Returns what stops this.
+ * Closes what belongs to a session when it ends. Pages with an address stay open, because the session gate decides what
+ * they show, so the same user can continue there after signing in again. If a different user signs in, pages that the
+ * previous user has seen are removed. Forms, dialogs and menus have no address and close with the session in which they
+ * were opened. Returns an unsubscribe function.
  */
 export function closeWithSession(navigator: PageNavigator, session: SessionController): () => void {
   const owners = new WeakMap<StackRoute, string | undefined>();
-  /** Who has last seen each page. What guests open is nobody's. */
+  /** The user who last saw each page. Pages that were opened without a session have no entry. */
   const readers = new WeakMap<StackRoute, string>();
   const isForeign = (route: StackRoute) => (readers.get(route) ?? session.user?.id) !== session.user?.id;
   const remember = () => {

@@ -6,7 +6,7 @@ import { DemoRoomNotice } from './demo_notices.tsx';
 
 afterEach(() => void vi.useRealTimers());
 
-test('a demonstration live counts down by the clock of the service', () => {
+test("a live in the demonstration counts down by the back-end's clock", () => {
   vi.useFakeTimers({ now: new Date('2030-01-01T00:00:00Z') });
   const room = new DemoRoom({ endsAt: '2026-12-30T12:01:30Z', serverNow: '2026-12-30T12:00:00Z' });
   const place = document.createElement('div');

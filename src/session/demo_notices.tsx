@@ -7,14 +7,14 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import styles from './demo_notices.module.css';
 
-/** A thin strip with one line about the public demonstration. The text comes translated. */
+/** A narrow bar with one line about the public demonstration. `message` is translated. */
 export function DemoNotice({ message }: { message: string }) {
   return <p className={styles.notice}>{message}</p>;
 }
 
 /**
- * Keeps telling a visitor of the public demonstration that nothing here is real money. The content stays in its place
- * when a demonstration begins or ends: a running live must not start anew for a strip of text.
+ * Shows a permanent notice during the public demonstration that the money isn't real. The content keeps its place in
+ * the tree when the notice appears or disappears, because remounting would restart a running live.
  */
 export function DemoSessionFrame({ children }: { children: ReactNode }) {
   const demo = useSelect(useSession(), (session) => session.api.effectiveDemo);
@@ -33,7 +33,7 @@ function SessionNotice({ maxLiveSeconds }: { maxLiveSeconds: number }) {
   return <DemoNotice message={`${money} ${limit}`} />;
 }
 
-/** Stands in for a feature that the demonstration does not allow. */
+/** Replaces a feature that the demonstration doesn't allow. */
 export function DemoReadOnlyScreen({ message }: { message: string }) {
   const tr = useTr();
   return (
@@ -45,7 +45,7 @@ export function DemoReadOnlyScreen({ message }: { message: string }) {
   );
 }
 
-/** The strip of a demonstration's live, with the time that its broadcast has left. */
+/** The notice in a live of the demonstration, with the remaining time of the broadcast. */
 export function DemoRoomNotice({ room }: { room: DemoRoom }) {
   const tr = useTr();
   const [now, setNow] = useState(() => new Date());

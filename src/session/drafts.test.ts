@@ -19,7 +19,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-test('a draft outlives a reload and a lost session, but is never shown to somebody else', async () => {
+test('a draft survives a reload and a lost session, but is not shown to another user', async () => {
   drafts.write('reply', { text: 'Minha recarga' });
   begin();
   expect(drafts.read('reply')).toEqual({ text: 'Minha recarga' });
@@ -37,7 +37,7 @@ test('a draft outlives a reload and a lost session, but is never shown to somebo
   expect(drafts.read('reply')).toBeUndefined();
 });
 
-test('signing out leaves nothing behind', async () => {
+test('signing out deletes drafts and recordings', async () => {
   backend.on('POST', '/auth/logout', () => ({}));
   drafts.write('reply', { text: 'Minha recarga' });
   const recording = saveRecording(new Uint8Array(2));
@@ -48,7 +48,7 @@ test('signing out leaves nothing behind', async () => {
   expect(await loadRecording(recording)).toBeUndefined();
 });
 
-test('signing out in another tab takes the drafts of this one along, also while it is closed', async () => {
+test('signing out in another tab deletes the drafts of this tab, even if it is closed at that time', async () => {
   backend.on('POST', '/auth/logout', () => ({}));
   drafts.write('reply', { text: 'Minha recarga' });
   const here = { ...sessionStorage };
@@ -57,7 +57,7 @@ test('signing out in another tab takes the drafts of this one along, also while 
   await otherSession.signOut();
   otherTab.dispose();
 
-  // The tabs of a test share what each has for itself.
+  // In this test, both tabs share one `sessionStorage`. Restores the content of this tab.
   Object.assign(sessionStorage, here);
   dispatchEvent(new StorageEvent('storage'));
   expect(drafts.read('reply')).toBeUndefined();
@@ -72,7 +72,7 @@ test('signing out in another tab takes the drafts of this one along, also while 
   expect(drafts.read('reply')).toEqual({ text: 'Outra vez' });
 });
 
-test('the same content keeps its key; what was written meanwhile survives a late success', () => {
+test("the same content keeps its idempotency key; a late success doesn't delete newer text", () => {
   drafts.write('reply', { text: 'Oi' });
   const first = drafts.requestKey('reply', 'Oi');
   begin();

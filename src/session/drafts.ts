@@ -7,19 +7,19 @@ import { deleteAllRecordings } from './stored_recordings.ts';
 export type Draft = Readonly<Record<string, string>>;
 
 const storageKey = 'orvik.drafts.v1';
-/** Shared by all tabs: its value changes whenever this person signs out in one of them. */
+/** Shared by all tabs. Its value changes when this user signs out in any of them. */
 const stayKey = (person: string) => `orvik.drafts.stay.v1.${person}`;
 
 /**
- * What somebody has written and not yet sent, by the name of its form. It outlives the page of the form, a lost
- * session and a reload of the tab (phones close tabs that they don't show); it ends when it was sent, when its writer
- * signs out, in whatever tab, and when somebody else comes in.
+ * Text that the user has typed but not sent, by the name of its form. A draft survives closing the form, a lost session
+ * and a reload (phones discard tabs in the background). It is deleted when it is sent, when the user signs out in any
+ * tab, and when another user signs in.
  */
 export class Drafts extends Notifier {
   private drafts: Readonly<Record<string, Draft>> = {};
   private owner: string | undefined;
   private isSignedIn = false;
-  /** The stay in which the drafts were written. */
+  /** The value under `stayKey` when the drafts were written. */
   private stay: string | null = null;
   private readonly stopFollowing: () => void;
 
@@ -45,8 +45,8 @@ export class Drafts extends Notifier {
   }
 
   /**
-   * The key under which a form sends this content: the same content keeps its key, so that the service takes a second
-   * attempt for what it is, also when the form was closed in between.
+   * Returns the idempotency key for sending this content. The same content keeps its key, even after the form was
+   * closed, so that the back-end recognises a retry.
    */
   requestKey(form: string, content: string): string {
     const { requestKey, attempted } = this.drafts[form] ?? {};
@@ -56,7 +56,7 @@ export class Drafts extends Notifier {
     return key;
   }
 
-  /** Forgets a form whose content has arrived, unless another attempt has begun since. */
+  /** Deletes the draft after a successful request, unless another attempt has begun since. */
   sent(form: string, requestKey: string): void {
     if (this.drafts[form]?.requestKey === requestKey) this.forget(form);
   }
@@ -69,7 +69,7 @@ export class Drafts extends Notifier {
 
   private sessionChanged(): void {
     const { user, phase, message } = this.session;
-    // A session that was lost or is under review says so; a person who left of their own will is told nothing.
+    // `message` is set when a session was lost or is under review, but not when the user has signed out.
     const hasLeft = this.isSignedIn && !user && phase === 'anonymous' && message === undefined;
     const isSomebodyElse = user !== undefined && user.id !== this.owner;
     if (hasLeft || (isSomebodyElse && this.owner !== undefined)) deleteAllRecordings();
@@ -80,7 +80,7 @@ export class Drafts extends Notifier {
     else this.checkStay();
   }
 
-  /** The writer may have signed out in another tab, also while this one slept or was closed. */
+  /** Detects a sign-out in another tab, also one that happened while this tab was suspended or closed. */
   private readonly checkStay = () => {
     if (this.stay !== this.currentStay()) this.forgetAll();
   };
@@ -104,7 +104,7 @@ export class Drafts extends Notifier {
     try {
       localStorage.setItem(stayKey(this.owner), randomUuid());
     } catch {
-      // Then the other tabs keep theirs until somebody else comes in.
+      // Without storage, other tabs keep their drafts until another user signs in.
     }
   }
 
@@ -114,7 +114,7 @@ export class Drafts extends Notifier {
       if (Object.keys(drafts).length === 0) sessionStorage.removeItem(storageKey);
       else sessionStorage.setItem(storageKey, JSON.stringify({ owner: this.owner, stay: this.stay, drafts }));
     } catch {
-      // A browser that keeps nothing still has them in memory.
+      // Without storage, the drafts stay in memory.
     }
     this.notify();
   }
@@ -127,7 +127,7 @@ export class Drafts extends Notifier {
       this.stay = typeof kept.stay === 'string' ? kept.stay : null;
       this.drafts = kept.drafts as Record<string, Draft>;
     } catch {
-      // Nothing that could be read.
+      // Ignores content that can't be parsed.
     }
   }
 }

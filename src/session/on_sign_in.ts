@@ -1,7 +1,7 @@
 import type { SessionApi } from './session_api.ts';
 import type { SessionController } from './session_controller.ts';
 
-/** Calls back for everybody who signs in, or is found signed in. */
+/** Calls `welcome` whenever a user signs in or a stored session is restored. */
 export function onSignIn(session: SessionController, welcome: (api: SessionApi, userId: string) => void): void {
   let owner: string | undefined;
   const check = () => {

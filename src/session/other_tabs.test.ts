@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { signOutWithOtherTabs } from './other_tabs.ts';
 
-test('a sign-out ends the same session in other tabs, and leaves other people signed in', async () => {
+test('a sign-out ends the same session in other tabs, but not those of other users', async () => {
   let isOver = false;
   const backend = new FakeBackend()
     .on('GET', '/auth/options', () => ({}))

@@ -4,8 +4,9 @@ import type { SessionController } from './session_controller.ts';
 const personOf = (session: SessionController) => (session.owner === undefined ? undefined : session.user?.id);
 
 /**
- * Whoever signs out in one tab is gone from all. The others ask the back-end at once, and not when they come to the
- * front: the next person at this device would see a balance there until the answer came. Returns what stops this.
+ * Signs out all tabs together. The other tabs check their session at once instead of when they become visible: until
+ * the response came, the next user of the device would see the previous user's balance. Returns an unsubscribe
+ * function.
  */
 export function signOutWithOtherTabs(session: SessionController): () => void {
   const tabs = new BroadcastChannel('orvik.session');

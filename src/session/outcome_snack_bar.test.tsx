@@ -12,7 +12,7 @@ function OrderPage() {
 const root = createRoot(document.body.appendChild(document.createElement('div')));
 afterEach(() => root.unmount());
 
-test('a page shows what becomes of an order until it is left or another page lies over it', async () => {
+test('a page shows the outcome of an order while it is open and not covered', async () => {
   const navigator = new PageNavigator({ generate: (name) => ({ name, render: () => 'below' }) });
   root.render(<NavigatorView navigator={navigator} renderFailure={() => 'broken'} />);
   const seen = (expected: boolean) => expect.poll(() => isShownOnPage(order)).toBe(expected);
@@ -22,7 +22,7 @@ test('a page shows what becomes of an order until it is left or another page lie
   await seen(false);
   navigator.pop();
   await seen(true);
-  // The same order on two pages.
+  // Two pages show the same order.
   void navigator.push({ render: () => <OrderPage /> });
   await seen(true);
   navigator.pop();

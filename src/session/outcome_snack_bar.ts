@@ -18,22 +18,22 @@ export function outcomeSnackBar(api: OrvikApi, subject?: object): typeof showSna
   };
 }
 
-/** On how many pages and sheets each is shown. */
+/** How many open pages and sheets show each subject. */
 const pages = new WeakMap<object, number>();
 
-/** Whether somebody sees a page that shows what becomes of this: elsewhere, other words may be needed, or other steps. */
+/** Whether an open page shows this outcome. Otherwise the caller may need a different text or a different next step. */
 export function isShownOnPage(subject: object): boolean {
   return (pages.get(subject) ?? 0) > 0;
 }
 
-/** Says that it is seen from now on, until the result is called. */
+/** Marks the subject as shown until the returned function is called. */
 export function markShownOnPage(subject: object): () => void {
   const add = (count: number) => void pages.set(subject, (pages.get(subject) ?? 0) + count);
   add(1);
   return () => add(-1);
 }
 
-/** For a page or sheet that shows what becomes of something: it does until it is left or another page lies over it. */
+/** For a page or sheet that shows the outcome of `subject`. Counts while it is open and not covered. */
 export function useShownOnPage(subject: object): void {
   const { isActive, isCovered } = useRoute();
   const isHere = isActive && !isCovered;

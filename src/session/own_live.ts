@@ -1,13 +1,16 @@
 const nameOf = (userId: string) => `orvik.live.${userId}:`;
 
-/** Tells all tabs that this one sends somebody's live, until the function that it gives is called or the page is gone. */
+/**
+ * Tells all tabs that this tab broadcasts the user's live. Ends when the returned function is called or the page is
+ * closed.
+ */
 export function tellOwnLive(userId: string, liveId: string): () => void {
   const { promise, resolve } = Promise.withResolvers<void>();
   void navigator.locks?.request(nameOf(userId) + liveId, { mode: 'shared' }, () => promise);
   return resolve;
 }
 
-/** The live that somebody sends from any tab of this browser. */
+/** Returns the ID of the live that the user is broadcasting from any tab of this browser. */
 export async function findOwnLive(userId: string): Promise<string | undefined> {
   const name = nameOf(userId);
   const { held = [] } = (await navigator.locks?.query()) ?? {};

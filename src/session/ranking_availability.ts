@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 
 const freshFor = 30_000;
 
-/** Whether the back-end's ranking can be opened: asked at most every 30 seconds, one request at a time. */
+/** Whether the ranking is enabled on the back-end. Throttled to one request in 30 seconds. */
 export class RankingAvailability {
   available: boolean | undefined;
   private checkedAt: number | undefined;
@@ -36,7 +36,7 @@ export class RankingAvailability {
       this.checkedAt = performance.now();
       this.onChecked();
     } catch {
-      // What was known stays; the next call asks again.
+      // Keeps the last known value. The next call retries.
     }
   }
 }

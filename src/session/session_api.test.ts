@@ -6,7 +6,7 @@ const user = { id: 'ana', publicId: '1001', displayName: 'Ana', role: 'user' };
 const signedIn = (backend: FakeBackend) => backend.session({ id: 'ana' }).api;
 
 describe('the signed-in user', () => {
-  test('is confirmed only by the latest of two overlapping questions', async () => {
+  test('is set only by the latest of two overlapping requests', async () => {
     const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
     const first = Promise.withResolvers<JsonMap>();
     const second = Promise.withResolvers<JsonMap>();
@@ -23,7 +23,7 @@ describe('the signed-in user', () => {
     expect(backend.sent('POST', '/access/connect')).toHaveLength(1);
   });
 
-  test('keeps the demonstration as a profile completion left it, against an older answer', async () => {
+  test("keeps the demonstration's state after completing the profile, despite an older response", async () => {
     const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
     const demo = { enabled: true, accountType: 'registered', profileReadOnly: false };
     const me = Promise.withResolvers<JsonMap>();
@@ -39,7 +39,7 @@ describe('the signed-in user', () => {
   });
 });
 
-test('a session that the device cannot keep is ended on the back-end', async () => {
+test("a session that can't be stored on the device is ended on the back-end", async () => {
   const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
   const api = backend.api();
   Object.assign(api, { tokens: { write: () => Promise.reject(new Error('full')) } });
@@ -50,7 +50,7 @@ test('a session that the device cannot keep is ended on the back-end', async () 
   expect(api.accessToken).toBeUndefined();
 });
 
-test('a sign-out answered after a new sign-in leaves the new session alone', async () => {
+test('a late response to a sign-out leaves a newer session alone', async () => {
   const answer = Promise.withResolvers<JsonMap>();
   const api = signedIn(new FakeBackend().on('POST', '/auth/logout', () => answer.promise));
   const signOut = api.logout();
@@ -60,7 +60,7 @@ test('a sign-out answered after a new sign-in leaves the new session alone', asy
   expect(api.accessToken).toBe('new');
 });
 
-test('during the public demonstration the ways in are those of the demonstration', async () => {
+test('the public demonstration replaces the sign-in options', async () => {
   const api = new FakeBackend()
     .on('GET', '/demo/options', () => ({ enabled: true, auth: { passwordEnabled: true, googleEnabled: true } }))
     .on('GET', '/auth/options', () => ({ guestEnabled: true, smsProvider: 'firebase', registrationEnabled: true }))

@@ -6,24 +6,27 @@ import { OrvikUser } from '../people/orvik_user.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { AuthOptions } from './sign_in/auth_options.ts';
 
-/** Actions whose answer can open a session. */
+/** Actions whose response can contain a session. */
 const sessionActions = ['login', 'register', 'email/verify', 'phone/verify', 'social'];
 
-/** The client with what opens, confirms and ends a session. Only the session controller needs more than `OrvikApi`. */
+/**
+ * The API client with the requests that open, confirm and end a session. Only `SessionController` uses it; all others
+ * use `OrvikApi`.
+ */
 export class SessionApi extends OrvikApi {
-  /** Hears who is signed in as soon as it is known: before the back-end has let them in. */
+  /** Called as soon as the user is known, before the back-end has admitted the device. */
   onUserFound: ((user: OrvikUser) => void) | undefined;
 
   private completedProfiles = 0;
 
-  /** Fails when the back-end doesn't let this device in. */
+  /** Rejects if the back-end doesn't admit this device. */
   async checkAccess(): Promise<void> {
     await this.request('GET', '/access/status', { auth: false });
   }
 
   async authOptions(): Promise<AuthOptions> {
     const demoAnswer = this.request('GET', '/demo/options', { auth: false }).catch((error: unknown) => {
-      // An older back-end has no such address and tells the same among the options.
+      // Older back-ends don't have this address. They send the demonstration's settings with the options.
       if (error instanceof ApiFailure && error.status === 404) return undefined;
       throw error;
     });
@@ -49,7 +52,7 @@ export class SessionApi extends OrvikApi {
     const answer = await this.request('GET', '/auth/me');
     const user = OrvikUser.fromJson(answer.user);
     if (!isLatest()) return user;
-    // An answer from before a profile completion still tells the old state of the demonstration.
+    // A response from before the profile was completed has the old state of the demonstration.
     if (this.completedProfiles === profiles || user.id !== this.userId) {
       this.sessionDemo = PublicDemo.fromJson(answer.demo);
     }
@@ -60,13 +63,13 @@ export class SessionApi extends OrvikApi {
     return user;
   }
 
-  /** One step of signing in. The answer opens a session only when `acceptSession` takes it. */
+  /** Sends one step of signing in. To open the session in the response, pass it to `acceptSession`. */
   authAction(action: string, body: JsonMap): Promise<JsonMap> {
     const content = sessionActions.includes(action) ? { ...body, client: 'native' } : { ...body };
     return this.request('POST', `/auth/${action}`, { auth: false, body: content });
   }
 
-  /** Makes the answer's session the one of this device. */
+  /** Stores the session of the response on this device. */
   async acceptSession(answer: JsonMap): Promise<OrvikUser> {
     const generation = ++this.sessionGeneration;
     const user = OrvikUser.fromJson(answer.user);
@@ -79,7 +82,7 @@ export class SessionApi extends OrvikApi {
       await this.changeToken(generation, () => this.tokens.write(token));
     } catch (error) {
       if (this.sessionGeneration !== generation) throw error;
-      // A session that this device can't keep is ended on the back-end too.
+      // The device can't store the session, so it is ended on the back-end too.
       await this.request('POST', '/auth/logout').catch(() => {});
       if (this.accessToken === token) this.accessToken = undefined;
       throw connectionFailure('Não foi possível guardar sua sessão com segurança neste aparelho.');
@@ -122,12 +125,12 @@ export class SessionApi extends OrvikApi {
     return user;
   }
 
-  /** True only when this sign-out, and nothing else meanwhile, ended the session. */
+  /** Returns true only if this sign-out ended the session and nothing else changed it meanwhile. */
   async logout(): Promise<boolean> {
     const generation = this.sessionGeneration;
     await this.request('POST', '/auth/logout');
     if (this.sessionGeneration !== generation) return false;
-    // The back-end has ended the session: a token that can't be deleted opens nothing any more.
+    // The back-end has already ended the session, so a token that can't be deleted is harmless.
     await this.clearSession().catch(logFailure('session: token not cleared'));
     return this.sessionGeneration === generation + 1;
   }

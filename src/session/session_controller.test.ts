@@ -5,7 +5,7 @@ import { SessionController } from './session_controller.ts';
 
 const ana = { id: 'me', publicId: '1001', displayName: 'Ana', role: 'user' };
 
-/** Answers everything that a restore asks; `me` is what GET /auth/me gives. */
+/** Handles all requests of a restore; `me` handles GET /auth/me. */
 function openBackend(me: FakeHandler = () => ({ user: ana })): FakeBackend {
   return new FakeBackend()
     .on('GET', '/access/status', () => ({}))
@@ -15,19 +15,19 @@ function openBackend(me: FakeHandler = () => ({ user: ana })): FakeBackend {
     .on('POST', '/auth/logout', () => ({}));
 }
 
-/** A handler that fails: `backend.refuse(…)` or `backend.offline()`. */
+/** Returns a handler that throws `backend.refuse(…)` or `backend.offline()`. */
 const fail = (failure: unknown) => () => {
   throw failure;
 };
 const { refuse, offline } = FakeBackend.prototype;
 
-/** Until the back-end has got this request. */
+/** Waits until the back-end has received this request. */
 async function sent(backend: FakeBackend, method: string, path: string): Promise<void> {
   while (backend.sent(method, path).length === 0) await new Promise((resolve) => setTimeout(resolve));
 }
 
-describe('a restore', () => {
-  test('finds who is signed in', async () => {
+describe('restoring the session', () => {
+  test('finds the signed-in user', async () => {
     const session = openBackend().session();
     await session.restore();
     expect(session).toMatchObject({ phase: 'authenticated', user: { displayName: 'Ana' }, message: undefined });
@@ -54,7 +54,7 @@ describe('a restore', () => {
     expect(session).toMatchObject({ phase, message, user: undefined });
   });
 
-  test('under access review stays there, whatever else is answered', async () => {
+  test('stays under access review, whatever the other responses say', async () => {
     const late = Promise.withResolvers<JsonMap>();
     const backend = openBackend(() => late.promise);
     backend.on('GET', '/access/status', fail(refuse(403, 'ACCESS_REVIEW', 'Em análise.')));
@@ -95,7 +95,7 @@ describe('a restore', () => {
     expect(session).toMatchObject(shown);
   });
 
-  test('started again is the only one that counts', async () => {
+  test('a second restore replaces the first', async () => {
     const first = Promise.withResolvers<JsonMap>();
     const answers = [first.promise, { user: ana }];
     const backend = openBackend(() => answers.shift());
@@ -109,7 +109,7 @@ describe('a restore', () => {
   });
 });
 
-test('an answer 401 while signed in says that the session has ended', async () => {
+test('a 401 response while signed in ends the session', async () => {
   const backend = openBackend();
   const session = backend.session();
   backend.on('GET', '/wallet', fail(refuse(401)));
@@ -122,7 +122,7 @@ test('an answer 401 while signed in says that the session has ended', async () =
 });
 
 describe('signing in', () => {
-  test('enters with an answer that opens a session, and only with that', async () => {
+  test('opens a session only if the response contains one', async () => {
     const backend = openBackend();
     const answers = [{ challengeId: 'c1' }, { user: ana, accessToken: 'new' }];
     backend.on('POST', '/auth/register', () => answers.shift());
@@ -137,14 +137,14 @@ describe('signing in', () => {
 });
 
 describe('signing out', () => {
-  test('ends the session even when the hook before it fails', async () => {
+  test('ends the session even if a hook before it fails', async () => {
     const session = openBackend().session();
     session.signOutHooks.add(() => Promise.reject(new Error('push')));
     await session.signOut();
     expect(session).toMatchObject({ phase: 'anonymous', user: undefined, busy: false });
   });
 
-  test('without a connection leaves the person signed in and says why', async () => {
+  test('keeps the user signed in without a connection, and shows the reason', async () => {
     const backend = openBackend();
     backend.on('POST', '/auth/logout', fail(offline()));
     const session = backend.session();
@@ -154,7 +154,7 @@ describe('signing out', () => {
     expect(session.message).toContain('Não foi possível conectar');
   });
 
-  test('overtaken by a restore does not stay busy for ever', async () => {
+  test("doesn't stay busy when a restore replaces it", async () => {
     const logout = Promise.withResolvers<JsonMap>();
     const backend = openBackend().on('POST', '/auth/logout', () => logout.promise);
     const session = backend.session();
@@ -167,7 +167,7 @@ describe('signing out', () => {
   });
 });
 
-test('a profile completed while the app refreshes wins over the older answer', async () => {
+test('a completed profile wins over the older response of a refresh', async () => {
   const me = Promise.withResolvers<JsonMap>();
   const backend = openBackend(() => me.promise).on('POST', '/auth/profile', () => ({
     user: { ...ana, displayName: 'Nova' },
@@ -185,7 +185,7 @@ describe('deleting the account', () => {
   const deletion = '/me/account-deletion';
   const receipt = '/account-deletion/receipt';
 
-  test('repeats with the same receipt token, and keeps the session until it is confirmed', async () => {
+  test('retries with the same receipt token, and keeps the session until the deletion is confirmed', async () => {
     const backend = openBackend();
     const answers = [backend.refuse(403, 'WRONG_PASSWORD'), { requestId: 'other', status: 'completed' }];
     backend.on('POST', deletion, () => {
@@ -205,7 +205,7 @@ describe('deleting the account', () => {
     expect(backend.sent('POST', receipt)).toHaveLength(0);
   });
 
-  test.each([401, 503])('answered %i is settled by the receipt', async (status) => {
+  test.each([401, 503])('looks up the receipt after a response %i', async (status) => {
     const backend = openBackend();
     backend.on('POST', deletion, fail(refuse(status)));
     backend.on('POST', receipt, () => ({ requestId: 'r1', status: 'pending' }));
@@ -221,7 +221,7 @@ describe('deleting the account', () => {
     expect(session.api.sessionGeneration, 'the session is dropped once').toBe(sessionGeneration + 1);
   });
 
-  test('whose answer is lost is told when the session turns out to be gone', async () => {
+  test('shows the receipt when the response is lost and the session turns out to have ended', async () => {
     const backend = openBackend().on('POST', deletion, fail(offline())).on('POST', receipt, fail(offline()));
     const session = backend.session();
     await expect(session.deleteAccount({}, 'r1')).rejects.toMatchObject({ status: 0 });
@@ -235,7 +235,7 @@ describe('deleting the account', () => {
     expect(session).toMatchObject({ phase: 'anonymous', loginRequested: true, message: undefined });
   });
 
-  test('is told also when the page was loaded anew before the answer came', async () => {
+  test('shows the receipt also after a reload before the response', async () => {
     const backend = openBackend().on('POST', deletion, () => new Promise(() => {}));
     void backend.session().deleteAccount({}, 'r1');
     backend
@@ -248,7 +248,7 @@ describe('deleting the account', () => {
   });
 });
 
-test('the ranking is asked about once in 30 seconds unless it must be', async () => {
+test("the ranking's availability is requested once in 30 seconds, unless forced", async () => {
   const backend = openBackend().on('GET', '/rankings/availability', () => ({ normalEnabled: true }));
   const session = backend.session();
   await Promise.all([session.refreshRankingAvailability(), session.refreshRankingAvailability(true)]);

@@ -25,27 +25,26 @@ export type SessionPhase =
   | 'unavailable';
 
 /**
- * Who is signed in. Every action that begins outdates the ones under way (`generation`): what they bring later
- * changes nothing.
+ * The session and its user. Every new action makes the running ones stale (`generation`): their responses are ignored.
  */
 export class SessionController extends Notifier {
   phase: SessionPhase = 'checking';
   user: OrvikUser | undefined;
-  /** Who is about to be signed in, while the session is being restored. */
+  /** The user of a session that is still being restored. */
   arriving: OrvikUser | undefined;
   authOptions = AuthOptions.initial;
-  /** The back-end put this device or account under review. */
+  /** The back-end has put this device or account under review. */
   accessReview = false;
-  /** The person asked for the sign-in page although guests may look around. */
+  /** The user has asked for the sign-in page, although guests may look around. */
   loginRequested = false;
   /** A sign-out, demo sign-in or account deletion is running. */
   busy = false;
-  /** The back-end's answer to the last confirmed account deletion, until somebody signs in again. */
+  /** The back-end's receipt for the last deleted account, until a user signs in. */
   deletionReceipt: JsonMap | undefined;
-  /** Run before every sign-out; their failure never keeps anybody signed in. */
+  /** Run before every sign-out. If a hook fails, the sign-out continues. */
   readonly signOutHooks = new Set<() => Promise<void>>();
 
-  /** Grows with every session action and every change of who is signed in. */
+  /** Increases with every session action and every change of the user. */
   generation = 0;
 
   private messageSource: string | undefined;
@@ -63,33 +62,33 @@ export class SessionController extends Notifier {
     api.onAccessReview = (message) => this.putUnderReview(message);
   }
 
-  /** What there is to say about the session, in the person's language. */
+  /** The session's message, translated. */
   get message(): string | undefined {
     return this.messageSource === undefined ? undefined : tr(this.messageSource);
   }
 
-  /** Whom things of one session belong to: a new sign-in is a new owner, even of the same person. */
+  /** Identifies the session. Changes with every sign-in, even of the same user. */
   get owner(): string | undefined {
     return this.phase === 'authenticated' && this.user ? `${this.user.id}:${this.api.sessionGeneration}` : undefined;
   }
 
-  /** Somebody is signed in, or a stored session is about to show who. */
+  /** Whether a user is signed in, or a stored session is being restored. */
   get mayBeMember(): boolean {
     return this.phase === 'checking' ? this.api.accessToken !== undefined : this.user !== undefined;
   }
 
-  /** The signed-in person has to introduce themselves before anything else. */
+  /** The user must complete the profile before using the app. */
   get needsProfile(): boolean {
     const demo = this.api.effectiveDemo;
     return this.user?.profileCompleted === false && (!demo.enabled || demo.canCompleteProfile);
   }
 
-  /** Whether the ranking can be opened; none until the back-end has said so. */
+  /** Whether the ranking can be opened; `undefined` until the back-end has responded. */
   get rankingAvailable(): boolean | undefined {
     return this.rankings.available;
   }
 
-  /** Establishes the session from what the device keeps. */
+  /** Restores the session that is stored on the device. */
   async restore(): Promise<void> {
     const current = this.begin();
     this.phase = 'checking';
@@ -99,9 +98,9 @@ export class SessionController extends Notifier {
     this.notify();
     try {
       await this.api.initialize();
-      // Now it is known whether there is a session to confirm.
+      // The token is loaded now, so `mayBeMember` may have changed.
       if (current()) this.notify();
-      // All three are on their way at once. Of their failures the first in this order counts.
+      // Sends all three requests at once. If several fail, the first in this order decides.
       const requests = [this.api.checkAccess(), this.api.authOptions(), this.api.currentUser()] as const;
       void Promise.allSettled(requests);
       await requests[0];
@@ -128,13 +127,13 @@ export class SessionController extends Notifier {
     }
     this.user = undefined;
     this.phase = error.status === 401 ? 'anonymous' : 'unavailable';
-    // The client reports a review only while nobody else has been found to be signed in, or out.
+    // Set here too, because the client calls `onAccessReview` only if the session has not changed during the request.
     this.accessReview = error.code === 'ACCESS_REVIEW';
     this.messageSource = error.status === 401 ? undefined : error.source;
     if (this.phase === 'anonymous') void this.findLostReceipt();
   }
 
-  /** Reads options and user again, for an app that comes back to the foreground. A back-end's failure is silent. */
+  /** Loads the options and the user again when the app returns to the foreground. API errors are ignored. */
   async refreshSession(): Promise<void> {
     if (this.busy) return;
     const refresh = ++this.refreshes;
@@ -151,7 +150,7 @@ export class SessionController extends Notifier {
       const user = await this.api.currentUser();
       if (!current() || this.phase !== 'authenticated') return;
       const isSamePerson = user.id === this.user?.id;
-      // A profile completed during the wait is newer than this answer.
+      // The profile was completed during the request, so this response is stale.
       if (isSamePerson && this.userRevision !== revision) return;
       if (!isSamePerson) this.generation++;
       this.user = user;
@@ -161,7 +160,9 @@ export class SessionController extends Notifier {
     }
   }
 
-  /** One step of signing in; an answer that opens a session is entered, any other is the caller's to read. */
+  /**
+   * Sends one step of signing in. Opens the session if the response contains one; the caller reads any other response.
+   */
   async authenticateAction(action: string, body: JsonMap): Promise<JsonMap> {
     const current = this.begin();
     try {
@@ -195,7 +196,7 @@ export class SessionController extends Notifier {
     }
   }
 
-  /** Sets name and photo; the photo stays as it is when none is given. */
+  /** Saves name and photo. Without `avatarDataUrl` the photo stays as it is. */
   async completeProfile(displayName: string, avatarDataUrl?: string): Promise<void> {
     const sameSession = this.watchSession();
     const userId = this.user?.id;
@@ -204,7 +205,7 @@ export class SessionController extends Notifier {
     try {
       user = await this.api.completeProfile(displayName, avatarDataUrl);
     } catch (error) {
-      // Both may have arrived, and only the answer was lost. A demonstration would refuse the repetition for good.
+      // The profile may be saved although the response was lost. A demonstration would refuse a retry.
       await this.refreshSession();
       const hasPhoto = avatarDataUrl === undefined || this.user?.avatarUrl !== knownPhoto;
       if (sameSession() && this.user?.profileCompleted && this.user.displayName === displayName.trim() && hasPhoto)
@@ -243,7 +244,7 @@ export class SessionController extends Notifier {
     }
   }
 
-  /** Deletes the account; gives the back-end's confirmation, or none when the session changed meanwhile. */
+  /** Deletes the account. Returns the back-end's confirmation, or `undefined` if the session has changed meanwhile. */
   async deleteAccount(proof: JsonMap, requestId: string): Promise<JsonMap | undefined> {
     if (this.busy || this.phase !== 'authenticated' || !this.user) return undefined;
     const userId = this.user.id;
@@ -254,7 +255,7 @@ export class SessionController extends Notifier {
     const { generation } = this;
     try {
       const answer = await sendDeletion(this.api, { requestId, receiptToken, proof });
-      // The deletion itself can end the session: its answer 401 then came before the receipt.
+      // The deletion may have ended the session already, so that a 401 response arrived before the receipt.
       const alreadyDropped = this.wasDroppedSince(generation, sessionGeneration);
       const unchanged = current() && this.api.sessionGeneration === sessionGeneration && this.user?.id === userId;
       if (this.disposed || (!alreadyDropped && !unchanged)) return undefined;
@@ -312,7 +313,7 @@ export class SessionController extends Notifier {
   }
 
   private sessionLost(): void {
-    // Nobody was signed in. The restore that asked has told how it ended, or will when it knows the ways to sign in.
+    // No user was signed in. `restore()` handles this case.
     if (!this.user) return;
     logStep('session: ended by the back-end');
     this.generation++;
@@ -322,7 +323,10 @@ export class SessionController extends Notifier {
     void this.findLostReceipt();
   }
 
-  /** A deletion whose answer was lost may be what ended the session: then that is what the person has to hear. */
+  /**
+   * The session may have ended because of a deletion whose response was lost. Then the receipt is shown instead of the
+   * message.
+   */
   private async findLostReceipt(): Promise<void> {
     const { unanswered } = this.deletions;
     if (!unanswered) return;
@@ -365,10 +369,13 @@ export class SessionController extends Notifier {
     this.messageSource = undefined;
   }
 
-  /** Outdates what is under way. The answer is asked after every wait: is this still the latest action? */
+  /**
+   * Begins an action and makes the running ones stale. Returns a function that tells whether this action is still the
+   * latest.
+   */
   private begin(): () => boolean {
     const generation = ++this.generation;
-    // The outdated action won't come back to say that it is done.
+    // The stale action won't reset `busy`.
     this.busy = false;
     return () => !this.disposed && this.generation === generation;
   }
@@ -387,13 +394,16 @@ export class SessionController extends Notifier {
     this.notify();
   }
 
-  /** Nothing has happened since but the loss of the session. */
+  /** Whether the loss of the session is the only change since then. */
   private wasDroppedSince(generation: number, sessionGeneration: number): boolean {
     const onlyTheLoss = this.generation === generation + 1 && this.api.sessionGeneration === sessionGeneration + 1;
     return onlyTheLoss && this.phase === 'anonymous' && !this.user;
   }
 
-  /** Outdates nothing: is the session still the one of now, for this controller and for the client? */
+  /**
+   * Returns a function that tells whether the session is unchanged, both here and in the API client. Doesn't make
+   * running actions stale.
+   */
   private watchSession(): () => boolean {
     const { generation } = this;
     const { sessionGeneration } = this.api;

@@ -3,8 +3,8 @@ import { useSession } from '../scopes.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 
 /**
- * Shows its content only to whoever was signed in when it opened. A sheet or page that a new session closes is still
- * on its way out then: nothing of it is for the next person.
+ * Shows its content only in the session in which it was opened. When a session ends, its sheets and pages are still
+ * visible during their closing animation, and the next user must not see them.
  */
 export function SessionOnly({ children }: { children: ReactNode }) {
   const session = useSession();

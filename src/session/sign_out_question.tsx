@@ -6,7 +6,7 @@ import { showOrvikDialog } from '../widgets/modals.tsx';
 import { findOwnLive } from './own_live.ts';
 import type { SessionController } from './session_controller.ts';
 
-/** Asks whoever wants to sign out whether they mean it; with `onlyOnAir` only those whose live would end with it. */
+/** Asks the user to confirm the sign-out. With `onlyOnAir`, asks only if it would end the user's live. */
 export async function agreesToSignOut(
   navigator: PageNavigator,
   session: SessionController,

@@ -2,18 +2,18 @@ import { randomUuid } from '../data/uuid.ts';
 import { deviceDatabase } from '../device/device_database.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 
-/** One whose draft went with its tab is forgotten after a day. */
+/** Recordings are deleted after this time, in case their draft was lost with its tab. */
 const longestStay = 24 * 60 * 60 * 1000;
 
-/** Begins the name of every recording; the time at which it was kept follows. */
+/** The prefix of every key. The creation time follows, so that old recordings can be found by range. */
 const prefix = 'recording:';
 const nameAt = (time: number) => prefix + new Date(time).toISOString();
 
-/** Keeps on the device what is too large for a draft. The draft holds the name, which is there at once. */
+/** Stores a recording that is too large for a draft. Returns its key at once, which the draft keeps. */
 export function saveRecording(recording: Uint8Array): string {
   const name = `${nameAt(Date.now())}:${randomUuid()}`;
   const old = IDBKeyRange.bound(prefix, nameAt(Date.now() - longestStay));
-  // At once, so that whoever reads or forgets it next finds it.
+  // Starts both requests now, so that a later read or delete comes after them.
   const steps = [deviceDatabase.delete('device', old), deviceDatabase.put('device', name, recording)];
   void Promise.all(steps).catch(logFailure('recording: not kept'));
   return name;

@@ -5,7 +5,7 @@ import { AccessContact, contactForm } from './access_contact.ts';
 
 afterEach(() => sessionStorage.clear());
 
-test('a refused message stays written and goes out again, once', async () => {
+test('keeps a refused message in the form; the retry is sent once', async () => {
   const backend = new FakeBackend();
   const drafts = new Drafts(backend.session());
   const contact = new AccessContact(backend.api(), drafts);
@@ -28,14 +28,14 @@ test('a refused message stays written and goes out again, once', async () => {
   expect(taken?.headers.has('Authorization')).toBe(false);
 });
 
-test('a message whose answer was lost is the same one on a new screen', async () => {
+test('a retry from a rebuilt screen sends the same request as the one whose response was lost', async () => {
   const backend = new FakeBackend().on('POST', '/access/contact', () => {
     throw backend.offline();
   });
   const drafts = new Drafts(backend.session());
   drafts.write(contactForm, { email: 'ana@orvik.test', body: 'Perdi o acesso.' });
   await new AccessContact(backend.api(), drafts).send();
-  // Whoever looks whether the access is back finds the screen anew.
+  // “Tentar novamente” unmounts this screen and builds a new one.
   await new AccessContact(backend.api(), drafts).send();
   const [lost, repeated] = backend.requests;
   expect(repeated?.body).toEqual(lost?.body);

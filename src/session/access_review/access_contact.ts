@@ -7,10 +7,10 @@ import type { Drafts } from '../drafts.ts';
 export const contactForm = 'access.contact';
 export const longestMessage = 2000;
 
-/** Writing to the support team without being signed in. */
+/** Sends a message to the support team without a session. */
 export class AccessContact extends Notifier {
   sending = false;
-  /** The message has arrived: this screen sends no other. */
+  /** The back-end has received the message. The form can't be sent again. */
   sent = false;
   error: string | undefined;
 

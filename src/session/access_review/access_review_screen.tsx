@@ -15,12 +15,14 @@ import { AccessContact, contactForm, longestMessage } from './access_contact.ts'
 import styles from './access_review_screen.module.css';
 
 interface AccessReviewScreenProps {
-  /** What the back-end says about the review; it names the protocol. */
+  /** The back-end's explanation of the review, with the protocol number. */
   message: string;
   onRetry: () => void;
 }
 
-/** All there is while the access is under review: what it is about, a way to write to the team, another try. */
+/**
+ * The only screen while the access is under review: the explanation, a form to contact the team, and a retry button.
+ */
 export function AccessReviewScreen({ message, onRetry }: AccessReviewScreenProps) {
   const tr = useTr();
   const api = useApi();
@@ -29,7 +31,7 @@ export function AccessReviewScreen({ message, onRetry }: AccessReviewScreenProps
   const [opened, setOpened] = useState(false);
   const sending = useSelect(contact, (contact) => contact.sending);
   const sent = useSelect(contact, (contact) => contact.sent);
-  // Whoever looked whether the access is back finds the form as they left it.
+  // The form stays open if it has a draft, because checking the access again rebuilds this screen.
   const hasDraft = useSelect(drafts, (drafts) => drafts.read(contactForm) !== undefined);
   const copy = async () => {
     if (!(await copyText(message))) showSnackBar(tr('Não foi possível copiar. Tente novamente.'));

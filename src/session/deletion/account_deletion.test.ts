@@ -44,7 +44,7 @@ test.each<[IdentityMethod, (page: Page) => unknown, object]>([
   expect(session).toMatchObject({ phase: 'anonymous', deletionReceipt: { status: 'completed' } });
 });
 
-test('a refused attempt and its repetition are one request; the choice survives new options', async () => {
+test('a retry reuses the request ID; the chosen method survives a reload of the options', async () => {
   const { backend, session, deletion } = await openPage();
   backend.on('POST', path, () => {
     throw backend.refuse(403, 'INVALID_PROOF', 'Código incorreto.');
@@ -67,7 +67,7 @@ test('a refused attempt and its repetition are one request; the choice survives 
   expect(backend.sent('POST', path)).toHaveLength(2);
 });
 
-test('a code counts as sent only when the SMS is; options that cannot be read say nothing about the account', async () => {
+test("a code counts as sent only after the SMS; a failed load of the options leaves the account's status unknown", async () => {
   const { backend, deletion } = await openPage({
     sendFirebasePhone: async () => {
       throw Object.assign(new Error(), { code: 'auth/too-many-requests' });
@@ -89,7 +89,7 @@ test('a code counts as sent only when the SMS is; options that cannot be read sa
   expect(later).toMatchObject({ status: undefined, error: expect.stringMatching(/./) });
 });
 
-test('what was proven is not used for the next person who signs in', async () => {
+test('the proof of identity is not used for the next user who signs in', async () => {
   const { backend, session, deletion } = await openPage();
   deletion.typePassword('segredo-123');
   session.api.sessionGeneration++;

@@ -10,7 +10,7 @@ import { AuthChallenge } from '../sign_in/auth_challenge.ts';
 import type { FirebasePhoneTicket } from '../sign_in/firebase_phone_codes.ts';
 import { AuthProviders, providerError } from '../sign_in/sign_in_providers.ts';
 
-/** The ways to confirm an identity that this app can go, with their names for the person. */
+/** The supported ways to confirm an identity, with their labels. */
 export const identityMethods = {
   password: 'Senha da conta',
   google: 'Google',
@@ -24,32 +24,32 @@ export type IdentityMethod = keyof typeof identityMethods;
 
 interface SentCode {
   challenge: AuthChallenge;
-  /** Only where Firebase sends the SMS. */
+  /** Set when Firebase sends the SMS. */
   ticket?: FirebasePhoneTicket;
 }
 
 /**
- * Deleting the account for good: what it means for this account, the proof of who is asking, and the deletion itself.
- * All of it belongs to the person who opened the page; nothing is applied once somebody else is signed in.
+ * Deletes the account: loads what that means for it, collects the proof of identity, and sends the request. Responses
+ * are ignored once another session has begun.
  */
 export class AccountDeletion extends Notifier {
-  /** What the back-end says about deleting this account; none until it has answered. */
+  /** The back-end's conditions for deleting this account; `undefined` until they are loaded. */
   status: JsonMap | undefined;
   methods: readonly IdentityMethod[] = [];
   method: IdentityMethod | undefined;
   password = '';
   code = '';
   sentCode: SentCode | undefined;
-  /** The person ticked that they understand and want it. */
+  /** The user has ticked the confirmation box. */
   confirmed = false;
   loading = true;
   busy = false;
-  /** Translated; empty when the person broke off a step, which needs no words. */
+  /** Translated. Empty after the user cancelled a step: then no message is shown. */
   error: string | undefined;
 
-  /** Google's or Facebook's word for who this is. */
+  /** The token from Google or Facebook that proves the identity. */
   private outsideProof: JsonMap | undefined;
-  /** One for the whole page: however often it is sent, there is one deletion, and its receipt can be found. */
+  /** The same for all attempts from this page, so that the back-end deletes once and the receipt can be found. */
   private readonly requestId = randomUuid();
   private readonly owner: string | undefined;
   private isOpen = false;
@@ -62,7 +62,7 @@ export class AccountDeletion extends Notifier {
     this.owner = session.owner;
   }
 
-  /** Loads the options; from now on answers are applied, until the returned function closes the page. */
+  /** Loads the options. Responses are applied until the returned function is called. */
   open(): () => void {
     this.isOpen = true;
     void this.load();
@@ -72,7 +72,7 @@ export class AccountDeletion extends Notifier {
     };
   }
 
-  /** The person who opened the page is still signed in, in the same session. */
+  /** Whether the session in which the page was opened is still active. */
   get belongsToSession(): boolean {
     return this.owner !== undefined && this.owner === this.session.owner;
   }
@@ -81,7 +81,7 @@ export class AccountDeletion extends Notifier {
     return this.status?.eligible === true;
   }
 
-  /** Somebody else's word for who this is has arrived. */
+  /** Whether Google or Facebook has confirmed the identity. */
   get confirmedOutside(): boolean {
     return this.outsideProof !== undefined && this.outsideProof.method === this.method;
   }
@@ -110,7 +110,7 @@ export class AccountDeletion extends Notifier {
       if (!this.isCurrent) return;
       this.status = status;
       this.methods = jsonList(status.methods).filter(isIdentityMethod);
-      // A choice that is still offered stands, with everything already proven.
+      // Keeps the chosen method and its proof if the method is still offered.
       if (!this.method || !this.methods.includes(this.method)) this.choose(this.methods[0]);
     } catch (error) {
       if (!this.isCurrent) return;
@@ -123,7 +123,7 @@ export class AccountDeletion extends Notifier {
     }
   }
 
-  /** What was proven in one way is no proof in another. */
+  /** Deletes the proof, because each method needs its own. */
   choose(method: IdentityMethod | undefined): void {
     this.method = method;
     this.forgetProof();
@@ -146,13 +146,13 @@ export class AccountDeletion extends Notifier {
     this.notify();
   }
 
-  /** Tells whether a code is on its way. */
+  /** Returns whether a code was sent. */
   async sendCode(): Promise<boolean> {
     return this.perform(async (method) => {
       const answer = await this.session.api.request('POST', '/me/account-deletion/challenge', { body: { method } });
       const sentCode: SentCode = { challenge: new AuthChallenge(answer) };
       if (method === 'firebase' && this.stillBy(method)) sentCode.ticket = await this.sendSms();
-      // Taken only as a whole: "sent" must not be said before the SMS is.
+      // Set only now, because the page says "sent" as soon as it is there, and the SMS comes last.
       if (this.stillBy(method)) this.sentCode = sentCode;
     });
   }
@@ -177,7 +177,7 @@ export class AccountDeletion extends Notifier {
     this.notify();
   }
 
-  /** Tells whether the account is deleted; the session then keeps the receipt. */
+  /** Returns whether the account was deleted. The session then has the receipt. */
   async delete(): Promise<boolean> {
     if (!this.confirmed || !this.proofReady) return false;
     const tell = outcomeSnackBar(this.session.api);
@@ -187,12 +187,13 @@ export class AccountDeletion extends Notifier {
         const proof = await this.makeProof(method);
         if (!this.stillBy(method)) return;
         isDeleted = (await this.session.deleteAccount(proof, this.requestId)) !== undefined;
-        // The session was busy with something else; silence would look like success.
+        // The session was busy with another action. Without an error, the user would believe that the account is
+        // deleted.
         if (!isDeleted && this.isCurrent) throw connectionFailure('Não foi possível concluir. Tente novamente.');
       } catch (error) {
         this.outsideProof = undefined;
         this.password = '';
-        // Whoever has left the page would take silence for a deletion.
+        // The page that shows the error is closed, and the user would believe that the account is deleted.
         if (!this.isOpen) tell(providerError(error));
         throw error;
       }
@@ -208,7 +209,7 @@ export class AccountDeletion extends Notifier {
     return this.isCurrent && this.method === method;
   }
 
-  /** One step at a time. Tells whether it succeeded. */
+  /** Runs a step unless another one is running. Returns whether it succeeded. */
   private async perform(step: (method: IdentityMethod) => Promise<void>): Promise<boolean> {
     if (!this.isCurrent || this.busy || !this.method) return false;
     this.busy = true;

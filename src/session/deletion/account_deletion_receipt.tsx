@@ -5,11 +5,11 @@ import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import styles from './account_deletion_receipt.module.css';
 import { deletionDetail } from './deletion_details.ts';
 
-/** What the back-end answered to the deletion of an account. */
+/** The back-end's receipt for a deleted account. */
 export function AccountDeletionReceipt({ answer }: { answer: JsonMap }) {
   const tr = useTr();
   const place = useRef<HTMLDivElement>(null);
-  // Under a sign-in form it would lie out of sight, and nothing else says that the account is deleted.
+  // Below a sign-in form the receipt would be outside the visible area.
   useEffect(() => void place.current?.scrollIntoView({ block: 'nearest' }), []);
   return (
     <div ref={place} role="status" className={styles.place}>
@@ -40,7 +40,7 @@ function DeletionDetails({ title, codes }: { title: string; codes: unknown }) {
   );
 }
 
-/** What stays, or is still to be done, in words. */
+/** Descriptions of the data that is retained, or of the tasks that are still pending. */
 export function DeletionDetailList({ codes }: { codes: readonly unknown[] }) {
   const tr = useTr();
   return (

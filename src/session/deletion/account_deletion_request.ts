@@ -4,9 +4,9 @@ import type { JsonMap } from '../../data/json.ts';
 
 const storageKey = 'orvik.deletion.v1';
 
-/** Keeps one receipt token for as long as the same attempt is repeated. */
+/** Reuses one receipt token for all retries of the same deletion. */
 export class DeletionAttempts {
-  /** The last attempt whose outcome nobody knows; the page may have been loaded anew under it. */
+  /** The last unconfirmed attempt. It is stored, so that a reload can look up its receipt. */
   unanswered = cutOff();
 
   private attempt: { key: string; receiptToken: string } | undefined;
@@ -16,23 +16,23 @@ export class DeletionAttempts {
     return this.attempt.receiptToken;
   }
 
-  /** From now on a reload can find out what became of it. */
+  /** Stores the attempt, so that its result can be found after a reload. */
   began(attempt: DeletionReceiptKey): void {
     this.unanswered = undefined;
     try {
       sessionStorage.setItem(storageKey, JSON.stringify(attempt));
     } catch {
-      // Then only this page knows of it.
+      // Without storage, the result can't be found after a reload.
     }
   }
 
-  /** It is known what became of the last one. */
+  /** Deletes the stored attempt, because its result is known. */
   answered(): void {
     this.unanswered = undefined;
     try {
       sessionStorage.removeItem(storageKey);
     } catch {
-      // Nothing was written there either.
+      // Without storage there is nothing to delete.
     }
   }
 
@@ -59,7 +59,7 @@ function randomToken(): string {
     .replaceAll('=', '');
 }
 
-/** Opens the receipt of a deletion, without a session. */
+/** Identifies the receipt of a deletion. Works without a session. */
 interface DeletionReceiptKey {
   requestId: string;
   receiptToken: string;
@@ -70,8 +70,8 @@ interface DeletionRequest extends DeletionReceiptKey {
 }
 
 /**
- * Sends the deletion. Without a clear answer it may have taken effect all the same (and ended the session with it), so
- * the receipt is asked for, which needs no session.
+ * Sends the deletion. If the response is lost, or is a 401 because the deletion has ended the session, the receipt
+ * tells whether it took effect.
  */
 export async function sendDeletion(
   api: OrvikApi,
@@ -91,7 +91,7 @@ export async function sendDeletion(
   }
 }
 
-/** Whether a deletion that failed with this error may have taken effect all the same. */
+/** Whether the account may have been deleted although the request failed. */
 export function mayHaveHappened(error: unknown): boolean {
   return error instanceof ApiFailure && ([0, 401].includes(error.status) || error.status >= 500);
 }

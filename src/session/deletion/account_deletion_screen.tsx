@@ -14,7 +14,6 @@ import { AccountDeletionReceipt, DeletionDetailList } from './account_deletion_r
 import styles from './account_deletion_screen.module.css';
 import { IdentityProof } from './identity_proof.tsx';
 
-/** Deletes the account for good. */
 export function AccountDeletionScreen() {
   const tr = useTr();
   const session = useSession();
@@ -91,12 +90,12 @@ function Confirmation({ deletion }: { deletion: AccountDeletion }) {
   const loading = useSelect(deletion, (deletion) => deletion.loading);
 
   const deleteAccount = async () => {
-    // Nothing that lay open in the old account is waiting for the next person who signs in.
+    // Closes all pages of the deleted account, so that the next user doesn't find them.
     if (await deletion.delete()) navigator.restart([{ name: '/' }]);
   };
 
   return (
-    // Enter in a field closes the keyboard and nothing else: only the button itself deletes.
+    // Pressing Enter in a field only closes the keyboard. The account is deleted with the button alone.
     <form className={styles.confirmation} onSubmit={(event) => event.preventDefault()} aria-busy={busy}>
       <TextField
         select
@@ -141,7 +140,7 @@ function DeletionError({ deletion }: { deletion: AccountDeletion }) {
   const error = useSelect(deletion, (deletion) => deletion.error);
   const busy = useSelect(deletion, (deletion) => deletion.busy);
   useEffect(() => {
-    // On a phone it lies below the button, out of sight.
+    // On a phone the error is below the button, outside the visible area.
     if (error !== undefined) place.current?.scrollIntoView({ block: 'nearest' });
   }, [error]);
   if (error === undefined) return null;

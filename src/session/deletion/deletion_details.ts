@@ -10,7 +10,7 @@ const details: Record<string, string> = {
   chat_call: 'Encerramento de chamadas em andamento.',
 };
 
-/** The source text for a code of what stays, or is still to be done, after an account was deleted. */
+/** Returns the source text for a code of retained data or of a pending task. */
 export function deletionDetail(code: string): string {
   return lookUp(details, code) ?? 'Tratamento de dados conforme a política de exclusão.';
 }

@@ -8,7 +8,7 @@ import { OrvikGoogleButton } from '../sign_in/google_button.tsx';
 import type { AccountDeletion } from './account_deletion.ts';
 import styles from './account_deletion_screen.module.css';
 
-/** What the chosen way to confirm an identity asks of the person. */
+/** The input for the chosen way to confirm the identity. */
 export function IdentityProof({ deletion }: { deletion: AccountDeletion }) {
   const method = useSelect(deletion, (deletion) => deletion.method);
   switch (method) {
@@ -32,7 +32,7 @@ function PasswordProof({ deletion }: { deletion: AccountDeletion }) {
   const busy = useSelect(deletion, (deletion) => deletion.busy);
   return (
     <>
-      {/* Tells a password manager whose password is asked for. */}
+      {/* Tells password managers which account the password is for. */}
       <input type="email" autoComplete="username" value={email} readOnly hidden />
       <TextField
         type="password"
@@ -78,7 +78,7 @@ function CodeProof({ deletion }: { deletion: AccountDeletion }) {
 
   const send = async () => {
     if (!(await deletion.sendCode())) return;
-    // The field has just been drawn or freed. What stands in it belongs to an older code: typing replaces it.
+    // Waits until the field is rendered and enabled. Selects an old code, so that typing replaces it.
     requestAnimationFrame(() => field.current?.select());
   };
 

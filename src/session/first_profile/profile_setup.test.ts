@@ -23,7 +23,7 @@ function open(displayName = 'Novo usuário', avatarUrl?: string) {
 
 const sent = () => backend.sent('POST', '/auth/profile').map(({ body }) => body);
 
-test('asks for a name and a photo before it sends anything', async () => {
+test('requires a name and a photo before it sends anything', async () => {
   const { setup } = open();
   expect(setup.name).toBe('');
   setup.editName(' B ');
@@ -35,7 +35,7 @@ test('asks for a name and a photo before it sends anything', async () => {
   expect(sent()).toEqual([]);
 });
 
-test('name and photo are still there after a connection that broke, and go out with the next attempt', async () => {
+test('keeps name and photo after a failed connection, and sends them with the retry', async () => {
   const { session, setup } = open();
   setup.editName('  Bia  ');
   await setup.choosePhoto(async () => photo);
@@ -52,7 +52,7 @@ test('name and photo are still there after a connection that broke, and go out w
   expect(session.user?.profileCompleted).toBe(true);
 });
 
-test('whose answer alone was lost goes on: a demonstration takes a profile only once', async () => {
+test('continues if only the response was lost, because a demonstration accepts a profile only once', async () => {
   const { session, setup } = open('Bia', '/media/bia.png');
   let user = { ...me, profileCompleted: false };
   backend
@@ -68,13 +68,13 @@ test('whose answer alone was lost goes on: a demonstration takes a profile only 
   expect([session.user?.profileCompleted, setup.error, sent().length]).toEqual([true, undefined, 1]);
 });
 
-test('who has a photo already may save the name alone', async () => {
+test('a user with a photo may save the name alone', async () => {
   const { setup } = open('Bia', '/media/bia.png');
   await setup.save();
   expect(sent()).toEqual([{ displayName: 'Bia' }]);
 });
 
-test('a refused photo leaves the one before it', async () => {
+test('a refused photo keeps the previous one', async () => {
   const { setup } = open();
   await setup.choosePhoto(async () => photo);
   await setup.choosePhoto(async () => {
@@ -84,7 +84,7 @@ test('a refused photo leaves the one before it', async () => {
   expect(setup.photo).toBeDefined();
 });
 
-test('a photo that arrives in another session is dropped', async () => {
+test('ignores a photo that is ready only after the session has changed', async () => {
   const { session, setup } = open();
   const { promise, resolve } = Promise.withResolvers<ProfileImage>();
   const choosing = setup.choosePhoto(() => promise);
@@ -94,7 +94,7 @@ test('a photo that arrives in another session is dropped', async () => {
   expect([setup.photo, setup.busy]).toEqual([undefined, undefined]);
 });
 
-test('whoever goes back finds name and photo in the form of the page below, and loses them with the last form', async () => {
+test('the form of the page below has the same name and photo; they are deleted when the last form closes', async () => {
   const session = backend.session({ displayName: 'Novo usuário', profileCompleted: false });
   const drafts = new Drafts(session);
   const [below, above] = [ProfileSetup.of(session, drafts), ProfileSetup.of(session, drafts)];

@@ -7,16 +7,16 @@ import type { Drafts } from '../drafts.ts';
 import type { SessionController } from '../session_controller.ts';
 import { providerError } from '../sign_in/sign_in_providers.ts';
 
-/** The name that the service gives to somebody who has none yet. */
+/** The back-end's placeholder for users without a name. */
 const unnamed = 'Novo usuário';
 const form = 'profile.setup';
 
 /**
- * A new person's name and photo. The name lives among the drafts, so that it outlives a reload; the photo as long as
- * the session.
+ * Name and photo of a new user. The name is saved as a draft and survives a reload; the photo is kept in memory until
+ * the session ends.
  */
 export class ProfileSetup extends Notifier {
-  /** What is on its way; one thing at a time. */
+  /** The running action. Only one runs at a time. */
   busy: 'photo' | 'save' | undefined;
   /** The chosen photo as a data URL. */
   photo: string | undefined;
@@ -36,7 +36,10 @@ export class ProfileSetup extends Notifier {
     this.bind();
   }
 
-  /** Every page of the stack shows the form: whoever goes back finds in the next one what they have chosen. */
+  /**
+   * Returns the instance that all pages share. While the profile is incomplete, every page of the stack shows this
+   * form, and Back must show the same name and photo.
+   */
   static of(session: SessionController, drafts: Drafts): ProfileSetup {
     const setup = ProfileSetup.shared.get(session) ?? new ProfileSetup(session, drafts);
     ProfileSetup.shared.set(session, setup);
@@ -48,7 +51,7 @@ export class ProfileSetup extends Notifier {
     return this.drafts.read(form)?.name ?? (given === unnamed ? '' : given);
   }
 
-  /** Follows the session until the returned function is called. What is on its way ends with the last form. */
+  /** Follows the session until the returned function is called. Closing the last form drops what is in flight. */
   open(): () => void {
     const stop = this.session.addListener(() => this.bind());
     this.openForms++;
@@ -68,7 +71,7 @@ export class ProfileSetup extends Notifier {
     this.notify();
   }
 
-  /** `pick` gives a cropped photo, or nothing when the person turned away. */
+  /** `pick` returns a cropped photo, or `undefined` if the user cancelled. */
   async choosePhoto(pick: (canContinue: () => boolean) => Promise<ProfileImage | undefined>): Promise<void> {
     const current = this.watch();
     if (this.busy || !current()) return;
@@ -90,7 +93,7 @@ export class ProfileSetup extends Notifier {
     if (demo.enabled && !demo.canCompleteProfile) return;
     await this.run('save', current, async () => {
       if (!this.photo && !user.avatarUrl) {
-        // It may have been sent in another tab, or just before this page was loaded anew.
+        // The photo may have been saved in another tab, or just before a reload.
         await this.session.refreshSession();
         if (!this.session.user?.avatarUrl) this.error = tr('Adicione uma foto para completar seu perfil.');
         return;
@@ -114,7 +117,7 @@ export class ProfileSetup extends Notifier {
     this.notify();
   }
 
-  /** Another person or another session: what belongs to the old one is dropped, what is on its way too. */
+  /** Resets the form when the user or the session has changed, and drops what is in flight. */
   private bind(): void {
     const { owner } = this.session;
     if (owner === this.owner) return;
@@ -127,7 +130,7 @@ export class ProfileSetup extends Notifier {
     this.notify();
   }
 
-  /** Whether the screen is still there, for the same person in the same session. */
+  /** Returns a function that tells whether the form is still open in the same session. */
   private watch(): () => boolean {
     const bound = this.bindings.watch();
     const { owner } = this;

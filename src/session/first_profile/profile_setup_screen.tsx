@@ -18,7 +18,7 @@ import { AuthFrame } from '../sign_in/auth_frame.tsx';
 import { ProfileSetup } from './profile_setup.ts';
 import styles from './profile_setup_screen.module.css';
 
-/** The first thing that somebody new does here: a photo and a name. The session gate shows it until they are there. */
+/** Asks a new user for a photo and a name. The session gate shows it until both are saved. */
 export function ProfileSetupScreen() {
   const session = useSession();
   const drafts = useDrafts();
@@ -121,7 +121,7 @@ function Photo({ setup }: { setup: ProfileSetup }) {
   );
 }
 
-/** What went wrong here, or else what there is to say about the session: a sign-out that didn't get through. */
+/** The form's error, or else the session's message, for example about a failed sign-out. */
 function Problem({ setup }: { setup: ProfileSetup }) {
   const own = useSelect(setup, (setup) => setup.error);
   const ofSession = useSelect(useSession(), (session) => session.message);

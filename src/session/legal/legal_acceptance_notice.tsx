@@ -7,8 +7,8 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './legal.module.css';
 
 /**
- * Asks above a page for the acceptance of the current documents. It blocks nothing, and the page below stays in its
- * place when the notice comes or goes: a live must not start anew because the terms have changed.
+ * Asks the user to accept the current documents, above the page and without blocking it. The page keeps its place in
+ * the tree when the notice appears or disappears, because remounting would restart a running live.
  */
 export function LegalAcceptanceNotice({ children }: { children: ReactNode }) {
   const required = useSelect(useLegal(), (legal) => legal.required);

@@ -3,7 +3,7 @@ import { FakeBackend } from '../../testing/fake_backend.ts';
 import { LegalController } from './legal_controller.ts';
 import { safeLegalUrl } from './legal_publication.ts';
 
-/** A back-end that publishes a version and remembers who accepted which. */
+/** A back-end that publishes a version and stores which version was accepted. */
 function publishing(version: number) {
   const service = { version, accepted: undefined as number | undefined };
   const backend = new FakeBackend()
@@ -21,7 +21,7 @@ function publishing(version: number) {
   return { backend, service };
 }
 
-test('only the publication that was read can be accepted', async () => {
+test('accepts only the publication that the user has read', async () => {
   const { backend, service } = publishing(4);
   const legal = new LegalController(backend.session());
   await legal.refresh();
@@ -41,7 +41,7 @@ test('only the publication that was read can be accepted', async () => {
   expect(legal).toMatchObject({ required: false, acceptedVersion: 5, error: undefined });
 });
 
-test('an acceptance whose answer alone was lost counts', async () => {
+test('an acceptance counts although its response was lost', async () => {
   const { backend, service } = publishing(4);
   const legal = new LegalController(backend.session());
   await legal.refresh();
@@ -53,7 +53,7 @@ test('an acceptance whose answer alone was lost counts', async () => {
   expect(legal).toMatchObject({ required: false, error: undefined });
 });
 
-test('nothing is accepted while the state on hand belongs to another publication', async () => {
+test('accepts nothing while the loaded state belongs to another publication', async () => {
   const { backend } = publishing(5);
   backend.on('GET', '/me/legal-acceptance', () => ({ required: true, acceptedVersion: '3', publishedVersion: 4 }));
   const legal = new LegalController(backend.session());
@@ -63,7 +63,7 @@ test('nothing is accepted while the state on hand belongs to another publication
   expect(backend.sent('POST', '/me/legal-acceptance')).toHaveLength(0);
 });
 
-test('a sign-out forgets the acceptance at once, also what is still being read', async () => {
+test('signing out clears the acceptance at once and ignores responses in flight', async () => {
   const { backend } = publishing(4);
   const session = backend.session();
   const legal = new LegalController(session);

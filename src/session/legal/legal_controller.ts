@@ -6,19 +6,19 @@ import type { SessionController } from '../session_controller.ts';
 import { integerOrNone, LegalPublication } from './legal_publication.ts';
 
 /**
- * The published legal documents, and whether the signed-in person has accepted them. Follows the session: a new
- * session forgets the last person's acceptance at once and asks for its own.
+ * The published legal documents, and whether the signed-in user has accepted them. Resets the acceptance and loads it
+ * again when the session changes.
  */
 export class LegalController extends Notifier {
   publication: LegalPublication | undefined;
   loading = false;
   accepting = false;
-  /** The back-end wants the signed-in person to accept the current publication. */
+  /** The back-end requires the user to accept the current publication. */
   required = false;
   acceptedVersion: number | undefined;
-  /** The publication number that the acceptance state was read for. */
+  /** The number of the publication to which the acceptance state belongs. */
   publishedVersion: number | undefined;
-  /** The last failure, translated. */
+  /** The last error, translated. */
   error: string | undefined;
 
   private disposed = false;
@@ -61,12 +61,12 @@ export class LegalController extends Notifier {
     }
   }
 
-  /** True only when the back-end, asked again, confirms that the loaded publication is accepted. */
+  /** Accepts the loaded publication. Returns true only if the back-end confirms it in a second request. */
   async accept(): Promise<boolean> {
     const version = this.publication?.version;
     const owner = this.session.owner;
     if (this.disposed || this.accepting || this.loading || owner === undefined || version === undefined) return false;
-    // The state was read for another publication than the one on the screen: nobody accepts what they didn't see.
+    // The acceptance state belongs to another publication than the one on the screen, which the user hasn't read.
     if (this.publishedVersion !== version) return false;
 
     const latest = this.work.watch();
@@ -78,12 +78,12 @@ export class LegalController extends Notifier {
     try {
       await this.session.api.request('POST', '/me/legal-acceptance', { body: { version } });
       if (!sameOwner()) return false;
-      // Also when another refresh began meanwhile: it may have read the state from before the acceptance.
+      // Needed even if another refresh has begun meanwhile: it may have read the state from before the acceptance.
       await this.refresh();
       return sameOwner() && isAccepted();
     } catch (error) {
       if (!latest()) return false;
-      // There may be new documents, or the acceptance has arrived and only its answer was lost.
+      // The documents may have changed, or the acceptance was stored and only the response was lost.
       await this.refresh();
       if (!sameOwner()) return false;
       if (isAccepted()) return true;

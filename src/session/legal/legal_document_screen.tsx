@@ -13,7 +13,7 @@ import { LegalError } from './legal_error.tsx';
 import type { LegalDocument, LegalDocumentKind, LegalPublication } from './legal_publication.ts';
 import { legalTitle } from './legal_title.ts';
 
-/** One legal document. Everybody can read it, signed in or not. */
+/** One legal document. Doesn't require a session. */
 export function LegalDocumentScreen({ document: kind }: { document: string }) {
   const tr = useTr();
   const legal = useLegal();
@@ -75,7 +75,7 @@ function ExternalDocument({ url }: { url: string }) {
   const tr = useTr();
   const [failed, setFailed] = useState(false);
   const open = () => {
-    // With "noopener" the browser never says whether a window was opened.
+    // With "noopener", `window.open` returns null even on success.
     const opened = window.open(url, '_blank');
     if (opened) opened.opener = null;
     setFailed(!opened);

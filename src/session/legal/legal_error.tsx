@@ -5,7 +5,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './legal.module.css';
 
-/** The last failure of the legal documents, with a way to load them again. */
+/** The last error of the legal documents, with a retry button. */
 export function LegalError() {
   const tr = useTr();
   const legal = useLegal();

@@ -3,7 +3,7 @@ import { isJsonMap, type JsonMap } from '../../data/json.ts';
 
 export type LegalDocumentKind = 'terms' | 'privacy' | 'deletion';
 
-/** The service's own particulars, in the order in which they stand under a document. */
+/** The fields about the operator, in the order in which they appear below a document. */
 const PARTICULARS = [
   'operatorName',
   'appName',
@@ -14,10 +14,10 @@ const PARTICULARS = [
 ] as const;
 
 const MAX_ADDRESS_LENGTH = 4096;
-// The authority must be there and carry neither a user name nor the backslashes that browsers read as slashes.
+// Requires a host, and refuses user names and backslashes, which browsers read as slashes.
 const PLAIN_HTTPS = /^https:\/\/[^/?#@\\\s]+(?:[/?#]|$)/i;
 
-/** An address that may be shown and opened as a legal document, or none. */
+/** Returns the address if it is safe to show and open as a legal document. */
 export function safeLegalUrl(value: unknown): string | undefined {
   if (typeof value !== 'string' || value.length > MAX_ADDRESS_LENGTH || !PLAIN_HTTPS.test(value)) return undefined;
   return URL.canParse(value) ? value : undefined;
@@ -39,9 +39,9 @@ export class LegalDocument {
   }
 }
 
-/** The three legal documents, published together under one number. */
+/** The three legal documents, which are published together under one number. */
 export class LegalPublication {
-  /** Missing while nothing is published. */
+  /** `undefined` while nothing is published. */
   readonly version: number | undefined;
   readonly publishedAt: Date | undefined;
   readonly settings: JsonMap;
@@ -65,7 +65,7 @@ export class LegalPublication {
     return this.documents[kind];
   }
 
-  /** The document when there is something to read under a publication number. */
+  /** Returns the document if it has a publication number and content. */
   readable(kind: LegalDocumentKind): LegalDocument | undefined {
     const document = this.version === undefined ? undefined : this.document(kind);
     return document?.available ? document : undefined;

@@ -19,7 +19,7 @@ import styles from './legal.module.css';
 import { LegalError } from './legal_error.tsx';
 import { legalTitle } from './legal_title.ts';
 
-/** The legal documents, their acceptance, and the ways out of the account. */
+/** The legal documents, their acceptance, and the buttons for signing out and deleting the account. */
 export function PrivacyAccountScreen() {
   const tr = useTr();
   const session = useSession();
@@ -33,7 +33,7 @@ export function PrivacyAccountScreen() {
   const signOut = async () => {
     if (!(await agreesToSignOut(navigator, session, { onlyOnAir: true }))) return;
     await session.signOut();
-    // Still here: the back-end could not be told, and nothing else on this page would say so.
+    // The sign-out failed, and this page doesn't show the session's message.
     if (session.phase === 'authenticated' && session.message) showSnackBar(session.message);
   };
 
@@ -85,7 +85,7 @@ function Acceptance() {
   const acceptedVersion = useSelect(legal, (legal) => legal.acceptedVersion);
   const accepting = useSelect(legal, (legal) => legal.accepting);
   const loading = useSelect(legal, (legal) => legal.loading);
-  // A tick belongs to the publication that was on the screen; it never accepts another one.
+  // The version that the checkbox was ticked for. A newer version needs a new tick.
   const [agreedVersion, setAgreedVersion] = useState<number>();
 
   if (!publication?.readable('terms') || !publication.readable('privacy')) return null;

@@ -3,7 +3,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { OrvikBrand, Tag } from '../../widgets/cards_and_notices.tsx';
 import styles from './auth_artwork.module.css';
 
-/** The brand's pane beside the sign-in column; dark in every appearance, and only there when there is room. */
+/** The brand's artwork beside the sign-in form. Always dark, and shown only on wide screens. */
 export function AuthArtwork() {
   const tr = useTr();
   return (

@@ -6,13 +6,13 @@ function secondsFromNow(value: unknown, name: string, usual: number): Date {
   return new Date(Date.now() + Math.trunc(seconds) * 1000);
 }
 
-/** A code was sent and is to be typed in. Times are by the device's clock. */
+/** A code that was sent to the user. Timestamps are by the device's clock. */
 export class AuthChallenge {
   readonly challengeId: string;
-  /** Where the code went, partly hidden; may be empty. */
+  /** The partly hidden address or number that the code was sent to. May be empty. */
   readonly maskedDestination: string;
   readonly expiresAt: Date;
-  /** From when on another code may be asked for. */
+  /** When another code may be requested. */
   readonly retryAt: Date;
 
   constructor(json: JsonMap) {

@@ -23,7 +23,6 @@ interface AuthFieldsProps {
   smsProvider: string;
 }
 
-/** The fields of the current step. */
 export function AuthFields({ flow, fields, smsProvider }: AuthFieldsProps) {
   return (
     <div className={styles.fields}>
@@ -46,7 +45,7 @@ interface FlowFieldProps {
   className?: string;
 }
 
-/** One field of the flow: its text, what is wrong with it, and nobody typing while a step is on its way. */
+/** A field with its text and error. Disabled while a request is in flight. */
 function FlowField({ flow, field, label, icon, end, helper, input, className }: FlowFieldProps) {
   const tr = useTr();
   const value = useSelect(flow, (flow) => flow.values[field]);
@@ -84,7 +83,7 @@ function EmailField({ flow }: { flow: SignInFlow }) {
       field="email"
       label={tr('E-mail')}
       icon={<AlternateEmail />}
-      // Beside a password, "username" is what password managers keep it under.
+      // Password managers store the address under "username" when it is next to a password.
       input={{
         type: 'email',
         autoComplete: forgot ? 'email' : 'username',
@@ -102,10 +101,10 @@ function PasswordField({ flow }: { flow: SignInFlow }) {
   const toggle = hidden ? tr('Mostrar senha') : tr('Ocultar senha');
   return (
     <>
-      {/* Tells a password manager whose new password this is. */}
+      {/* Tells password managers which account the new password is for. */}
       {step === 'reset' && <input type="email" autoComplete="username" value={email} readOnly hidden />}
       <FlowField
-        // A password manager looks at a field once: the one for a new password has to be a new field.
+        // Password managers read a field's type only once, so the field for a new password must be a new element.
         key={step}
         flow={flow}
         field="password"
@@ -169,7 +168,7 @@ function PhoneFields({ flow, smsProvider }: { flow: SignInFlow; smsProvider: str
         input={{
           type: 'tel',
           autoComplete: 'tel-national',
-          // What a number looks like in Brazil.
+          // The Brazilian number format.
           placeholder: countryCode === '+55' ? '11 99999 9999' : undefined,
           enterKeyHint: 'send',
         }}

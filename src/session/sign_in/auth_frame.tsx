@@ -8,7 +8,7 @@ import { LegalLinks } from '../legal/legal_links.tsx';
 import { AuthArtwork } from './auth_artwork.tsx';
 import styles from './auth_frame.module.css';
 
-/** The frame of every page on the way in: a narrow column, on wide screens beside the brand's artwork. */
+/** The layout of all sign-in pages: a narrow column, with the brand's artwork beside it on wide screens. */
 export function AuthFrame({ children }: { children: ReactNode }) {
   const receipt = useSelect(useSession(), (session) => session.deletionReceipt);
   return (

@@ -1,7 +1,7 @@
 import { isJsonMap, type JsonMap, requiredMap, textOrNothing } from '../../data/json.ts';
 import { lookUp } from '../../data/look_up.ts';
 
-/** The ways in that the back-end offers. */
+/** The ways to sign in that the back-end offers. */
 export class AuthOptions {
   readonly passwordEnabled: boolean;
   readonly registrationEnabled: boolean;
@@ -9,7 +9,7 @@ export class AuthOptions {
   readonly passwordRecoveryEnabled: boolean;
   readonly guestEnabled: boolean;
   readonly facebookEnabled: boolean;
-  /** "none", "firebase", or the name of a provider that the back-end itself speaks to. */
+  /** "none", "firebase", or the name of the provider that the back-end uses. */
   readonly smsProvider: string;
   readonly providers: JsonMap;
 
@@ -24,14 +24,14 @@ export class AuthOptions {
     this.providers = isJsonMap(json.providers) ? { ...json.providers } : {};
   }
 
-  /** What is assumed until the back-end has answered. */
+  /** The defaults until the back-end has responded. */
   static readonly initial = new AuthOptions({ passwordEnabled: true, registrationEnabled: true });
 
   static fromJson(value: unknown): AuthOptions {
     return new AuthOptions(requiredMap(value, 'options'));
   }
 
-  /** The settings of one provider, such as "google" or "firebase"; empty when there are none. */
+  /** Returns the settings of a provider such as "google" or "firebase"; empty if there are none. */
   provider(name: string): JsonMap {
     const settings = lookUp(this.providers, name);
     return isJsonMap(settings) ? { ...settings } : {};

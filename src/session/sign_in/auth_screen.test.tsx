@@ -39,7 +39,7 @@ async function show(backend: FakeBackend, demo: object = {}): Promise<SessionCon
   return session;
 }
 
-test('Enter signs in; a refusal is told and leaves the form as it was', async () => {
+test('Enter submits the form; after an error the form keeps its content', async () => {
   const backend = new FakeBackend();
   backend.on('POST', '/auth/login', () => {
     throw backend.refuse(403, 'WRONG', 'E-mail ou senha não conferem.');
@@ -63,7 +63,7 @@ test('Enter signs in; a refusal is told and leaves the form as it was', async ()
   await expect.element(password).toHaveValue('segredo-123');
 });
 
-test('a password manager finds what it needs in every form', async () => {
+test('every form has the fields that password managers need', async () => {
   await show(new FakeBackend());
   const fields = () =>
     [...document.querySelectorAll('form input')].map((field) => field.getAttribute('autocomplete')).join(' ');
@@ -72,7 +72,7 @@ test('a password manager finds what it needs in every form', async () => {
   await vi.waitFor(() => expect(fields()).toBe('username new-password'));
 });
 
-test('a public demonstration offers its people first, and an account of one’s own on request', async () => {
+test('a public demonstration offers its sample accounts first, and an own account on request', async () => {
   const backend = new FakeBackend();
   const persona = { id: 'p1', displayName: 'Marina', credentials: { email: 'marina@example.com', password: 'x' } };
   await show(backend, { enabled: true, personas: [persona], auth: { passwordEnabled: true } });

@@ -6,7 +6,7 @@ import { DemoAuthScreen } from './demo_auth_screen.tsx';
 import { SignInFlow } from './sign_in_flow.ts';
 import { SignInForm } from './sign_in_form.tsx';
 
-/** What a guarded page shows while nobody is signed in, and what for. */
+/** The sign-in page, shown in place of a page that requires a session. `reason` says what the session is needed for. */
 export function AuthScreen({ reason }: { reason?: string }) {
   const session = useSession();
   const drafts = useDrafts();

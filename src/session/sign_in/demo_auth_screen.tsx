@@ -7,7 +7,7 @@ import { AuthFrame } from './auth_frame.tsx';
 import styles from './demo_auth_screen.module.css';
 import { DemoAccountOffer } from './sign_in_form.tsx';
 
-/** The way into a public demonstration: ready-made accounts, each a press away. */
+/** The sign-in page of a public demonstration, with sample accounts to choose from. */
 export function DemoAuthScreen({ onOwnAccount }: { onOwnAccount: () => void }) {
   const tr = useTr();
   const session = useSession();

@@ -1,14 +1,14 @@
 import type { AuthField, AuthValues } from './step_texts.ts';
 
 export const longestPhone = 14;
-/** With the code of the country. */
+/** Includes the country code. */
 const longestFullPhone = 16;
 const shortestPassword = 8;
-/** Below the field of a new password. Source text. */
+/** The hint below the field for a new password. Source text. */
 export const passwordHint = 'Pelo menos 8 caracteres.';
 export const codeLength = 6;
 
-/** The source text of what is wrong with a field, or none. */
+/** Returns the source text of a field's error, or `undefined` if the field is valid. */
 export function fieldError(field: AuthField, values: AuthValues, fullPhone: string): string | undefined {
   switch (field) {
     case 'email':
@@ -16,7 +16,7 @@ export function fieldError(field: AuthField, values: AuthValues, fullPhone: stri
     case 'password':
       return values.password.length >= shortestPassword ? undefined : 'A senha precisa ter pelo menos 8 caracteres.';
     case 'phone':
-      // Behind the chosen country's code it would be the number of somebody else.
+      // With the chosen country's code in front, it would be another user's number.
       if (values.phone.startsWith('+')) return 'Este número é de um país que não está na lista.';
       return values.phone.length >= 6 && fullPhone.length <= longestFullPhone
         ? undefined

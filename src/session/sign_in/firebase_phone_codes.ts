@@ -15,13 +15,13 @@ import { TimeoutError, withTimeout } from '../../device/timeout.ts';
 import { OrvikLocale } from '../../i18n/locale.ts';
 import { configurationChanged, settingText } from './sign_in_providers.ts';
 
-// Imported only when somebody signs in by SMS: the Firebase package weighs more than the sign-in screen.
+// Load this module on demand: the Firebase package is larger than the sign-in page.
 
 const appName = 'orvik-auth';
-/** Long enough for a person to solve the puzzle that may come before the SMS. */
+/** Leaves time for the captcha that may appear before the SMS is sent. */
 const smsTimeLimit = 100_000;
 
-/** The authentication of the app's own Firebase application, which is made once and kept for as long as the page. */
+/** Returns the authentication of Firebase. Its application is created once per page load. */
 export function phoneAuth(settings: JsonMap, appId: string): Auth {
   const made: FirebaseApp | undefined = getApps().find((app) => app.name === appName);
   const app =
@@ -38,21 +38,21 @@ export function phoneAuth(settings: JsonMap, appId: string): Auth {
       appName,
     );
   if (app.options.projectId !== settings.projectId || app.options.appId !== appId) throw configurationChanged();
-  // Nothing of it is stored: the Firebase sign-in lives only until its token is handed over.
+  // Nothing is stored, because the Firebase session is only needed until its token is sent to the back-end.
   const auth = made ? getAuth(app) : initializeAuth(app, { persistence: inMemoryPersistence });
-  // The language of the message with the code.
+  // The language of the SMS.
   auth.languageCode = OrvikLocale.instance.code;
   return auth;
 }
 
-/** A phone number that was sent a code. */
+/** A phone number to which Firebase has sent a code. */
 export class FirebasePhoneTicket {
   constructor(
     private readonly auth: Auth,
     readonly verificationId: string,
   ) {}
 
-  /** The ID token that proves the number. */
+  /** Returns the ID token that proves the number. */
   async confirm(code: string): Promise<string> {
     try {
       const credential = PhoneAuthProvider.credential(this.verificationId, code);

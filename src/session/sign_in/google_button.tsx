@@ -11,7 +11,7 @@ interface OrvikGoogleButtonProps {
   onFailure: (error: unknown) => void;
 }
 
-/** Has the person pick a Google account and hands over its ID token. */
+/** Lets the user choose a Google account and passes on its ID token. */
 export function OrvikGoogleButton({ options, disabled, onToken, onFailure }: OrvikGoogleButtonProps) {
   const tr = useTr();
   const [busy, setBusy] = useState(false);

@@ -1,8 +1,8 @@
-/** What brings the ID token of a Google account. Tests put their own in its place. */
+/** Returns the ID token of a Google account. Tests use their own implementation. */
 export interface GoogleIdentity {
   initialize(clientId: string | undefined): Promise<void>;
   signOut(): Promise<void>;
-  /** The ID token of the account that the person picks. */
+  /** Returns the ID token of the account that the user chooses. */
   authenticate(): Promise<string>;
 }
 
@@ -34,10 +34,10 @@ interface GoogleAccountsId {
 
 const scriptAddress = 'https://accounts.google.com/gsi/client';
 const scriptTimeLimit = 15_000;
-/** A prompt that ends sooner than this was never seen: the browser refused to show it. */
+/** If a prompt ends sooner than this, the browser has refused to show it. */
 const quickestRefusal = 700;
 
-/** Google's own script, loaded when somebody first wants to confirm an identity with it. */
+/** Uses Google's own script, which is loaded on first use. */
 export class BrowserGoogleIdentity implements GoogleIdentity {
   private accounts: GoogleAccountsId | undefined;
   private received: (token: string | undefined) => void = () => {};
@@ -67,7 +67,8 @@ export class BrowserGoogleIdentity implements GoogleIdentity {
       const askedAt = performance.now();
       this.received = (token) => (token ? resolve(token) : reject(new GoogleSignInError('unavailable')));
       accounts.prompt((moment) => {
-        // The browser doesn't say why there is no account: only the time tells a person's "no" from its own.
+        // The browser reports the same when the user cancels and when it refuses to show the prompt. Only the time
+        // tells them apart.
         if (moment.isSkippedMoment()) {
           const seen = performance.now() - askedAt > quickestRefusal;
           reject(new GoogleSignInError(seen ? 'canceled' : 'unavailable'));

@@ -1,4 +1,4 @@
-/** Whose telephone numbers can be chosen, the first one being there from the start. */
+/** The countries whose numbers are accepted. The first one is the default. */
 export const countries = [
   { name: 'Brasil', code: '+55' },
   { name: 'Estados Unidos / Canadá', code: '+1' },
@@ -14,7 +14,7 @@ export const countries = [
   { name: 'Índia', code: '+91' },
 ] as const;
 
-/** Without the 0 that many countries put before a number when it is called from within. */
+/** Removes leading zeros, which many countries use only for domestic calls. */
 export function internationalNumber(countryCode: string, typed: string): string {
   return countryCode + typed.replace(/^0+/, '');
 }

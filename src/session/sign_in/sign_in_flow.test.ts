@@ -41,7 +41,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** Types, sends, and waits for the answer. */
+/** Types the values, submits the form and waits for the response. */
 async function send(values: Partial<typeof flow.values>): Promise<void> {
   for (const [field, text] of Object.entries(values)) flow.type(field as keyof typeof values, text);
   expect(flow.submit()).toBeUndefined();
@@ -50,7 +50,7 @@ async function send(values: Partial<typeof flow.values>): Promise<void> {
 
 const lastBody = (): JsonMap | undefined => backend.requests.at(-1)?.body;
 
-test('a refused password keeps what was typed, the next one signs in', async () => {
+test('a refused password stays in the form; the corrected one signs in', async () => {
   backend.on('POST', '/auth/login', () => {
     throw backend.refuse(403, 'WRONG', 'E-mail ou senha não conferem.');
   });
@@ -64,7 +64,7 @@ test('a refused password keeps what was typed, the next one signs in', async () 
   expect(session.phase).toBe('authenticated');
 });
 
-test('registration goes through the code of the e-mail', async () => {
+test('registration asks for the code from the e-mail', async () => {
   backend.on('POST', '/auth/register', () => challenge).on('POST', '/auth/email/verify', () => signedIn);
   flow.move('register');
   await send({ email: 'ana@example.com', password: 'segredo-123' });
@@ -74,7 +74,7 @@ test('registration goes through the code of the e-mail', async () => {
   expect(session.phase).toBe('authenticated');
 });
 
-test('a code that was sent is waited for also when its page was left or loaded anew', async () => {
+test('the step that waits for a code survives closing the page and a reload', async () => {
   const answer = Promise.withResolvers<JsonMap>();
   backend.on('POST', '/auth/register', () => answer.promise);
   flow.move('register');
@@ -92,7 +92,7 @@ test('a code that was sent is waited for also when its page was left or loaded a
   expect(new SignInFlow(session, new Drafts(session)).step).toBe('login');
 });
 
-test('recovery ends at the sign-in with the new password', async () => {
+test('a password recovery ends at the sign-in step', async () => {
   backend.on('POST', '/auth/password/forgot', () => challenge).on('POST', '/auth/password/reset', () => ({}));
   flow.move('forgot');
   await send({ email: 'ana@example.com' });
@@ -118,7 +118,7 @@ test.each([
   await send({ phone: '(11) 99999-9999' });
   expect(lastBody()).toEqual({ phone: '+5511999999999' });
   expect(flow.step).toBe('phoneCode');
-  // As keyboards of Hindi, Arabic and Japanese write it.
+  // Digits as keyboards for Hindi, Arabic and Japanese write them.
   await send({ code: '१२٣٤５６' });
   expect(lastBody()).toEqual(body);
   expect(session.phase).toBe('authenticated');
@@ -128,9 +128,9 @@ test.each([
   ['+55', '12345', false],
   ['+55', '11999999999', true],
   ['+351', '9123456789012', false],
-  // Pasted as the address book has it.
+  // A number pasted from the address book.
   ['+55', '+351 912 345 678', true],
-  // Of a country that isn't offered: with the chosen code it would be somebody else's.
+  // The country isn't in the list. With the chosen code in front, it would be another user's number.
   ['+55', '+595 981 123 456', false],
 ])('with %s the number %s is taken: %s', async (country, number, taken) => {
   backend.on('POST', '/auth/phone/start', () => challenge);
@@ -150,7 +150,7 @@ test.each([
   expect(flow.fullPhone).toBe(full);
 });
 
-test('another code can be asked for after the wait, and an expired one sends nothing', async () => {
+test("another code can be requested after the wait; an expired code isn't sent", async () => {
   vi.useFakeTimers({ toFake: ['Date', 'setInterval', 'clearInterval'] });
   backend.on('POST', '/auth/register', () => challenge).on('POST', '/auth/email/resend', () => challenge);
   flow.move('register');

@@ -14,19 +14,19 @@ const longestRetry = 600;
 const form = 'signIn';
 
 /**
- * Signing in step by step: password, registration, recovery and phone. A refused step changes nothing that was typed.
- * The session itself is entered by the session controller, which then takes the page away. Whoever looks for their code
- * in another app may come back to a page that was loaded anew: the step that waits for it lies among the drafts.
+ * The steps of signing in: password, registration, recovery and phone. After an error the fields keep their text.
+ * `SessionController` opens the session, which closes the sign-in page. A step that waits for a code is saved as a
+ * draft, because phones may reload the page while the user looks up the code in another app.
  */
 export class SignInFlow extends Notifier {
   step: AuthStep = 'login';
   busy = false;
-  /** A source text, or a failure's own. */
+  /** A source text, or the text of an API error. */
   message: string | undefined;
-  /** The message is good news. */
+  /** The message reports a success. */
   confirmation = false;
   values: AuthValues = { email: '', phone: '', code: '', password: '' };
-  /** Source texts of what was wrong when the step was last sent. */
+  /** Source texts of the errors from the last attempt to submit. */
   errors: Partial<Record<AuthField, string>> = {};
   countryCode: string = countries[0].code;
   challenge: AuthChallenge | undefined;
@@ -44,7 +44,7 @@ export class SignInFlow extends Notifier {
     this.restore();
   }
 
-  /** From now on the page follows, until the returned function closes it. */
+  /** Updates the page every second while a code is awaited. Returns a function that ends this. */
   open(): () => void {
     this.isOpen = true;
     if (this.challenge) this.startTick();
@@ -58,10 +58,10 @@ export class SignInFlow extends Notifier {
     return this.challenge !== undefined && Date.now() > this.challenge.expiresAt.getTime();
   }
 
-  /** Whole seconds until another code may be asked for. */
+  /** Seconds until another code may be requested. */
   get retrySeconds(): number {
     if (!this.challenge) return 0;
-    // The second that has just begun counts as gone, so that the first number drawn doesn't depend on a millisecond.
+    // Rounds down a full second too, so that the first number shown doesn't depend on a few milliseconds.
     const seconds = Math.floor((this.challenge.retryAt.getTime() - Date.now() - 1) / 1000);
     return Math.min(Math.max(seconds, 0), longestRetry);
   }
@@ -96,7 +96,7 @@ export class SignInFlow extends Notifier {
     this.notify();
   }
 
-  /** Sends the step. Gives the first field that keeps it from being sent. */
+  /** Submits the step. Returns the first invalid field, if any. */
   submit(): AuthField | undefined {
     if (this.busy) return undefined;
     if (isCodeStep(this.step) && this.expired) {
@@ -114,7 +114,7 @@ export class SignInFlow extends Notifier {
 
   async resend(): Promise<void> {
     if (this.expired) {
-      // The request itself has to be made again, where it was made.
+      // The challenge has expired, so the flow returns to the step that requests a new one.
       if (this.step === 'emailCode') this.move('register');
       if (this.step === 'reset') this.move('forgot');
       if (this.step === 'phoneCode') this.move('phone');
@@ -252,7 +252,10 @@ export class SignInFlow extends Notifier {
     this.tick = setInterval(() => this.notify(), 1000);
   }
 
-  /** A ticket of Firebase can't be kept. */
+  /**
+   * Saves the step as a draft while it waits for a code. A Firebase ticket can't be serialised, so its step isn't
+   * saved.
+   */
   private keepStep(): void {
     const { step, countryCode, challenge, ticket } = this;
     const { email, phone } = this.values;
@@ -281,7 +284,9 @@ export class SignInFlow extends Notifier {
     this.tick = undefined;
   }
 
-  /** An international number brings its own country; of one that isn't offered, it stays international. */
+  /**
+   * Takes the country from a number that begins with “+”. If the country isn't in the list, the number keeps its “+”.
+   */
   private nationalNumber(text: string): string {
     const digits = digitsIn(text);
     if (!text.trim().startsWith('+')) return digits;

@@ -18,7 +18,7 @@ import { type AuthField, isCodeStep, stepFields, stepTexts } from './step_texts.
 
 interface SignInFormProps {
   flow: SignInFlow;
-  /** What one signs in for. */
+  /** What the session is needed for. */
   reason?: string;
   onBackToPersonas: () => void;
 }
@@ -40,7 +40,7 @@ export function SignInForm({ flow, reason, onBackToPersonas }: SignInFormProps) 
 
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    // What a password manager filled in before the first touch was never announced as a change.
+    // Browsers may not fire a change event for fields that a password manager filled in, so the fields are read here.
     for (const field of fields) flow.type(field, inputOf(form.current, field)?.value ?? '');
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     const wrong = flow.submit();
@@ -99,7 +99,7 @@ function inputOf(form: HTMLFormElement | null, field: AuthField): HTMLInputEleme
   return element instanceof HTMLInputElement ? element : undefined;
 }
 
-/** A new step starts where the work is: in its code field, or else at its title. */
+/** Moves the focus to the code field of a new step, or else to its title. */
 function useStepFocus(flow: SignInFlow, form: RefObject<HTMLFormElement | null>): void {
   const step = useSelect(flow, (flow) => flow.step);
   const busy = useSelect(flow, (flow) => flow.busy);
@@ -112,7 +112,7 @@ function useStepFocus(flow: SignInFlow, form: RefObject<HTMLFormElement | null>)
       (inputOf(form.current, 'code') ?? title)?.focus();
       title?.scrollIntoView({ block: 'nearest' });
     } else if (before.busy && !busy && matchMedia('(pointer: fine)').matches) {
-      // Refused: whoever types on a real keyboard goes on where they were. On a phone the keyboard would hide the reason.
+      // After an error, returns the focus to the last field. Not on phones, where the keyboard would cover the message.
       const inputs = form.current?.querySelectorAll('input') ?? [];
       inputs[inputs.length - 1]?.focus();
     }
@@ -132,7 +132,7 @@ function DemoHeader({ demo, busy, onBack }: { demo: PublicDemo; busy: boolean; o
   );
 }
 
-/** What an account of one's own is worth in the demonstration, when the back-end says so. */
+/** The diamonds and the lifetime of an own account in the demonstration, if the back-end sends them. */
 export function DemoAccountOffer({ demo }: { demo: PublicDemo }) {
   const tr = useTr();
   if (demo.initialDiamonds === undefined || demo.accountHours < 1) return null;
@@ -146,7 +146,7 @@ export function DemoAccountOffer({ demo }: { demo: PublicDemo }) {
   );
 }
 
-/** The page's own message, or else what there is to say about the session, or what one signs in for. */
+/** The form's message, or else the session's, or else the reason for signing in. */
 function Message({ flow, reason }: { flow: SignInFlow; reason?: string }) {
   const tr = useTr();
   const own = useSelect(flow, (flow) => flow.message);

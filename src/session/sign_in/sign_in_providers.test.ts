@@ -19,7 +19,7 @@ const configurationChanged = 'A configuração de acesso mudou. Feche e abra o O
 
 afterEach(() => void vi.restoreAllMocks());
 
-/** Google's identity service, as far as a phone sign-in asks it. */
+/** Imitates the requests that a phone sign-in sends to Google's identity service. */
 function answerForGoogle(): string[] {
   const asked: string[] = [];
   const part = (value: object) => btoa(JSON.stringify(value)).replaceAll('=', '');
@@ -41,14 +41,14 @@ function answerForGoogle(): string[] {
   return asked;
 }
 
-test('a phone number is proven through Firebase, which then knows nobody', async () => {
+test('confirms a phone number through Firebase and ends the Firebase session', async () => {
   const providers = new SignInProviders();
   await expect(providers.sendFirebasePhone(withFirebase({}), '+5511999999999')).rejects.toThrow(
     'O acesso por SMS ainda não está disponível nesta versão. Escolha outra forma de entrar.',
   );
 
   const auth = phoneAuth(firebase, firebase.appId);
-  // Stands in for the puzzle that tells people from programs.
+  // Disables the captcha.
   auth.settings.appVerificationDisabledForTesting = true;
   const asked = answerForGoogle();
   const ticket = await providers.sendFirebasePhone(withFirebase(firebase), '+5511999999999');
@@ -64,7 +64,7 @@ test('a phone number is proven through Firebase, which then knows nobody', async
   await expect(providers.sendFirebasePhone(otherProject, '+5511999999999')).rejects.toThrow(configurationChanged);
 });
 
-test('Google is set up once for a page, unless that failed', async () => {
+test('Google is initialised once per page load, and again only after a failure', async () => {
   const clients: unknown[] = [];
   const google: GoogleIdentity = {
     initialize: async (client) => {

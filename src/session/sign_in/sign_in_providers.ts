@@ -6,7 +6,7 @@ import type { AuthOptions } from './auth_options.ts';
 import type { FirebasePhoneTicket } from './firebase_phone_codes.ts';
 import { BrowserGoogleIdentity, type GoogleIdentity, GoogleSignInError } from './google_identity.ts';
 
-/** An outside service can be set up once in the life of a page; other settings need a fresh one. */
+/** These services can be initialised only once per page load. Changed settings need a reload. */
 export function configurationChanged(): ApiFailure {
   return connectionFailure('A configuração de acesso mudou. Feche e abra o Orvik para continuar.');
 }
@@ -15,7 +15,7 @@ export function settingText(value: unknown): string | undefined {
   return typeof value === 'string' && value.trim() ? value.trim() : undefined;
 }
 
-/** The ways to prove who somebody is that run outside the back-end. Each gives a token for the back-end to check. */
+/** Identity providers outside of the back-end. Each returns a token that the back-end verifies. */
 export class SignInProviders {
   private googleSetup: { clientId: string | undefined; ready: Promise<void> } | undefined;
 
@@ -35,14 +35,14 @@ export class SignInProviders {
     }
   }
 
-  /** The ID token of the Google account that the person picks. */
+  /** Returns the ID token of the Google account that the user chooses. */
   async google(options: AuthOptions): Promise<string> {
     await this.initializeGoogle(options);
     await this.googleIdentity.signOut();
     return this.googleIdentity.authenticate();
   }
 
-  /** Has Firebase send a code to a full number ("+" and digits). */
+  /** Sends a code by SMS through Firebase. `phone` is the full number ("+" and digits). */
   async sendFirebasePhone(options: AuthOptions, phone: string): Promise<FirebasePhoneTicket> {
     const settings = options.provider('firebase');
     const appId = settingText(settings.androidAppId) ?? settingText(settings.appId);
@@ -72,13 +72,13 @@ const firebaseTexts: Record<string, string> = {
   'network-request-failed': 'Confira sua conexão e tente novamente.',
 };
 
-/** Told by its code, so that asking the question doesn't load the Firebase package. */
+/** Checks the code instead of the class, so that the Firebase package isn't loaded for it. */
 function firebaseAuthCode(error: unknown): string | undefined {
   const code = error instanceof Error && 'code' in error ? error.code : undefined;
   return typeof code === 'string' && code.startsWith('auth/') ? code.slice('auth/'.length) : undefined;
 }
 
-/** What a person reads when a step of signing in fails; empty when there is nothing to say. */
+/** Returns the message for an error during signing in; empty if the user has cancelled. */
 export function providerError(error: unknown): string {
   if (error instanceof ApiFailure) return error.message;
   if (error instanceof GoogleSignInError) {

@@ -6,12 +6,14 @@ export type AuthValues = Readonly<Record<AuthField, string>>;
 
 interface StepTexts {
   title: string;
-  /** "{0}" stands for where the code went. */
+  /** "{0}" is replaced with the address or number that the code was sent to. */
   subtitle: string;
   button: string;
 }
 
-/** Source texts of a step; those of the first two depend on the ways in that the back-end offers. */
+/**
+ * Returns the source texts of a step. Those of `login` and `register` depend on the options that the back-end offers.
+ */
 export function stepTexts(step: AuthStep, options: AuthOptions): StepTexts {
   switch (step) {
     case 'login':
@@ -67,7 +69,7 @@ export function stepTexts(step: AuthStep, options: AuthOptions): StepTexts {
   }
 }
 
-/** The fields of a step, from top to bottom. */
+/** Returns the fields of a step, from top to bottom. */
 export function stepFields(step: AuthStep, options: AuthOptions): readonly AuthField[] {
   switch (step) {
     case 'login':
