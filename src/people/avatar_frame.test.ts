@@ -4,7 +4,7 @@ import { AvatarFrame } from './avatar_frame.ts';
 beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-30T12:00:00Z') }));
 afterEach(() => void vi.useRealTimers());
 
-test('a frame of which nothing is told is the free one that everybody has', () => {
+test('a frame without any fields is the free default frame', () => {
   const { id, name, imageUrl, sourceLabel, enabled, expired, owned, price, durationLabel, requirement } =
     new AvatarFrame({});
   expect([id, name, imageUrl, sourceLabel]).toEqual([
@@ -23,7 +23,7 @@ test('a frame of which nothing is told is the free one that everybody has', () =
   ]);
 });
 
-test('a frame is nobody’s from the moment in which it runs out', () => {
+test('a frame stops being owned and worn at the moment it expires', () => {
   const until = (expiresAt: string) => new AvatarFrame({ expiresAt, owned: true, equipped: true });
   expect(until('2026-12-30T12:00:00.001Z')).toMatchObject({ expired: false, owned: true, equipped: true });
   expect(until('2026-12-30T12:00:00Z')).toMatchObject({ expired: true, owned: false, equipped: false });

@@ -12,8 +12,8 @@ import {
 } from './frame_texts.ts';
 
 /**
- * The decoration around somebody's picture, as the back-end describes it. Whether it has run out is decided by the
- * device's clock at the moment of the question.
+ * The decoration around a user's picture, as sent by the back-end. Whether it has expired is checked against the
+ * device's clock on every read.
  */
 export class AvatarFrame {
   constructor(readonly json: JsonMap) {}
@@ -41,7 +41,7 @@ export class AvatarFrame {
     return this.text('animationUrl');
   }
 
-  /** A lighter animation, for lists. */
+  /** A smaller animation for lists. */
   get animationPreviewUrl(): string | undefined {
     return this.text('animationPreviewUrl');
   }
@@ -50,7 +50,7 @@ export class AvatarFrame {
     return this.json.animated === true;
   }
 
-  /** "shop", "rank", "task", "gift", "svip" or "free"; an unknown one counts as free. */
+  /** "shop", "rank", "task", "gift", "svip" or "free". Unknown sources are treated as free. */
   get source(): string {
     return this.text('source') ?? 'free';
   }
@@ -63,7 +63,7 @@ export class AvatarFrame {
     return this.json.enabled !== false;
   }
 
-  /** Milliseconds since 1970; none for a frame that stays. */
+  /** Timestamp; `undefined` for a permanent frame. */
   get expiresAt(): number | undefined {
     return readInstant(this.json.expiresAt);
   }
@@ -89,7 +89,7 @@ export class AvatarFrame {
     return jsonAmount(this.json.price);
   }
 
-  /** How long a purchase lasts; none for ever. */
+  /** How long a purchase lasts; `undefined` for permanent frames. */
   get durationDays(): number | undefined {
     const { durationDays } = this.json;
     return typeof durationDays === 'number' ? Math.trunc(durationDays) : undefined;
@@ -100,7 +100,7 @@ export class AvatarFrame {
     return days === undefined ? tr('Permanente') : dayCount(days);
   }
 
-  /** What the frame is earned with, and how much of it that takes. */
+  /** The criterion for earning the frame, and the amount it requires. */
   get goal(): { criterion: string | undefined; amount: bigint | undefined } {
     const criterion = this.text('criterion');
     if (criterion !== undefined) return { criterion, amount: jsonBigInt(this.json.threshold) };
@@ -112,7 +112,7 @@ export class AvatarFrame {
     return { criterion, amount: undefined };
   }
 
-  /** How the frame is earned. What can't be understood is shown as it was sent. */
+  /** Describes how the frame is earned. Unknown requirements are shown as the back-end sent them. */
   get requirement(): string {
     const { criterion, amount } = this.goal;
     const plain = lookUp(plainRequirements, criterion);

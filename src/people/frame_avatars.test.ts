@@ -24,7 +24,7 @@ function frames(worn: Record<string, unknown> = {}) {
   return { backend, api, asked, wornBy, worn };
 }
 
-test('the questions of one moment travel in lots of 50, and an answer serves for 25 seconds', async () => {
+test('lookups at the same time are sent in batches of 50, and a response is fresh for 25 seconds', async () => {
   const { api, asked } = frames();
   const people = Array.from({ length: 120 }, (_, index) => `p${index}`);
   for (const person of [...people, ...people]) void FrameAvatars.load(api, person);
@@ -39,7 +39,7 @@ test('the questions of one moment travel in lots of 50, and an answer serves for
   expect(asked().at(-1)).toEqual(['p0']);
 });
 
-test('nobody wears what was disabled or has run out, and a failed question changes nothing', async () => {
+test("disabled and expired frames aren't shown; a failed request changes nothing", async () => {
   const later = { expiresAt: in90Seconds };
   const { backend, wornBy } = frames({
     'a/b': { id: 'plain' },
@@ -56,7 +56,7 @@ test('nobody wears what was disabled or has run out, and a failed question chang
   });
   await pass(25_000);
   expect(await wornBy('a/b')).toBe('plain');
-  // Also when somebody has asked for the newest, and asks once more.
+  // Also after a second `invalidate()` in a row.
   for (let turn = 0; turn < 2; turn++) {
     FrameAvatars.invalidate();
     expect(await wornBy('a/b')).toBe('plain');
@@ -66,7 +66,7 @@ test('nobody wears what was disabled or has run out, and a failed question chang
   expect(await wornBy('member')).toBeUndefined();
 });
 
-test('what a room has told spares the question, but never replaces an answer', async () => {
+test("frames from a room's data save a request, but never replace a response", async () => {
   const { api, asked, wornBy } = frames({ ana: { id: 'answered' } });
   const told = new AvatarFrame({ id: 'told' });
   FrameAvatars.prime(api, 'ana', told);
@@ -79,13 +79,13 @@ test('what a room has told spares the question, but never replaces an answer', a
   FrameAvatars.prime(api, 'ana', told);
   expect(await wornBy('ana')).toBe('answered');
 
-  // The 200 newest are kept.
+  // The cache keeps the 200 newest entries.
   for (let index = 0; index < 200; index++) FrameAvatars.prime(api, `p${index}`, undefined);
   expect(FrameAvatars.known(api, 'ana')).toBeUndefined();
   expect(FrameAvatars.known(api, 'p0')).toBeDefined();
 });
 
-test('a frame on show goes when it runs out, follows every change, and leaves no timer behind', async () => {
+test('a visible frame disappears when it expires, follows every change, and leaves no timer behind', async () => {
   const { api, asked, worn } = frames({ ana: { id: 'short', expiresAt: in90Seconds } });
   const shown = new WornFrame(api, 'ana');
   const stop = shown.watch(() => true);
@@ -111,7 +111,7 @@ test('a frame on show goes when it runs out, follows every change, and leaves no
   expect([vi.getTimerCount(), asked().length]).toEqual([0, before]);
 });
 
-test('what a live tells about somebody is seen at once, without a question; the bare frame keeps bubble and membership', async () => {
+test('a change sent by a live is shown at once without a request; a frame without them keeps bubble and membership', async () => {
   const chatBubble = { id: 'golden-dragon', permanent: true };
   const { api, asked } = frames({ ana: { id: 'old', chatBubble } });
   const shown = new WornFrame(api, 'ana');

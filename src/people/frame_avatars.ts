@@ -15,19 +15,19 @@ type WornDecoration = AvatarFrame | undefined;
 
 interface Entry {
   readonly at: number;
-  /** From before the last time that everything known was dropped: it only serves where there is no answer. */
+  /** An entry from before the last `invalidate()` is stale. It is only used if the next request fails. */
   readonly revision: number;
   readonly answer: Promise<WornDecoration>;
-  /** The answer, once it is there. */
+  /** The resolved response. */
   known?: { readonly frame: WornDecoration };
-  /** An older one. */
+  /** The response before this one, in case this one fails. */
   readonly before?: Entry['known'];
 }
 
 type Lookup = PromiseWithResolvers<WornDecoration>;
 
 const caches = new WeakMap<OrvikApi, Map<string, Entry>>();
-/** Lookups that wait for others to travel with. */
+/** Lookups that wait to be sent together. */
 const gathered = new WeakMap<OrvikApi, Map<string, Lookup>>();
 
 function cacheOf(api: OrvikApi): Map<string, Entry> {
@@ -36,7 +36,7 @@ function cacheOf(api: OrvikApi): Map<string, Entry> {
   return cache;
 }
 
-/** What is known of this user and wasn't dropped since. */
+/** Returns the user's entry unless it was invalidated. */
 function entryOf(api: OrvikApi, userId: string): Entry | undefined {
   const entry = cacheOf(api).get(userId);
   return entry?.revision === FrameAvatars.revision.value ? entry : undefined;
@@ -53,16 +53,18 @@ function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
 }
 
 /**
- * The decorations that people wear, for every picture of them on the screen. The questions of one moment go out in one
- * request, and an answer serves everybody for 25 seconds.
+ * Loads and caches the decorations that users wear, for every picture of them on the screen. Lookups at the same time
+ * are sent in one request, and a response is fresh for 25 seconds.
  */
 export const FrameAvatars = {
-  /** Grows whenever everything known was dropped: whoever shows a frame asks again. */
+  /** Increases with every `invalidate()`. Visible frames then load again. */
   revision: new ValueNotifier(0),
-  /** Whom the last news is about; a new object for each. */
+  /**
+   * The user whose decoration was changed by `tell()`. A new object every time, so that listeners are always notified.
+   */
   news: new ValueNotifier<{ readonly userId: string } | undefined>(undefined),
 
-  /** Never fails: without an answer people wear what they wore before. */
+  /** Never rejects. If the request fails, users keep their last known decoration. */
   load(api: OrvikApi, userId: string): Promise<WornDecoration> {
     const entry = entryOf(api, userId);
     if (entry && Date.now() - entry.at < freshTime) return entry.answer;
@@ -91,20 +93,20 @@ export const FrameAvatars = {
     return next.answer;
   },
 
-  /** The latest answer about this user, however old, without asking; nothing when there was none yet. */
+  /** Returns the last response for this user, however old, without sending a request. */
   known(api: OrvikApi, userId: string): { readonly frame: WornDecoration } | undefined {
     return entryOf(api, userId)?.known;
   },
 
-  /** Takes over what a room has told about somebody, unless it is known already. */
+  /** Adds a frame from a room's data, unless the cache already has one for this user. */
   prime(api: OrvikApi, userId: string, frame: WornDecoration): void {
     if (!userId || gathered.get(api)?.has(userId)) return;
     if (!entryOf(api, userId)) keep(cacheOf(api), userId, entryWith(stillWorn(frame)));
   },
 
   /**
-   * What a live tells about somebody while it runs is newer than any answer: whoever shows them hears of it. It may be
-   * the bare frame; membership and chat bubble then stay as they were.
+   * Stores a change that a running live has sent, and notifies the visible pictures of this user. `frame` may lack
+   * membership and chat bubble: then the known ones stay.
    */
   tell(api: OrvikApi, userId: string, frame: JsonMap | undefined): void {
     const known = FrameAvatars.known(api, userId);
@@ -124,7 +126,7 @@ export const FrameAvatars = {
     if (entry) keep(cacheOf(api), userId, { ...entry, revision: -1 });
   },
 
-  /** For everything after which the signed-in user may wear something else. */
+  /** Call this after anything that may change what the signed-in user wears. */
   invalidate(): void {
     FrameAvatars.revision.value++;
   },
@@ -139,7 +141,7 @@ async function ask(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
     const ids = batch.map(([userId]) => encodeURIComponent(userId)).join(',');
     frames = jsonMap((await api.request('GET', `/users/frames?ids=${ids}`)).frames);
   } catch {
-    // What people have paid for doesn't vanish with a weak line: they go on wearing what they wore.
+    // Users have paid for their decorations, so a failed request doesn't remove them.
     for (const [userId, { resolve }] of batch) {
       const { known, before } = cacheOf(api).get(userId) ?? {};
       resolve(stillWorn((known ?? before)?.frame));
@@ -152,7 +154,7 @@ async function ask(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
   }
 }
 
-/** A frame that has run out still carries its wearer's membership or chat bubble. */
+/** Keeps an expired frame if its JSON still has a valid membership or chat bubble. */
 function stillWorn(frame: WornDecoration): WornDecoration {
   if (!frame?.enabled) return undefined;
   const { svip, chatBubble } = frame.json;
@@ -165,7 +167,7 @@ export function sameLooks(one: WornDecoration, other: WornDecoration): boolean {
   return one === other || (one !== undefined && JSON.stringify(one.json) === JSON.stringify(other?.json));
 }
 
-/** When the next thing that somebody wears runs out: their frame, chat bubble, membership or one of its styles. */
+/** When the next part of the decoration expires: frame, chat bubble, membership or one of its styles. */
 export function nextEnd(frame: AvatarFrame, now: number): number | undefined {
   const { expiresAt, svip, chatBubble } = frame.json;
   const member = jsonMap(svip);
@@ -183,7 +185,7 @@ export function nextEnd(frame: AvatarFrame, now: number): number | undefined {
   return ends.length > 0 ? Math.min(...(ends as number[])) : undefined;
 }
 
-/** How long a timer waits for an end, at most a day: whoever is early waits again. */
+/** The delay for an expiry timer. At most a day, after which the timer must be started again. */
 export function frameExpiryTimerDelay(expiresAt: number, now: number): number {
   return Math.min(Math.max(expiresAt - now, 0), oneDay);
 }

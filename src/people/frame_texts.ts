@@ -1,6 +1,9 @@
-// What frames are called and where they come from, and how each is earned. Which there are, the back-end says.
+// Names, sources and requirements of frames. The back-end decides which frames exist.
 
-/** The catalog's own names, which follow the language; a frame that was named anew keeps the name it was given. Source texts. */
+/**
+ * The catalogue's own names, which are translated. A frame that was renamed on the back-end keeps its new name. Source
+ * texts.
+ */
 export const builtInNames: Readonly<Record<string, string>> = {
   essential: 'Essencial',
   'first-light': 'Primeira luz',
@@ -36,7 +39,7 @@ export const sourceLabels: Readonly<Record<string, string>> = {
   gift: 'Apoio',
 };
 
-/** What a frame asks for, where the back-end tells it in words only. */
+/** Requirements that the back-end sends only as text, with the criterion that each stands for. */
 export const requirementPatterns: ReadonlyArray<[RegExp, string]> = [
   [/^(\d+) minutos de transmissão válida$/, 'liveMinutes'],
   [/^(\d+) dias com pelo menos 5 minutos de transmissão$/, 'liveDays'],

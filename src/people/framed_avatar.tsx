@@ -12,31 +12,31 @@ import { useWorn } from './worn_frame.ts';
 
 interface PictureProps {
   api: OrvikApi;
-  /** Gives the initials where there is no picture, and the name for people who don't see it. */
+  /** Used for the initials without a picture, and for screen readers. */
   name: string;
   avatarUrl?: string;
-  /** Side in pixels, frame included. */
+  /** Width and height in pixels, including the frame. */
   size: number;
-  /** Whether a frame that can move does. */
+  /** Plays the frame's animation, if it has one. */
   animate?: boolean;
-  /** In lists: the lighter animation. */
+  /** Uses the smaller animation, for lists. */
   preview?: boolean;
 }
 
 interface FramedAvatarProps extends PictureProps {
   userId?: string;
-  /** A frame to show as it is, even one that has run out. */
+  /** A frame to show as it is, even if it has expired. */
   frame?: AvatarFrame;
-  /** Without a `frame`, shows the one that the user wears at present. */
+  /** Shows the frame that the user currently wears, unless `frame` is set. */
   resolveFrame?: boolean;
 }
 
-/** The frames of the membership are drawn here, not loaded. */
+/** Returns the SVIP level of a membership frame. These frames are drawn by the app instead of being loaded. */
 function memberLevel(frame: AvatarFrame | undefined): number | undefined {
   return frame?.source === 'svip' ? Number.parseInt(frame.id.replace('svip-', ''), 10) || 1 : undefined;
 }
 
-/** A round picture of somebody in their frame. */
+/** A round picture of a user in their frame. */
 export function FramedAvatar({ userId, frame, resolveFrame, ...picture }: FramedAvatarProps) {
   if (resolveFrame && userId && !frame) return <WearingAvatar userId={userId} {...picture} />;
   return <Picture frame={frame} {...picture} />;
@@ -102,13 +102,13 @@ function Picture({
 interface MovingFrameProps {
   api: OrvikApi;
   frame: AvatarFrame;
-  /** Its animation, if it is to move. */
+  /** The address of the animation, if it should play. */
   film: string | undefined;
   size: number;
   onMissing: () => void;
 }
 
-/** Shows the still picture, and moves past React once its film is there. */
+/** Shows the still picture and replaces its `src` directly when the animation is ready. */
 function MovingFrame({ api, frame, film, size, onMissing }: MovingFrameProps) {
   const art = useRef<HTMLImageElement>(null);
   const isStill = useReducedMotion();

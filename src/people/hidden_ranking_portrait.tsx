@@ -3,13 +3,13 @@ import { type CSSProperties, useState } from 'react';
 import styles from './hidden_ranking_portrait.module.css';
 
 interface HiddenRankingPortraitProps {
-  /** Side in pixels. */
+  /** Width and height in pixels. */
   size: number;
-  /** Two glints travel around the portrait; otherwise they stand still. */
+  /** Rotates the two highlights around the portrait. */
   animate?: boolean;
 }
 
-/** Stands for somebody who hides. Decoration only: the name beside it says that they do. */
+/** The picture of a hidden user. Decorative, because the name beside it already says that the user is hidden. */
 export function HiddenRankingPortrait({ size, animate = false }: HiddenRankingPortraitProps) {
   const [missing, setMissing] = useState(false);
   return (

@@ -2,15 +2,18 @@ import { useEffect, useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { FrameAvatars } from './frame_avatars.ts';
 
-/** Somebody who waits longer sees the names first, and their colours when they come. */
+/** After this time, the names are shown without their colours. */
 const longestWait = 400;
 
-/** Asks what these people wear, unless that is known. Never fails. */
+/** Loads the decorations of these users unless they are cached. Never rejects. */
 export async function learnLooks(api: OrvikApi, userIds: readonly string[]): Promise<void> {
   await Promise.all(userIds.map((id) => FrameAvatars.known(api, id) ?? FrameAvatars.load(api, id)));
 }
 
-/** Whether a list of people can be shown as they look: colours that come afterwards would make it flicker. */
+/**
+ * Whether the decorations of these users are loaded, or the wait is over. Showing the list earlier would make the
+ * colours flicker.
+ */
 export function useKnownLooks(api: OrvikApi, userIds: readonly string[]): boolean {
   const [first] = useState(userIds);
   const [areKnown, setKnown] = useState(() => first.every((id) => FrameAvatars.known(api, id)));

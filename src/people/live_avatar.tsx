@@ -11,18 +11,18 @@ import type { LivePerson } from './live_person.ts';
 interface LiveAvatarProps {
   api: OrvikApi;
   person: LivePerson;
-  /** Side in pixels. */
+  /** Width and height in pixels. */
   size: number;
   onPress?: () => void;
-  /** Whether the frame may move. */
+  /** Plays the frame's animation, if it has one. */
   animate?: boolean;
 }
 
-/** Somebody in a live. Who hides has neither face nor name, and can't be opened. */
+/** A user in a live. Hidden users have no face and no name, and can't be opened. */
 export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarProps) {
   const tr = useTr();
   const { id, anonymous, frameKnown, frame } = person;
-  // What the room has told needs no question of its own. Only once: later the cache knows better.
+  // Uses the frame from the room's data, which saves a request. Only once, because the cache is newer later.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another telling about the same person is no news
   useMemo(() => {
     if (!anonymous && frameKnown) FrameAvatars.prime(api, id, frame && new AvatarFrame(frame));

@@ -4,7 +4,7 @@ import { tr } from '../i18n/locale.ts';
 import { LivePerson } from './live_person.ts';
 import { cutLongWords } from './long_words.ts';
 
-/** What somebody has said, given or done in a live or a conversation. */
+/** A message, gift or event in a live or a conversation. */
 export class LiveMessage {
   readonly id: string;
   /** "chat", "gift", "system" or "arrival". */
@@ -31,7 +31,7 @@ export class LiveMessage {
     if (!this.isGift) return this.text;
     const { name, quantity } = this.gift;
     const text = tr('enviou {0} × {1}', [jsonText(name) ?? tr('um presente'), jsonText(quantity) ?? '1']);
-    // How many there are stays in one line.
+    // Keeps the quantity on the same line as its “×”.
     return text.replaceAll('× ', '×\u00a0');
   }
 }

@@ -3,16 +3,19 @@ import { tr } from '../i18n/locale.ts';
 import { cutLongWords } from './long_words.ts';
 import { initialsOf } from './orvik_user.ts';
 
-/** Someone in a live: host, viewer, author of a line or supporter. Who hides keeps nothing that could tell them apart. */
+/**
+ * A user in a live: host, viewer, author of a message or supporter. Nothing that could identify a hidden user is
+ * stored.
+ */
 export class LivePerson {
   readonly id: string;
   readonly publicId: string;
   readonly displayName: string;
   readonly anonymous: boolean;
   readonly avatarUrl: string | undefined;
-  /** Whether the back-end said anything about the frame; "no frame" is an answer too. */
+  /** Whether the back-end sent a frame, including an explicit "no frame". */
   readonly frameKnown: boolean;
-  /** The frame's JSON object, as the avatar frame model takes it. */
+  /** The JSON object for `AvatarFrame`. */
   readonly frame: JsonMap | undefined;
 
   constructor(json: JsonMap) {

@@ -1,9 +1,9 @@
-/** Longer than any word or address that somebody wants to read, also in languages that write without blanks. */
+/** Longer than any real word or address, also in languages without spaces. */
 const longest = 200;
 
 /**
- * Cuts the words of others that are too long to be any: to lay out thousands of unbroken letters holds a page up. Also
- * towers of accents, which would cover what stands above them.
+ * Cuts extremely long words in text from other users, because laying out thousands of unbroken letters blocks the page.
+ * Also limits stacked accents, which would cover the lines above.
  */
 export function cutLongWords(text: string): string {
   const flat = text.replace(tooHigh, '$1');
@@ -11,5 +11,5 @@ export function cutLongWords(text: string): string {
 }
 
 const tooLong = new RegExp(`(\\S{${longest}})\\S+`, 'gu');
-/** No language needs more marks on one letter. */
+/** No language needs more combining marks on one letter. */
 const tooHigh = /(\p{M}{8})\p{M}+/gu;

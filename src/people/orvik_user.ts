@@ -2,7 +2,7 @@ import { requiredMap, requiredText, textOrNothing } from '../data/json.ts';
 
 export interface OrvikUserFields {
   id: string;
-  /** The id that people see. */
+  /** The ID that is shown to users. */
   publicId: string;
   displayName: string;
   email: string;
@@ -51,7 +51,7 @@ export class OrvikUser implements OrvikUserFields {
   }
 }
 
-/** The first letters of the first two words of a name. */
+/** Returns the first letters of the first two words of a name. */
 export function initialsOf(name: string): string {
   const words = name.trim().split(/\s+/u).slice(0, 2);
   return words

@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 
-/** Why something can be reported, in the order in which it is offered. Source texts. */
+/** The reasons for a report, in the order of the menu. Source texts. */
 export const reportCategories: Readonly<Record<string, string>> = {
   harassment: 'Assédio ou intimidação',
   hate: 'Discurso de ódio',
@@ -13,7 +13,7 @@ export const reportCategories: Readonly<Record<string, string>> = {
 
 export const firstReportCategory = 'harassment';
 
-/** Shown wherever somebody reports, before and after. Source texts. */
+/** Shown in all report forms, before and after sending. Source texts. */
 export const reportPromise = 'Sua identidade não será mostrada ao streamer ou à pessoa denunciada.';
 export const reportReceived = 'Denúncia recebida. Acompanhe em Perfil → Minhas denúncias.';
 
@@ -22,9 +22,9 @@ export interface LiveReport {
   category: string;
   /** May be empty. */
   description: string;
-  /** The line that it is about. */
+  /** The reported message. */
   eventId?: string;
-  /** The person that it is about. Without either it is about the live itself. */
+  /** The reported user. Without `eventId` and `targetId`, the report is about the live. */
   targetId?: string;
 }
 

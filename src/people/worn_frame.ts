@@ -7,15 +7,15 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { AvatarFrame } from './avatar_frame.ts';
 import { FrameAvatars, frameExpiryTimerDelay, nextEnd, sameLooks } from './frame_avatars.ts';
 
-/** How often people in sight are asked about; `freshTime` in frame_avatars.ts must be shorter. */
+/** How often visible users are loaded again. `freshTime` in frame_avatars.ts must be shorter. */
 const refreshTime = 30_000;
 const gatherTime = 2_000;
 
-/** What one person is seen with right now. It notifies when that changes, also when a part of it runs out. */
+/** The decoration that a user wears now. Notifies when it changes, also when a part of it expires. */
 export class WornFrame extends Notifier {
   /**
-   * All that the back-end says of it: beside the frame, which may have run out, the membership and the chat bubble. A
-   * new object whenever something is different.
+   * Everything that the back-end sent: the frame, which may have expired, the membership and the chat bubble. Replaced
+   * by a new object on every change.
    */
   decoration: AvatarFrame | undefined;
   private readonly loads = new StaleGuard();
@@ -33,12 +33,12 @@ export class WornFrame extends Notifier {
     return this.decoration?.enabled && !this.decoration.expired ? this.decoration : undefined;
   }
 
-  /** Keeps it true until the returned function is called. Out of sight it isn't asked about again. */
+  /** Updates the decoration until the returned function is called. Polls only while `isInSight` returns true. */
   watch(isInSight: () => boolean): () => void {
     if (!this.userId) return () => {};
     watched.set(this, isInSight);
     if (watched.size === 1) startRefreshing();
-    // In a busy chat somebody comes into view many times a second: those who are known are asked about together.
+    // In a busy chat, users appear many times a second. Those in the cache are refreshed together.
     if (FrameAvatars.known(this.api, this.userId)) {
       this.awaitEnd();
       gather();
@@ -59,7 +59,7 @@ export class WornFrame extends Notifier {
     this.accept(decoration);
   }
 
-  /** Takes over what has become known without a question. */
+  /** Takes a change from the cache without a request. */
   hear(): void {
     const known = FrameAvatars.known(this.api, this.userId);
     if (known) this.accept(known.frame);
@@ -90,10 +90,7 @@ export class WornFrame extends Notifier {
   }
 }
 
-/**
- * Reads one thing of what somebody wears, for as long as the caller is drawn. It counts as seen when the element does;
- * without one, always.
- */
+/** Subscribes to a part of what a user wears. Polls only while `element` is visible, or always without an element. */
 export function useWorn<T>(
   api: OrvikApi,
   userId: string,
@@ -105,7 +102,10 @@ export function useWorn<T>(
   return useSelect(worn, select);
 }
 
-/** Every frame on show, with whether it can be seen. They are refreshed together, so that they share their requests. */
+/**
+ * All mounted frames, with a function that tells whether each is visible. They are refreshed together, so that they
+ * share requests.
+ */
 const watched = new Map<WornFrame, () => boolean>();
 let stopRefreshing = () => {};
 let gatherTimer: ReturnType<typeof setTimeout> | undefined;

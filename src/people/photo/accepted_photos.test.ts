@@ -4,7 +4,7 @@ import type { PhotoType } from './photo_header.ts';
 
 const largest = 12 * 1024 * 1024;
 
-/** The pixels of a photo don't matter where only its header is read. */
+/** A file without pixel data, for tests that only read the header. */
 function pngHeader(width: number, height: number): Blob {
   const bytes = new Uint8Array(70);
   const view = new DataView(bytes.buffer);
@@ -38,7 +38,7 @@ test.each<[what: string, file: Blob, refusal: string | undefined]>([
   else expect((await reading).mimeType).toBe('image/png');
 });
 
-/** Red and green above, blue and white below, before it is turned. */
+/** Before the rotation: red and green above, blue and white below. */
 async function cornersPhoto(type: PhotoType, width: number, height: number): Promise<Uint8Array<ArrayBuffer>> {
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d')!;
@@ -75,7 +75,7 @@ function checkValue(bytes: number[]): number {
   return ~value >>> 0;
 }
 
-/** Writes into the file how the camera was held. */
+/** Writes the EXIF orientation into the file. */
 const turn: Record<PhotoType, (photo: Uint8Array<ArrayBuffer>, orientation: number) => Blob> = {
   'image/jpeg': (photo, orientation) => {
     const entry = [...text('Exif'), 0, 0, ...exif(orientation)];
@@ -131,7 +131,7 @@ test('a small photo keeps its size', async () => {
   expect([width, height]).toEqual([1000, 801]);
 });
 
-test('a photo travels as text', async () => {
+test('converts a photo to a data URL', async () => {
   const url = await profileImageDataUrl({ bytes: Uint8Array.of(255, 216), mimeType: 'image/jpeg' });
   expect(url).toBe('data:image/jpeg;base64,/9g=');
 });

@@ -9,10 +9,10 @@ export interface ProfileImage {
 
 const largestFile = 12 * 1024 * 1024;
 const mostPixels = 50_000_000;
-/** Enough for a crop at full zoom; larger ones only cost memory. */
+/** Enough pixels for a crop at full zoom. More would only use memory. */
 const longestSide = 2048;
 
-/** Reads a picked file and refuses what can't become a profile photo, with a text for the person. */
+/** Reads a chosen file. Rejects with a message for the user if it can't become a profile photo. */
 export async function readProfileImage(file: Blob): Promise<ProfileImage> {
   if (file.size > largestFile) throw photoRefusal('Escolha uma foto de até 12 MB.');
   const bytes = new Uint8Array(await file.arrayBuffer());
@@ -22,7 +22,7 @@ export async function readProfileImage(file: Blob): Promise<ProfileImage> {
   return { bytes, mimeType };
 }
 
-/** The photo's pixels, upright and at most 2048 long. The caller closes them. */
+/** Decodes the photo upright, with at most 2048 pixels on the longer side. The caller must close the bitmap. */
 export async function decodeProfileCropImage({ bytes, mimeType }: ProfileImage): Promise<ImageBitmap> {
   const { width, height, orientation } = checkedDimensions(bytes);
   const scale = Math.min(1, longestSide / Math.max(width, height));

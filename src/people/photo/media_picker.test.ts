@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { OrvikMediaPicker } from './media_picker.ts';
 
-test('one choice at a time, and a failed one does not block the next', async () => {
+test("opens one picker at a time; a failed one doesn't block the next", async () => {
   const choice = Promise.withResolvers<string>();
   const first = OrvikMediaPicker.pick(() => choice.promise);
   let opened = false;

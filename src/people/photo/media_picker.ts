@@ -1,10 +1,10 @@
 let isPicking = false;
 
-/** Lets the person choose from the device, one choice at a time in the whole app. */
+/** Opens the device's file picker, only one at a time in the whole app. */
 export const OrvikMediaPicker = {
   /**
-   * Runs the action that opens the device's picker and gives what was picked, or nothing when the person turned away.
-   * While another choice is open it gives nothing at once and opens nothing.
+   * Runs `action`, which opens the picker. Returns the chosen file, or `undefined` if the user cancelled or another
+   * picker is open.
    */
   async pick<T>(action: () => Promise<T | undefined>): Promise<T | undefined> {
     if (isPicking) return undefined;

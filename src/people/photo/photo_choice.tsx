@@ -6,9 +6,9 @@ import styles from './photo_choice.module.css';
 
 interface PhotoChoiceProps {
   photo: string | undefined;
-  /** Names the camera on the photo. */
+  /** The accessible name of the camera button on the photo. */
   cameraLabel: string;
-  /** Stands below the photo. */
+  /** The text of the button below the photo. */
   label: string;
   /** A photo is being chosen. */
   busy: boolean;
@@ -16,7 +16,10 @@ interface PhotoChoiceProps {
   onChoose: () => void;
 }
 
-/** One's own photo, to be pressed for another one. `--photo-radius` sets its size, `--photo-ground` is what it stands on. */
+/**
+ * The user's own photo with buttons to replace it. `--photo-radius` sets its size, `--photo-ground` is the colour of
+ * the background.
+ */
 export function PhotoChoice({ photo, cameraLabel, label, busy, disabled, onChoose }: PhotoChoiceProps) {
   return (
     <div className={styles.photo}>

@@ -15,7 +15,7 @@ test.each([
   expect(profileCropRect(photo, center, zoom)).toEqual(square);
 });
 
-test('the held point stays under the hand; at the edge the photo stops, and comes back at once', async () => {
+test('the photo follows the pointer, stops at its edge and turns back without delay', async () => {
   const crop = await cropOf(400, 200);
   const pointUnder = (x: number, y: number) => [
     crop.source.x + x * crop.source.side,
@@ -31,7 +31,7 @@ test('the held point stays under the hand; at the edge the photo stops, and come
   expect(crop.source.x).toBe(290);
 });
 
-test('buttons move the photo by a tenth and stop at the ends', async () => {
+test('buttons move the photo by a tenth and stop at the edge', async () => {
   const crop = await cropOf(400, 200);
   crop.movePhoto(-1, 0);
   expect(crop.source).toEqual({ x: 120, y: 0, side: 200 });
@@ -42,12 +42,12 @@ test('buttons move the photo by a tenth and stop at the ends', async () => {
   expect(crop.source).toEqual({ x: 100, y: 0, side: 200 });
 });
 
-test('two fingers scale the photo, the one that remains goes on moving it, the wheel scales at the pointer', async () => {
+test('two fingers scale the photo, a remaining finger keeps moving it, and the wheel zooms at the pointer', async () => {
   const crop = await cropOf(400, 400);
   const seen = () => Object.values(crop.source).map(Math.round);
   const viewport = document.body.appendChild(document.createElement('div'));
   viewport.style.cssText = 'position: fixed; inset: 0; width: 200px; height: 200px';
-  // The browser captures none but real fingers.
+  // `setPointerCapture` throws for simulated pointers.
   viewport.setPointerCapture = () => {};
   const stop = followHands(viewport, crop);
   const touch = (type: string, pointerId: number, clientX: number, clientY = 100) =>

@@ -7,7 +7,7 @@ export interface Point {
   y: number;
 }
 
-/** A square piece of the photo, in its pixels. */
+/** A square part of the photo, in the photo's pixels. */
 interface CropSquare extends Point {
   side: number;
 }
@@ -17,7 +17,7 @@ const resultSide = 1024;
 
 const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
 
-/** The square around a centre, moved as far as it takes to lie within the photo. */
+/** Returns the square around a centre, moved inside the photo if necessary. */
 export function profileCropRect(photo: { width: number; height: number }, center: Point, zoom: number): CropSquare {
   const side = Math.min(photo.width, photo.height) / clamp(zoom, 1, largestZoom);
   return {
@@ -27,18 +27,18 @@ export function profileCropRect(photo: { width: number; height: number }, center
   };
 }
 
-/** Makes a square piece of the photo a PNG of 1024 by 1024. */
+/** Converts a square part of the photo to a PNG of 1024 × 1024 pixels. */
 export async function exportProfileCrop(photo: ImageBitmap, { x, y, side }: CropSquare): Promise<ProfileImage> {
-  // Whole pixels, and none beyond the edge: they would be transparent.
+  // Whole pixels inside the photo: pixels outside would be transparent.
   const whole = Math.round(side);
   const picture = await createImageBitmap(photo, Math.floor(x), Math.floor(y), whole, whole);
   return { bytes: await encodeSquare({ picture, side: resultSide }), mimeType: 'image/png' };
 }
 
-/** The square that somebody is choosing from a photo. Points of the viewport go from 0 to 1 across it. */
+/** The part of a photo that the user selects. Points of the viewport go from 0 to 1. */
 export class PhotoCrop extends Notifier {
   zoom = 1;
-  /** While the result is being made, the square stays as it is. */
+  /** While the result is being encoded, the selection can't change. */
   busy = false;
   failed = false;
   private center: Point;
@@ -52,12 +52,15 @@ export class PhotoCrop extends Notifier {
     return profileCropRect(this.photo, this.center, this.zoom);
   }
 
-  /** Around the middle of the viewport. */
+  /** Zooms around the centre of the viewport. */
   setZoom(zoom: number): void {
     this.frame(zoom, () => this.center);
   }
 
-  /** Takes hold of the photo at a point; what it gives moves and scales the photo, that point staying under the hand. */
+  /**
+   * Starts a drag at a point. The returned function moves and scales the photo so that this point stays under the
+   * pointer.
+   */
   hold(start: Point): (now: Point, scale?: number) => void {
     const { source, zoom } = this;
     const held = { x: source.x + start.x * source.side, y: source.y + start.y * source.side };
@@ -68,7 +71,7 @@ export class PhotoCrop extends Notifier {
       }));
   }
 
-  /** Moves the photo by tenths of what can be seen, so the square the other way. */
+  /** Moves the photo by tenths of the visible part. The selection moves the opposite way. */
   movePhoto(right: number, down: number): void {
     this.frame(this.zoom, (side) => ({
       x: this.center.x - right * 0.1 * side,
@@ -80,7 +83,10 @@ export class PhotoCrop extends Notifier {
     this.frame(1, () => this.middle);
   }
 
-  /** The chosen square as a photo; nothing when it could not be made. After a success the crop stays closed. */
+  /**
+   * Returns the selected part as a photo, or `undefined` if that failed. `busy` stays set after a success, because the
+   * dialog closes.
+   */
   async cut(): Promise<ProfileImage | undefined> {
     this.busy = true;
     this.failed = false;
@@ -103,7 +109,7 @@ export class PhotoCrop extends Notifier {
     if (this.busy) return;
     this.zoom = clamp(zoom, 1, largestZoom);
     const { x, y, side } = profileCropRect(this.photo, centerFor(this.source.side), this.zoom);
-    // The centre that the photo allows: a hand that turns round at the edge moves the photo at once.
+    // Stores the limited centre, so that a drag beyond the edge reacts at once when it turns back.
     this.center = { x: x + side / 2, y: y + side / 2 };
     this.notify();
   }

@@ -19,11 +19,11 @@ import { followHands } from './photo_crop_gestures.ts';
 
 interface ProfilePhotoCropDialogProps {
   photo: ImageBitmap;
-  /** Whether the page that asked is still there, with the same person. */
+  /** Whether the page that opened the dialog is still open in the same session. */
   canContinue: () => boolean;
 }
 
-/** Frames a photo in a square. Its route closes with the cropped photo, or with nothing. */
+/** Lets the user select a square part of a photo. The route closes with the cropped photo, or with `undefined`. */
 export function ProfilePhotoCropDialog({ photo, canContinue }: ProfilePhotoCropDialogProps) {
   const tr = useTr();
   const route = useRoute();
@@ -61,7 +61,7 @@ export function ProfilePhotoCropDialog({ photo, canContinue }: ProfilePhotoCropD
   );
 }
 
-/** The photo under a circle. It paints itself when the crop moves, past React. */
+/** The photo under a circular mask. Paints itself when the crop changes, without rendering React. */
 function Viewport({ crop }: { crop: PhotoCrop }) {
   const tr = useTr();
   const box = useRef<HTMLDivElement>(null);
@@ -155,7 +155,7 @@ function ZoomRow({ crop }: { crop: PhotoCrop }) {
   );
 }
 
-/** Left stays left in every language: the photo moves to where the arrow points. */
+/** Always left to right, because the arrows show the direction in which the photo moves. */
 function MoveRow({ crop }: { crop: PhotoCrop }) {
   const busy = useSelect(crop, (crop) => crop.busy);
   const arrow = (label: string, icon: CropButtonProps['icon'], right: number, down: number) => (
@@ -172,7 +172,10 @@ function MoveRow({ crop }: { crop: PhotoCrop }) {
   );
 }
 
-/** Arrows move the photo, plus and minus scale it, Enter uses it and Escape leaves, wherever in the dialog one is. */
+/**
+ * Arrow keys move the photo, plus and minus zoom, Enter confirms and Escape cancels, wherever the focus is in the
+ * dialog.
+ */
 function useKeys(crop: PhotoCrop, { use, cancel }: { use: () => void; cancel: () => void }): void {
   const route = useRoute();
   const latest = useRef({ use, cancel });
@@ -192,7 +195,7 @@ function useKeys(crop: PhotoCrop, { use, cancel }: { use: () => void; cancel: ()
     const onKeyDown = (event: KeyboardEvent) => {
       const press = keys[event.key];
       if (!press || crop.busy || !route.isTop || event.ctrlKey || event.metaKey || event.altKey) return;
-      // The slider has its own arrows, and Enter presses the button that has the focus.
+      // The slider handles arrow keys itself, and Enter presses the focused button.
       const { target } = event;
       if (event.key.startsWith('Arrow') && target instanceof HTMLInputElement) return;
       if (event.key === 'Enter' && target instanceof HTMLButtonElement) return;

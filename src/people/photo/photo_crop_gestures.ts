@@ -1,6 +1,6 @@
 import type { PhotoCrop, Point } from './photo_crop.ts';
 
-/** Lets fingers, mouse and wheel move and scale the photo under the viewport. Gives what ends it. */
+/** Moves and scales the photo with touch, mouse and wheel. Returns an unsubscribe function. */
 export function followHands(viewport: HTMLElement, crop: PhotoCrop): () => void {
   const fingers = new Map<number, Point>();
   let move: (now: Point, scale?: number) => void = () => {};
@@ -19,7 +19,7 @@ export function followHands(viewport: HTMLElement, crop: PhotoCrop): () => void 
     const [one, other] = [...fingers.values()];
     return one && other ? Math.hypot(one.x - other.x, one.y - other.y) : 0;
   };
-  // A finger more or less begins a new hold, or the photo would jump to the new middle.
+  // Starts a new drag when a finger is added or removed. Otherwise the photo would jump to the new centre.
   const hold = () => {
     firstSpread = spread();
     if (fingers.size > 0) move = crop.hold(middle());
@@ -42,7 +42,7 @@ export function followHands(viewport: HTMLElement, crop: PhotoCrop): () => void 
   const wheel = (event: WheelEvent) => {
     event.preventDefault();
     const lines = event.deltaMode === WheelEvent.DOM_DELTA_LINE ? 16 : 1;
-    // Two fingers pinching on a touchpad arrive as small turns of the wheel with the control key.
+    // A pinch on a touchpad arrives as small wheel events with the control key.
     const speed = event.ctrlKey ? 0.01 : 0.002;
     const point = pointOf(event);
     crop.hold(point)(point, Math.exp(-event.deltaY * lines * speed));

@@ -1,10 +1,10 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 
 export interface ProfileImageDimensions {
-  /** As the photo is shown, turned upright. */
+  /** The size after applying the orientation. */
   width: number;
   height: number;
-  /** How the camera was held: what EXIF says, from 1 (upright) to 8. */
+  /** The EXIF orientation, from 1 (upright) to 8. */
   orientation: number;
 }
 
@@ -13,7 +13,7 @@ interface Size {
   height: number;
 }
 
-/** A photo that the app does not take, with what to tell the person. */
+/** The error for a photo that can't be used, with a message for the user. */
 export function photoRefusal(source: string): ApiFailure {
   return new ApiFailure(source, 'photo', 0);
 }
@@ -28,7 +28,7 @@ const exifMark = [0x45, 0x78, 0x69, 0x66, 0, 0];
 
 export type PhotoType = 'image/jpeg' | 'image/png' | 'image/webp';
 
-/** By the first bytes: names and types of files are often wrong. */
+/** Checks the first bytes, because file names and types are often wrong. */
 export function profileImageMime(bytes: Uint8Array): PhotoType | undefined {
   const photo = new PhotoBytes(bytes);
   if (photo.matches(0, jpegMark)) return 'image/jpeg';
@@ -37,8 +37,8 @@ export function profileImageMime(bytes: Uint8Array): PhotoType | undefined {
 }
 
 /**
- * Reads the size of a JPEG, PNG or WebP photo from its headers and checks on the way that the file is whole, without
- * decoding a pixel. Refuses everything else, animations included.
+ * Reads the size of a JPEG, PNG or WebP photo from its headers and checks that the file is complete, without decoding
+ * pixels. Rejects all other files, including animations.
  */
 export function profileImageDimensions(bytes: Uint8Array): ProfileImageDimensions {
   const photo = new PhotoBytes(bytes);
@@ -49,7 +49,7 @@ export function profileImageDimensions(bytes: Uint8Array): ProfileImageDimension
   return readWebp(photo);
 }
 
-/** Reading outside of the file is a refusal. */
+/** Reads numbers from the file. Rejects the photo when reading beyond its end. */
 class PhotoBytes {
   private readonly view: DataView;
 
@@ -131,7 +131,7 @@ function pngSize(photo: PhotoBytes, data: number, length: number): Size {
 }
 
 const isRestart = (marker: number) => marker >= 0xd0 && marker <= 0xd7;
-/** All of C0 to CF open a frame but the tables C4 and CC and the reserved C8. */
+/** The markers C0 to CF begin a frame, except for the tables C4 and CC and the reserved C8. */
 const opensFrame = (marker: number) => marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
 
 function readJpeg(photo: PhotoBytes): ProfileImageDimensions {
@@ -170,7 +170,9 @@ function jpegSize(photo: PhotoBytes, data: number, length: number): Size {
   return { width: photo.u16(data + 3), height: photo.u16(data + 1) };
 }
 
-/** Walks over the pixels (and further scans of a progressive photo) to the mark that says that all of it is there. */
+/**
+ * Skips the pixel data (and further scans of a progressive photo) to find the end marker, which truncated files lack.
+ */
 function jpegHasEnd(bytes: Uint8Array, start: number): boolean {
   for (let at = start; ; ) {
     at = bytes.indexOf(0xff, at);
@@ -253,7 +255,7 @@ function exifOrientation(photo: PhotoBytes, from: number, end: number): number {
     const value = photo.u16(entry + 8, littleEndian);
     demand(photo.u16(entry + 2, littleEndian) === 3 && photo.u32(entry + 4, littleEndian) === 1);
     demand(value <= 8);
-    // Some cameras say nothing with a zero: the photo is upright.
+    // Some cameras write 0, which means upright.
     return value || 1;
   }
   return 1;

@@ -1,33 +1,31 @@
 import type { PhotoType } from './photo_header.ts';
 import type { PhotoAnswer } from './photo_work.worker.ts';
-// Part of the code that calls it: a phone whose connection has just gone can still open a photo.
+// Inlined, so that a photo can still be opened after the connection was lost.
 import PhotoWorker from './photo_work.worker.ts?worker&inline';
 
 export interface Decoding {
   bytes: Uint8Array<ArrayBuffer>;
   type: PhotoType;
-  /** The size wanted, of the upright photo and in its proportions. */
+  /** The size of the result, after applying the orientation. */
   width: number;
   height: number;
-  /** As EXIF counts, from 1 (upright) to 8. */
+  /** The EXIF orientation, from 1 (upright) to 8. */
   orientation: number;
 }
 
 export interface Encoding {
   picture: ImageBitmap;
-  /** The sides of the result. */
+  /** Width and height of the result. */
   side: number;
 }
 
-/*
- * Photos are handled in a thread of their own: fifty megapixels take seconds, and the page must not stand still.
- */
+/* Photos are processed in a worker, because 50 megapixels take seconds and would block the page. */
 
 export function decodePhoto(decoding: Decoding): Promise<ImageBitmap> {
   return inWorker(decoding);
 }
 
-/** Scales a square picture and gives it as a PNG. The picture is used up. */
+/** Scales a square picture and encodes it as PNG. `picture` is transferred and can't be used afterwards. */
 export function encodeSquare(encoding: Encoding): Promise<Uint8Array<ArrayBuffer>> {
   return inWorker(encoding, encoding.picture);
 }

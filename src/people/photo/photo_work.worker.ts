@@ -19,14 +19,14 @@ function answer(message: PhotoAnswer, ...transfer: Transferable[]): void {
 }
 
 /**
- * A decoder whose frames know which way is up. It can read a JPEG at an eighth, two eighths… of its size, which takes a
- * fraction of the time and of the memory. Browsers have it in secure pages only.
+ * Whether `ImageDecoder` is available and applies the orientation. It can decode a JPEG at an eighth, two eighths… of
+ * its size, which saves most of the time and memory. Browsers offer it only in secure contexts.
  */
 const decodesSmaller = 'ImageDecoder' in self && 'rotation' in VideoFrame.prototype;
 
 function decode(photo: Decoding): Promise<ImageBitmap> {
   if (photo.type === 'image/jpeg' && decodesSmaller) return decodeJpeg(photo);
-  // The browser turns photos of the other types by itself.
+  // For other photos the browser applies the orientation itself.
   if (photo.type === 'image/webp' && photo.orientation > 1) return decodeTurned(photo);
   return resized(photo, photo.width, photo.height);
 }
@@ -36,7 +36,7 @@ async function decodeJpeg({ bytes, type, width, height, orientation }: Decoding)
   const decoder = new ImageDecoder({
     type,
     data: bytes,
-    // It stays below the size asked for, by up to an eighth of the whole: twice as much leaves enough.
+    // The decoder rounds the size down by up to an eighth of the original, so twice the size leaves enough pixels.
     desiredWidth: storedWidth * 2,
     desiredHeight: storedHeight * 2,
   });
@@ -52,7 +52,7 @@ async function decodeJpeg({ bytes, type, width, height, orientation }: Decoding)
 
 type Direction = [x: number, y: number];
 
-/** Where the right and the lower side of the stored photo point once it is upright. */
+/** For each EXIF orientation: the directions of the stored photo's right and lower side in the upright photo. */
 const turns: Record<number, [right: Direction, down: Direction]> = {
   2: [
     [-1, 0],

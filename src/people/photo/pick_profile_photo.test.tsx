@@ -13,7 +13,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** Picks a photo that is red on its left half and blue on its right half. */
+/** Picks a photo with a red left half and a blue right half. */
 async function pick(session: SessionController, file?: Blob) {
   const navigator = new PageNavigator({ generate: (name) => ({ name, render: () => 'the page' }) });
   root = createRoot(document.body.appendChild(document.createElement('div')));
@@ -37,7 +37,7 @@ async function pick(session: SessionController, file?: Blob) {
   };
 }
 
-test('frames the photo with the keyboard alone and gives a square PNG', async () => {
+test('crops the photo with the keyboard alone and returns a square PNG', async () => {
   const { picked } = await pick(new FakeBackend().session());
   await expect.element(page.getByRole('dialog', { name: 'Ajustar foto' })).toBeVisible();
   await userEvent.keyboard('{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{ArrowLeft}{Enter}');
@@ -49,7 +49,7 @@ test('frames the photo with the keyboard alone and gives a square PNG', async ()
   expect([...context.getImageData(5, 500, 1, 1).data]).toEqual([0, 0, 255, 255]);
 });
 
-test('closes with the session that it belongs to, and gives nothing', async () => {
+test('closes with its session and returns nothing', async () => {
   const session = new FakeBackend().session();
   const { navigator, picked } = await pick(session);
   await expect.element(page.getByText('Ajustar foto')).toBeVisible();
@@ -58,7 +58,7 @@ test('closes with the session that it belongs to, and gives nothing', async () =
   expect(navigator.routes).toHaveLength(1);
 });
 
-test('a file that is no photo is refused before anything opens', async () => {
+test("rejects a file that isn't a photo before opening the dialog", async () => {
   const { navigator, picked } = await pick(new FakeBackend().session(), new Blob(['GIF89a, more or less']));
   await expect(picked).rejects.toThrow('Escolha uma foto em JPG, PNG ou WebP.');
   expect(navigator.routes).toHaveLength(1);

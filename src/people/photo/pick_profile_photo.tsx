@@ -5,16 +5,16 @@ import { decodeProfileCropImage, type ProfileImage, readProfileImage } from './a
 import { OrvikMediaPicker } from './media_picker.ts';
 import { ProfilePhotoCropDialog } from './photo_crop_dialog.tsx';
 
-/** The page that wants a photo. */
+/** The page that opens the photo picker. */
 interface PhotoCaller {
   navigator: PageNavigator;
   route: StackRoute;
 }
 
 /**
- * Lets the person choose a photo from the device and frame it. Gives nothing when they turn away or when the caller is
- * no longer there; a photo that the app doesn't take fails with an `ApiFailure` that says why. Has to be called in a
- * tap, or the browser opens no gallery.
+ * Lets the user choose a photo from the device and crop it. Returns `undefined` if the user cancels or the page has
+ * been closed. Rejects with an `ApiFailure` if the photo can't be used. Must be called in a click handler, or the
+ * browser doesn't open the picker.
  */
 export async function pickProfilePhoto(
   caller: PhotoCaller,
@@ -27,7 +27,7 @@ export async function pickProfilePhoto(
   return canContinue() ? showProfilePhotoCrop(caller, photo, canContinue) : undefined;
 }
 
-/** Opens the square crop of a photo; gives a PNG of 1024 by 1024, or nothing. */
+/** Opens the crop dialog for a photo. Returns a PNG of 1024 × 1024 pixels, or `undefined` if the user cancels. */
 export async function showProfilePhotoCrop(
   { navigator, route }: PhotoCaller,
   photo: ProfileImage,
@@ -48,7 +48,7 @@ export async function showProfilePhotoCrop(
       },
       { dismissible: false, width: 440 },
     );
-    // On its way out it still shows the photo.
+    // The dialog still shows the photo during its closing animation, so the bitmap must stay open.
     if (dialog) await leaving(navigator, dialog);
     return cropped;
   } finally {
