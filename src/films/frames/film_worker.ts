@@ -1,4 +1,4 @@
-// Turns the animation of a frame into a picture that the browser moves by itself, beside the page's own thread.
+// Converts the animation of a frame to an animated PNG, which the browser plays without using the main thread.
 
 import { inflate } from '../svga/inflate.ts';
 import { readMovie } from '../svga/svga_movie.ts';
@@ -8,11 +8,11 @@ import { movingPng } from './moving_png.ts';
 
 export interface FilmOrder {
   readonly bytes: Uint8Array<ArrayBuffer>;
-  /** The longer side that is wanted, in pixels of the screen. */
+  /** The wanted length of the longer side, in device pixels. */
   readonly pixels: number;
 }
 
-/** Nothing when the file can't be played. */
+/** `undefined` if the file can't be played. */
 export type FilmAnswer = Blob | undefined;
 
 self.onmessage = async ({ data }: MessageEvent<FilmOrder>) => {

@@ -6,11 +6,11 @@ import type { FilmAnswer, FilmOrder } from './film_worker.ts';
 import { shareFilm, type TakenFilm } from './shared_films.ts';
 
 const fileLimit = 4 * 1024 * 1024;
-/** Few sizes, so that pictures of nearly the same size share a film. */
+/** Only a few sizes, so that pictures of almost the same size share a film. */
 const sides = [96, 160, 256, 384];
 const makingTime = 20_000;
 
-/** Fetches the animations of frames, and nothing else. */
+/** Downloads the animations of frames and refuses all other addresses. */
 export class FrameLoader extends GiftAssetLoader {
   protected override assetUrl(url: string): string {
     const address = this.ownAddress(url, /^\/assets\/frames\/[a-z0-9-]+\.svga$/);
@@ -19,10 +19,12 @@ export class FrameLoader extends GiftAssetLoader {
   }
 }
 
-/** One is made at a time: a page full of frames leaves processors for everything else. */
+/** Films are made one at a time, so that a page full of frames leaves processor time for everything else. */
 const making = new SerialQueue();
 
-/** The film of a frame for a picture of so many pixels. All who show it share one. */
+/**
+ * Returns the film of a frame for a picture of this size in device pixels. Pictures of the same frame share one film.
+ */
 export function takeFilm(apiBase: string, url: string, pixels: number): TakenFilm {
   const side = sides.find((side) => side >= pixels) ?? sides.at(-1)!;
   const name = `${apiBase} ${url} ${side}`;
@@ -39,7 +41,7 @@ async function makeFilm(apiBase: string, url: string, pixels: number, signal: Ab
   }
 }
 
-/** In one of its own, which gives back all that it took. */
+/** Each film gets its own worker, because terminating it frees all its memory. */
 function makeInWorker(order: FilmOrder, signal: AbortSignal): Promise<Blob> {
   signal.throwIfAborted();
   const worker = new Worker(new URL('./film_worker.ts', import.meta.url), { type: 'module' });

@@ -38,7 +38,7 @@ function show(animationUrl: string, people = 1): void {
 }
 const moving = () => [...place.querySelectorAll('img')].filter(({ src }) => src.startsWith('blob:'));
 
-test('all who wear a moving frame share one film, which stands still again out of sight', async () => {
+test('all pictures with the same frame share one film, and show the still frame again when they are not visible', async () => {
   show('/assets/frames/shared.svga', 3);
   // biome-ignore lint/suspicious/noExplicitAny: a type of newer libraries
   const { ImageDecoder } = globalThis as any;

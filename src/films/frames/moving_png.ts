@@ -1,12 +1,12 @@
 type Bytes = Uint8Array<ArrayBuffer>;
 
 const signatureLength = 8;
-/** Each picture stands for itself, so that none has to be kept for the next one. */
+/** Every picture replaces the previous one completely. */
 const replacesTheLast = [0, 0];
 
 /**
- * Puts pictures of one size, each a PNG file as a canvas writes it, together to one that moves for ever. Canvases write
- * PNG many times faster than any other format.
+ * Joins pictures of the same size, each encoded as PNG by a canvas, to an animated PNG that loops forever. PNG, because
+ * canvases encode it many times faster than any other format.
  */
 export async function movingPng(pictures: readonly Blob[], framesPerSecond: number): Promise<Blob> {
   const files = await Promise.all(pictures.map(async (picture) => new Uint8Array(await picture.arrayBuffer())));
@@ -19,7 +19,7 @@ export async function movingPng(pictures: readonly Blob[], framesPerSecond: numb
     parts.push(chunk('fcTL', big(turn++), header.subarray(0, 8), big(0, 0), pause));
     for (const { name, content } of chunksOf(file)) {
       if (name !== 'IDAT') continue;
-      // Those who know no moving pictures see the first.
+      // The first picture is stored as normal PNG data, so that programs without support for animations show it.
       parts.push(file === first ? chunk('IDAT', content) : chunk('fdAT', big(turn++), content));
     }
   }

@@ -4,22 +4,19 @@ import { SerialQueue } from '../../toolkit/serial_queue.ts';
 
 interface PaintedFilmOrder {
   painter: Painter;
-  /** In pixels of the page, and how many of the screen lie in one of them. */
+  /** The length of a side in CSS pixels, and the device pixel ratio. */
   side: number;
   ratio: number;
-  /** Milliseconds of a round. */
+  /** The duration of one loop in milliseconds. */
   round: number;
 }
 
 const usualSteps = 120;
 const encodingTime = 20_000;
-/** A page full of art is filmed piece by piece. */
+/** Films are painted one at a time. */
 const making = new SerialQueue();
 
-/**
- * A round of square drawn art as a picture that moves by itself. It is painted in moments in which the page has nothing
- * to do, and written in a worker.
- */
+/** Records one loop of a painter as an animated PNG. Paints while the main thread is idle and encodes in a worker. */
 export function paintedFilm(order: PaintedFilmOrder, signal: AbortSignal): Promise<Blob> {
   return making.run(async () => {
     signal.throwIfAborted();
@@ -43,7 +40,7 @@ async function paintInto(worker: Worker, { painter, side, ratio }: PaintedFilmOr
   const { steps = usualSteps } = painter;
   const pixels = Math.ceil(side * ratio);
   const canvas = new OffscreenCanvas(pixels, pixels);
-  // Painters use only what the contexts of both kinds of canvas have.
+  // Painters only use what both kinds of 2D context support.
   const context = canvas.getContext('2d') as unknown as CanvasRenderingContext2D;
   let rest = await idleTime();
   for (let step = 0; step < steps; step++) {

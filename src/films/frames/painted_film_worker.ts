@@ -1,4 +1,4 @@
-// Writes pictures as one that moves by itself.
+// Encodes pictures as an animated PNG.
 
 import { movingPng } from './moving_png.ts';
 

@@ -1,26 +1,26 @@
 import { logStep } from '../../toolkit/step_log.ts';
 
-/** Who speaks in a chat soon speaks again. */
+/** A user who wrote in a chat often writes again soon. */
 const keptTime = 30_000;
 const retryTime = 30_000;
 
 interface Film {
   users: number;
-  /** The address of a picture that moves by itself; nothing when there is none to be had. */
+  /** The object URL of the animated picture, or `undefined` if it couldn't be made. */
   readonly address: Promise<string | undefined>;
-  /** Ends the making, and everything that was made. */
+  /** Stops making the film and frees its memory. */
   end(): void;
   leaving?: ReturnType<typeof setTimeout>;
 }
 
 export interface TakenFilm extends Pick<Film, 'address'> {
-  /** Has to be called once. What the film holds is given back soon after the last one has called. */
+  /** Must be called exactly once. The film is freed some time after the last user has released it. */
   release(): void;
 }
 
 const films = new Map<string, Film>();
 
-/** A film that all who show it share: it is made for the first of them. */
+/** Returns the film with this name. `make` is called for the first user, and the others share the result. */
 export function shareFilm(name: string, make: (signal: AbortSignal) => Promise<Blob>): TakenFilm {
   const film = films.get(name) ?? startFilm(name, make);
   film.users++;
@@ -43,7 +43,7 @@ function startFilm(name: string, make: (signal: AbortSignal) => Promise<Blob>): 
     .catch((error) => {
       logStep('frame: film not made', error);
       hasFailed = true;
-      // Until then whoever wants it gets this answer.
+      // Until then, everyone who asks for the film gets this failure.
       setTimeout(forget, retryTime);
       return undefined;
     });

@@ -3,17 +3,17 @@ import { observeVisibility } from '../../toolkit/element_visibility.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { TakenFilm } from './shared_films.ts';
 
-/** In a busy chat most pictures are gone before anybody could look at them. */
+/** In a busy chat most pictures scroll away within this time. */
 const settlingTime = 1_000;
 
 interface MovingArt {
-  /** The whole address of the picture that stands in its place. */
+  /** The absolute address of the still picture. */
   still: string;
-  /** Asked for its film when it has stayed in sight for a moment. */
+  /** Called when the picture has been visible for `settlingTime`. */
   take: () => Promise<TakenFilm>;
 }
 
-/** Lets a picture move for as long as it is in sight, until the returned function is called. */
+/** Animates a picture while it is visible, until the returned function is called. */
 export function moveWhileSeen(image: HTMLImageElement, { still, take }: MovingArt): () => void {
   const turns = new StaleGuard();
   let taken: TakenFilm | undefined;
@@ -40,7 +40,7 @@ export function moveWhileSeen(image: HTMLImageElement, { still, take }: MovingAr
     const address = await taken.address;
     if (!current() || address === undefined) return;
     image.src = address;
-    // Each new picture paints this much anew, not what lies around it.
+    // Gives the picture its own layer, so that its frames don't repaint what is around it.
     image.style.willChange = 'transform';
   };
   const follow = () => {

@@ -22,7 +22,7 @@ afterEach(() => {
   room.remove();
 });
 
-/** Red, then blue. */
+/** One red frame, then one blue frame. */
 const makeFile = {
   async webp() {
     const pictures = await Promise.all(['#f00d', '#00fd'].map((colour) => colouredPicture(8, 4, colour)));

@@ -11,24 +11,24 @@ const decodingTimeLimit = 20_000;
 
 export interface GiftView {
   fit: GiftFit;
-  /** Shows the whole picture; else the part in which something is ever seen fills the space. */
+  /** Shows the whole picture. Otherwise the space is filled with `bounds`, the part that isn't always empty. */
   whole: boolean;
 }
 
 export interface GiftPlaying {
-  /** The first frame is on its canvas. */
+  /** The first frame has been painted. */
   onStart?(): void;
-  /** The last frame has had its time. Never called when it loops. */
+  /** The duration of the last frame has passed. Never called with `loops`. */
   onEnd?(): void;
-  /** It can't go on; neither end nor further frames follow. */
+  /** The animation can't continue. No other callback follows. */
   onFailure?(): void;
-  /** Begins again and again, until it is disposed of. */
+  /** Repeats the animation until `dispose()`. */
   loops?: boolean;
 }
 
 /**
- * A decoded gift, ready to be played. It is decoded and drawn in a worker of its own, so that the page stays smooth and
- * everything is given back at once with `dispose`, which whoever loaded it has to call.
+ * A decoded gift that is ready to play. Decodes and paints in its own worker, so that the page stays smooth. The caller
+ * must call `dispose()`, which frees all memory.
  */
 export class GiftAnimation {
   private playing: GiftPlaying | undefined;
@@ -42,17 +42,18 @@ export class GiftAnimation {
     worker.onerror = () => this.playing?.onFailure?.();
   }
 
-  /** Fails when the file can't be had or is refused, and with the reason of `signal`. */
+  /** Rejects if the file can't be loaded or played, or if `signal` is aborted. */
   static async decode(
     format: GiftFormat,
     file: GiftFile | Promise<GiftFile>,
     signal?: AbortSignal,
   ): Promise<GiftAnimation> {
-    // The worker comes to life while the file is on its way.
+    // Starts the worker while the file is being downloaded.
     const worker = new Worker(new URL('./gift_worker.ts', import.meta.url), { type: 'module' });
     try {
       const info = answerOf(worker, signal);
-      // One that ends before the file is there is reported by the wait for it.
+      // Prevents an unhandled rejection if the worker fails before the file is there. The error is reported by the
+      // `await` below.
       info.catch(() => {});
       send(worker, { kind: 'open', format, bytes: await file });
       return new GiftAnimation(await withTimeout(info, decodingTimeLimit), worker);
@@ -62,12 +63,12 @@ export class GiftAnimation {
     }
   }
 
-  /** After so many milliseconds it is over, even when its end wasn't reported. */
+  /** The animation counts as finished after this many milliseconds, even if its end wasn't reported. */
   get timeLimit(): number {
     return this.info.duration + 1_000;
   }
 
-  /** Draws it into an element, whose size it follows. Gives the operation that takes it out again. */
+  /** Adds a canvas to an element and follows the element's size. Returns a function that removes it. */
   show(space: HTMLElement, { fit, whole }: GiftView): () => void {
     if (this.disposed) return () => {};
     const canvas = document.createElement('canvas');
@@ -85,7 +86,7 @@ export class GiftAnimation {
       canvas.style.inset = `${target.y}px auto auto ${target.x}px`;
       canvas.style.width = `${target.width}px`;
       canvas.style.height = `${target.height}px`;
-      // More pixels than the art has would cost time and show nothing.
+      // More pixels than the art has would cost time without a visible difference.
       const density = Math.min(devicePixelRatio, source.width / target.width);
       const pixels = {
         width: Math.max(1, Math.round(target.width * density)),
@@ -110,7 +111,7 @@ export class GiftAnimation {
     send(this.worker, { kind: 'play', loops: playing.loops === true });
   }
 
-  /** Nothing is reported any more. */
+  /** Stops the worker. No callbacks follow. */
   dispose(): void {
     this.disposed = true;
     this.playing = undefined;
@@ -127,7 +128,7 @@ export class GiftAnimation {
 }
 
 function answerOf(worker: Worker, signal: AbortSignal | undefined): Promise<GiftAnimationInfo> {
-  // The signal may live as long as the page: nothing of this gift stays with it.
+  // Removes the listener afterwards, because the signal may live as long as the page.
   const answered = new AbortController();
   const answer = new Promise<GiftAnimationInfo>((resolve, reject) => {
     if (signal?.aborted) reject(signal.reason);

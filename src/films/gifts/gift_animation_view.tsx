@@ -6,7 +6,7 @@ interface GiftAnimationViewProps extends Partial<GiftView> {
   animation: GiftAnimation;
 }
 
-/** Shows a gift in all the room that its parent gives it. It moves once the animation is told to play. */
+/** Shows a gift in the whole space of its parent. It starts moving when `animation.play()` is called. */
 export function GiftAnimationView({ animation, fit = 'contain', whole = false }: GiftAnimationViewProps) {
   const show = useCallback(
     (space: HTMLElement | null) => (space ? animation.show(space, { fit, whole }) : undefined),

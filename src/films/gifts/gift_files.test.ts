@@ -36,7 +36,7 @@ test.each([
   expect(fetched).not.toHaveBeenCalled();
 });
 
-test('another kind of file has its own gate', async () => {
+test('subclasses decide which addresses are allowed', async () => {
   class FrameLoader extends GiftAssetLoader {
     protected override assetUrl(url: string): string {
       return this.ownAddress(url, /^\/assets\/frames\/[a-z0-9-]+\.svga$/) ?? super.assetUrl('');
@@ -55,7 +55,7 @@ test.each<[string, () => Response, string | undefined]>([
   ['longer than allowed', () => new Response(new Uint8Array(11)), 'Limite do presente excedido.'],
   ['said to be longer', () => declared(11), 'Não foi possível carregar o presente.'],
   ['not there', () => new Response('', { status: 404 }), 'Não foi possível carregar o presente.'],
-  // What a redirect looks like when it isn't followed.
+  // With `redirect: 'manual'`, a redirect looks like this.
   ['elsewhere', () => Response.error(), 'Não foi possível carregar o presente.'],
 ])('a file that is %s', async (_, answer, failure) => {
   fetched.mockImplementation(async () => answer());
@@ -64,7 +64,7 @@ test.each<[string, () => Response, string | undefined]>([
   else expect((await bytes).length).toBe(10);
 });
 
-test('the files used last are kept, as many as fit', async () => {
+test('keeps the most recently used files, as many as fit', async () => {
   fetched.mockImplementation(async () => new Response(new Uint8Array(12 * megabyte)));
   const load = (...names: string[]) =>
     names.reduce((before, name) => before.then(() => loader.bytes(path(name)).then(() => {})), Promise.resolve());
@@ -77,7 +77,7 @@ test('the files used last are kept, as many as fit', async () => {
   expect(fetched).toHaveBeenCalledTimes(1);
 });
 
-test('a download ends when nobody wants it any more, or when it takes too long', async () => {
+test('a download ends when it is aborted or takes too long', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   const requests: AbortSignal[] = [];
   fetched.mockImplementation((_, options) => {
@@ -102,7 +102,7 @@ test('a download ends when nobody wants it any more, or when it takes too long',
   vi.useRealTimers();
 });
 
-test('a refused WebP gives way to the SVGA of the same gift', async () => {
+test('a refused WebP is replaced by the SVGA of the same gift', async () => {
   const svga = await svgaFile({ width: 6 });
   fetched.mockImplementation(async (url) => new Response(url === `https://orvik.test${rose}` ? svga : 'RIFF'));
   const webp = { format: 'webp', url: path('b') };
@@ -113,7 +113,7 @@ test('a refused WebP gives way to the SVGA of the same gift', async () => {
   await expect(loader.load(new LiveGift({ animation: webp }))).rejects.toThrow();
 });
 
-test('a gift without a sound that can be had is silent', async () => {
+test("a gift is silent if its sound can't be loaded", async () => {
   expect(await loader.loadSound(new LiveGift({}))).toBeUndefined();
   expect(await loader.loadSound(new LiveGift({ audio: { url: 'https://outro.test/a.mp3' } }))).toBeUndefined();
   const audio = { url: rose, mimeType: 'audio/ogg' };

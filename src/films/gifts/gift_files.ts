@@ -6,35 +6,35 @@ import { GiftAnimation } from './gift_animation.ts';
 import type { GiftSound } from './gift_worker_messages.ts';
 import { largestSound, largestSvga, largestWebp } from './largest_files.ts';
 
-/** Bytes of all files that are kept. */
+/** The total size of the cached files in bytes. */
 const cacheLimit = 32 * 1024 * 1024;
 
 const downloadTime = 20_000;
 const longestWait = 12_000;
 
-/** What a gift says of its files. */
+/** The addresses and formats of a gift's files. */
 export interface GiftFiles {
   readonly animation: JsonMap;
-  /** Empty when there is none. */
+  /** Empty if there is none. */
   readonly webpAnimation: JsonMap;
   readonly audio: JsonMap;
 }
 
 export interface GiftDownload {
-  /** The most bytes that are taken. */
+  /** The maximum number of bytes. */
   limit?: number;
   signal?: AbortSignal;
 }
 
-/** Fetches the files of gifts, from the back-end and nowhere else, and keeps the last ones in memory. */
+/** Downloads the files of gifts, only from the back-end, and caches the most recently used ones in memory. */
 export class GiftAssetLoader {
-  /** By address, the one used last at the end. */
+  /** By address; the most recently used file is the last. */
   private readonly cache = new Map<string, Uint8Array<ArrayBuffer>>();
   private readonly closing = new AbortController();
 
   constructor(protected readonly apiBase: string) {}
 
-  /** The animation of a gift, ready to be played; the caller disposes of it. */
+  /** Loads the animation of a gift. The caller must dispose of it. */
   async load(gift: GiftFiles, signal?: AbortSignal): Promise<GiftAnimation> {
     const webp = jsonText(gift.webpAnimation.url);
     if (webp !== undefined) {
@@ -51,7 +51,7 @@ export class GiftAssetLoader {
     return GiftAnimation.decode('svga', file, this.untilClosed(signal));
   }
 
-  /** The gift's own sound, which takes the place of one that its animation brings along. Never fails. */
+  /** Loads the gift's own sound, which replaces a sound in the animation file. Never rejects. */
   async loadSound({ audio }: Pick<GiftFiles, 'audio'>, signal?: AbortSignal): Promise<GiftSound | undefined> {
     const url = jsonText(audio.url);
     if (url === undefined) return undefined;
@@ -84,12 +84,12 @@ export class GiftAssetLoader {
     this.cache.clear();
   }
 
-  /** The one gate: which addresses are fetched at all. */
+  /** Returns the absolute address of a file. Throws if the address isn't allowed. */
   protected assetUrl(url: string): string {
     return this.ownAddress(url, /^\/api\/v1\/gift-assets\/[a-f0-9]{64}$/) ?? refuseAddress();
   }
 
-  /** The whole address of a file on the back-end itself, when its path is as expected and nothing follows it. */
+  /** Returns the absolute address if it is on the back-end, its path matches, and it has no query or fragment. */
   protected ownAddress(url: string, path: RegExp): string | undefined {
     const base = new URL(this.apiBase, location.href);
     const address = URL.parse(url, base);
@@ -153,7 +153,7 @@ async function download(address: string, limit: number, signal: AbortSignal): Pr
     }
     return bytes;
   } finally {
-    // Nothing goes on loading for a request that has been given up.
+    // Stops a download that has failed or has become too large.
     request.abort();
   }
 }

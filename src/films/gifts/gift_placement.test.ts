@@ -7,7 +7,7 @@ const whole = { x: 0, y: 0, ...art };
 test.each<[string, typeof whole, [number, number], GiftFit, number[], number[]]>([
   ['stands in the middle', whole, [400, 200], 'contain', [0, 0, 100, 200], [150, 0, 100, 200]],
   ['is cut where it covers', whole, [200, 200], 'cover', [0, 50, 100, 100], [0, 0, 200, 200]],
-  // The frame is drawn twice as large; around it there is room for more of the art on one side.
+  // The frame is drawn at twice its size. The space around it shows more of the art on one side.
   [
     'fills the space with its frame',
     { x: 60, y: 100, width: 40, height: 40 },
@@ -24,6 +24,6 @@ test.each<[string, typeof whole, [number, number], GiftFit, number[], number[]]>
   ]);
 });
 
-test('no space shows nothing', () => {
+test('shows nothing in a space without size', () => {
   expect(placeGift(art, whole, { width: 0, height: 90 }, 'contain')).toBeUndefined();
 });

@@ -10,17 +10,17 @@ export interface GiftSize {
   readonly height: number;
 }
 
-/** `contain` shows all of it, `cover` leaves no part of the space empty. */
+/** `contain` shows the whole frame, `cover` leaves no part of the space empty. */
 export type GiftFit = 'contain' | 'cover';
 
 export interface GiftPlacement {
-  /** The part of the art that can be seen, in the art's own pixels. */
+  /** The visible part of the art, in the art's own pixels. */
   readonly source: GiftBox;
-  /** Where that part lies in the space. */
+  /** The position of that part in the space. */
   readonly target: GiftBox;
 }
 
-/** Centres `frame`, a part of the art, in a space. What lies around the frame is shown as far as there is room. */
+/** Centres `frame`, a part of the art, in a space. The art around the frame is shown as far as it fits. */
 export function placeGift(art: GiftSize, frame: GiftBox, space: GiftSize, fit: GiftFit): GiftPlacement | undefined {
   const ratios = [space.width / frame.width, space.height / frame.height];
   const scale = fit === 'cover' ? Math.max(...ratios) : Math.min(...ratios);

@@ -1,4 +1,4 @@
-/** Why the file of a gift isn't played. */
+/** The reasons for refusing a gift's file, with their messages. */
 export const giftRefusals = {
   unreadable: 'Não foi possível carregar o presente.',
   notSvga: 'Arquivo SVGA2 inválido.',
@@ -17,7 +17,7 @@ export const giftRefusals = {
 
 export type GiftRefusal = keyof typeof giftRefusals;
 
-/** Thrown while a file is read. Only the reason leaves the worker: the text is for the page. */
+/** Thrown while reading a file. The worker sends only the reason, and the page shows the message. */
 export class RefusedGift extends Error {
   override name = 'RefusedGift';
 

@@ -1,4 +1,4 @@
-// Decodes a gift and draws it beside the page's own thread, so that neither video nor chat feels it.
+// Decodes and paints a gift outside the main thread, so that video and chat stay smooth.
 
 import { openSvga } from '../svga/svga_player.ts';
 import { openWebp } from '../webp/webp_player.ts';

@@ -6,27 +6,26 @@ export type GiftFormat = 'svga' | 'webp';
 export interface GiftSound {
   readonly bytes: Uint8Array<ArrayBuffer>;
   readonly mimeType: string;
-  /** Milliseconds from the first frame until it begins. */
+  /** Milliseconds between the first frame and the start of the sound. */
   readonly delay: number;
-  /** Milliseconds of the file that are left out. */
+  /** Where playback starts in the sound file, in milliseconds. */
   readonly start: number;
 }
 
-/** What is known of an animation once it is ready to be played. */
 export interface GiftAnimationInfo extends GiftSize {
-  /** The part of the picture in which something is ever seen. */
+  /** The part of the picture that isn't empty in all frames. */
   readonly bounds: GiftBox;
   /** Milliseconds. */
   readonly duration: number;
-  /** A sound that the file brings along. */
+  /** A sound that is contained in the animation file. */
   readonly sound?: GiftSound;
 }
 
 export type ToGiftWorker =
   | { kind: 'open'; format: GiftFormat; bytes: Uint8Array<ArrayBuffer> }
-  /** From now on it is drawn into this canvas. */
+  /** Paints into this canvas from now on. */
   | { kind: 'canvas'; canvas: OffscreenCanvas }
-  /** The canvas shows this part of the picture with so many pixels. */
+  /** The part of the picture that the canvas shows, and the canvas size. */
   | { kind: 'place'; source: GiftBox; pixels: GiftSize }
   | { kind: 'play'; loops: boolean };
 
@@ -35,5 +34,5 @@ export type FromGiftWorker =
   | { kind: 'refused'; reason: GiftRefusal }
   | { kind: 'started' }
   | { kind: 'ended' }
-  /** A frame can't be drawn: there is no more to come. */
+  /** A frame can't be painted. No further messages follow. */
   | { kind: 'failed' };

@@ -2,12 +2,12 @@ import type { GiftBox, GiftSize } from '../gifts/gift_placement.ts';
 import type { SvgaFrame, SvgaMovie, SvgaSprite } from './svga_movie.ts';
 import type { SvgaPicture } from './svga_pictures.ts';
 
-/** Room around what is seen, in pixels and as a share of its longer side. */
+/** The margin around the visible content, in pixels and as a share of its longer side. */
 const margin = { least: 2, share: 0.03 };
 
 /**
- * The part of the view box in which something is ever seen: artists leave much of it empty. Known only of movies whose
- * pictures are moved about and nothing else; of any other it is the whole view box.
+ * Returns the part of the view box that isn't empty in all frames, because many files have wide empty margins. Only
+ * works for movies that just move pictures; for all others it returns the whole view box.
  */
 export function contentBounds(movie: SvgaMovie, pictures: ReadonlyMap<string, SvgaPicture>): GiftBox {
   const viewBox = { x: 0, y: 0, width: movie.width, height: movie.height };
@@ -46,7 +46,7 @@ function isPlainPicture({ imageKey, matteKey, frames, hasUnknownFields }: SvgaSp
   return imageKey !== '' && matteKey === '' && !isMatte && !hasUnknownFields && frames.length === frameCount;
 }
 
-/** Undefined when the picture isn't merely moved. */
+/** Returns `undefined` if the picture is scaled, rotated or masked. */
 function placeOf(frame: SvgaFrame, image: GiftSize): { x: number; y: number } | 'hidden' | undefined {
   const { alpha = 1, layout, transform } = frame;
   if (frame.drawing || frame.clipPath || frame.hasUnknownFields || !(alpha >= 0 && alpha <= 1)) return undefined;

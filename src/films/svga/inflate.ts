@@ -4,10 +4,10 @@ import { largestSvga } from '../gifts/largest_files.ts';
 const leastSize = 6;
 const mostInflated = 48 * 1024 * 1024;
 
-/** A stretch of zeros shrinks a thousandfold: small pieces keep what one of them can become within bounds. */
+/** Deflate can shrink zeros a thousandfold. Small pieces limit how much one of them can expand to. */
 const pieceSize = 16 * 1024;
 
-/** Unpacks a zlib stream, and gives up as soon as it becomes too large. */
+/** Decompresses a zlib stream. Throws as soon as the result becomes too large. */
 export async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Array<ArrayBuffer>> {
   const head = (bytes[0]! << 8) | bytes[1]!;
   const isDeflate = (head & 0x0f00) === 0x0800;
@@ -55,7 +55,7 @@ async function inflateBody(body: Uint8Array<ArrayBuffer>): Promise<Uint8Array<Ar
 function adler32(bytes: Uint8Array): number {
   let low = 1;
   let high = 0;
-  // So many steps fit before a sum has to be reduced.
+  // The sums can't overflow within this number of steps.
   const steps = 5_552;
   for (let start = 0; start < bytes.length; start += steps) {
     const end = Math.min(bytes.length, start + steps);

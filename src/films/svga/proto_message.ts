@@ -2,19 +2,19 @@ import { type GiftRefusal, refuse } from '../gifts/gift_refusal.ts';
 
 type Bytes = Uint8Array<ArrayBuffer>;
 
-/** How a field's content is written: as a whole number, with a length before it, or in four or eight bytes. */
+/** The wire types of Protocol Buffers: variable-length integer, 8 bytes, length-prefixed, 4 bytes. */
 const wires = { varint: 0, fixed64: 1, sized: 2, fixed32: 5 };
 
 interface ProtoField<T> {
   readonly id: number;
   readonly wire: number;
-  /** `content` is the number itself or the length of what follows; `held` is what the field had before. */
+  /** `content` is the integer itself or the length of the content. `held` is the field's previous value. */
   read(reader: ProtoReader, content: number, held: T | undefined): T;
 }
 
 type ProtoFields = Record<string, ProtoField<unknown>>;
 
-/** Fields that the message doesn't hold are undefined: that isn't always the same as zero. */
+/** Missing fields are `undefined`, which isn't always the same as zero. */
 export type ProtoRecord<Fields extends ProtoFields> = {
   readonly [Name in keyof Fields]?: Fields[Name] extends ProtoField<infer T> ? T : never;
 } & { readonly hasUnknownFields: boolean };
@@ -42,7 +42,10 @@ export const part = (id: number): ProtoField<Bytes> => ({
   read: (reader, size) => reader.bytes(size),
 });
 
-/** Repeated parts, refused for this reason before there are more than `most`: no file can fill the memory with them. */
+/**
+ * A repeated field. Refuses the file with this reason if there are more than `most`, which limits the memory that a
+ * file can use.
+ */
 export const parts = (id: number, most: number, reason: GiftRefusal): ProtoField<Bytes[]> => ({
   id,
   wire: wires.sized,
@@ -62,7 +65,7 @@ export const message = <Fields extends ProtoFields>(
   read: (reader, size) => schema.readFrom(reader, size),
 });
 
-/** Which fields a message can have. */
+/** The fields of a message. */
 export class ProtoSchema<Fields extends ProtoFields> {
   private readonly fields = new Map<number, [string, ProtoField<unknown>]>();
 
@@ -100,7 +103,7 @@ function sizeOf(wire: number, content: number): number {
   return wire === wires.fixed64 ? 8 : refuse('unreadable');
 }
 
-/** Reads on from one place in a file. */
+/** Reads a file from a position onwards. */
 class ProtoReader {
   at = 0;
   readonly end: number;
@@ -111,7 +114,7 @@ class ProtoReader {
     this.end = length;
   }
 
-  /** The lower 32 bits, which is all that the format uses. */
+  /** Returns the lower 32 bits. The format uses no larger numbers. */
   varint(): number {
     let value = 0;
     for (let shift = 0; shift < 70 && this.at < this.end; shift += 7) {

@@ -46,7 +46,7 @@ const frameSchema = new ProtoSchema({
 });
 const shapeKindSchema = new ProtoSchema({ kind: int(1) });
 
-/** Takes over the shapes of an earlier frame. */
+/** The shape type that repeats the shapes of an earlier frame. */
 const keptShapes = 3;
 
 type SvgaSound = ReturnType<typeof audioSchema.read>;
@@ -58,12 +58,15 @@ export interface SvgaFrame {
   readonly layout: SvgaLayout | undefined;
   readonly transform: SvgaTransform | undefined;
   readonly clipPath: string;
-  /** A frame's message whose shapes are drawn; they are read only then, since there can be millions. */
+  /**
+   * The message that contains the frame's shapes. They are parsed when the frame is painted, because a file can have
+   * millions.
+   */
   readonly drawing: Uint8Array<ArrayBuffer> | undefined;
   readonly hasUnknownFields: boolean;
 }
 
-/** A sprite that isn't there yet, or not any more: most frames of a rich movie. */
+/** Shared by all frames in which a sprite isn't visible, which are most frames of a complex movie. */
 const emptyFrame: SvgaFrame = {
   alpha: undefined,
   layout: undefined,
@@ -87,13 +90,13 @@ export interface SvgaMovie {
   readonly frameCount: number;
   /** Pictures and sounds. */
   readonly files: ReadonlyMap<string, Uint8Array<ArrayBuffer>>;
-  /** By the key of their file; the first one of each counts. */
+  /** By the key of their file. If a key is used twice, the first sound counts. */
   readonly sounds: ReadonlyMap<string, SvgaSound>;
   readonly sprites: readonly SvgaSprite[];
   readonly hasUnknownFields: boolean;
 }
 
-/** Reads an unpacked file, and refuses one that would take too much memory or time. */
+/** Parses a decompressed file. Throws if it would take too much memory or time. */
 export function readMovie(bytes: Uint8Array<ArrayBuffer>): SvgaMovie {
   const movie = movieSchema.read(bytes);
   const { width = 0, height = 0, fps = 0, frames: frameCount = 0 } = movie.params ?? {};
@@ -135,7 +138,7 @@ function readSprite(bytes: Uint8Array<ArrayBuffer>, frameCount: number): SvgaSpr
     if (part.length === 0) return emptyFrame;
     const { shapes, clipPath = '', ...frame } = frameSchema.read(part);
     const keeps = shapes && drawing && shapeKindSchema.read(shapes[0]).kind === keptShapes;
-    // A copy: the unpacked file, with its pictures, isn't held for it.
+    // A copy, so that the whole decompressed file can be freed.
     if (shapes && !keeps) drawing = part.slice();
     const { alpha, layout, transform } = frame;
     const hasUnknownFields = [frame, layout, transform].some((part) => part?.hasUnknownFields);

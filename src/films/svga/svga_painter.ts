@@ -7,7 +7,7 @@ type Context = OffscreenCanvasRenderingContext2D;
 
 const matteEnding = '.matte';
 
-/** Sprites that lie next to each other under the same matte, or under none. */
+/** Consecutive sprites with the same matte, or without one. */
 interface Layer {
   readonly matte: SvgaSprite | undefined;
   readonly sprites: SvgaSprite[];
@@ -16,7 +16,7 @@ interface Layer {
 /** Paints single frames of a movie. */
 export class SvgaPainter {
   private readonly layers: Layer[] = [];
-  /** Where masked layers are put together. */
+  /** The canvases on which masked layers are composed. */
   private readonly sheets = { content: newSheet(), matte: newSheet() };
 
   constructor(
@@ -41,7 +41,7 @@ export class SvgaPainter {
   }
 
   private paintMasked(context: Context, matte: SvgaSprite, sprites: readonly SvgaSprite[], index: number): void {
-    // The less there is to put together, the faster it is: most of the time nothing lies under the matte.
+    // Composes only the area that sprites and matte share. Most of the time it is empty.
     const box = common(boxOf(context, sprites, index), boxOf(context, [matte], index));
     if (!box) return;
     const { content } = this.sheets;
@@ -91,7 +91,7 @@ function newSheet(): Context {
   return new OffscreenCanvas(1, 1).getContext('2d')!;
 }
 
-/** Clears a sheet and lets it show what the canvas has in a box. */
+/** Clears a sheet and sets its transform so that it shows the same area as the canvas inside the box. */
 function layOut(sheet: Context, box: GiftBox, { a, b, c, d, e, f }: DOMMatrix): void {
   const { canvas } = sheet;
   if (canvas.width < box.width) canvas.width = box.width;
@@ -100,7 +100,7 @@ function layOut(sheet: Context, box: GiftBox, { a, b, c, d, e, f }: DOMMatrix): 
   sheet.setTransform(a, b, c, d, e - box.x, f - box.y);
 }
 
-/** The pixels of the canvas that these sprites can reach. */
+/** Returns the area of the canvas that these sprites can cover. */
 function boxOf(context: Context, sprites: readonly SvgaSprite[], index: number): GiftBox | undefined {
   const { width, height } = context.canvas;
   const canvas = { x: 0, y: 0, width, height };

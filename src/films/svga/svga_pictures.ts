@@ -4,16 +4,16 @@ import type { SvgaMovie } from './svga_movie.ts';
 const limits = { side: 2_048, memory: 64 * 1024 * 1024 };
 
 const pngHead = [137, 80, 78, 71, 13, 10, 26, 10];
-/** The length and name of the chunk that tells the size. */
+/** The length and name of the chunk that contains the size. */
 const sizeChunk = [0, 0, 0, 13, 73, 72, 68, 82];
 
 export interface SvgaPicture {
   readonly image: ImageBitmap;
-  /** A single clear pixel: a place for what an app puts there, and nothing to see. */
+  /** A single transparent pixel. Authors use it as a placeholder for pictures that apps insert. */
   readonly isPlaceholder: boolean;
 }
 
-/** Decodes the pictures of a movie, once it is known that all of them together fit into memory. */
+/** Decodes the pictures of a movie. Throws beforehand if all together would take too much memory. */
 export async function decodePictures({ files, sounds }: SvgaMovie): Promise<Map<string, SvgaPicture>> {
   const pictures = [...files].filter(([key]) => !sounds.has(key));
   let memory = 0;

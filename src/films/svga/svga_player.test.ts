@@ -25,7 +25,7 @@ async function png(width: number, height: number, colour: string): Promise<Bytes
   return new Uint8Array(await (await canvas.convertToBlob()).arrayBuffer());
 }
 
-/** A PNG that claims a size and holds nothing. */
+/** A PNG whose header claims this size, without pixel data. */
 function emptyPng(width: number, height: number): Bytes {
   const bytes = new Uint8Array(40);
   bytes.set([137, 80, 78, 71, 13, 10, 26, 10, 0, 0, 0, 13, 73, 72, 68, 82]);
@@ -66,12 +66,12 @@ test.each<[string, SvgaTestFile, string]>([
   await expect(openSvga(await svgaFile(file))).rejects.toMatchObject({ reason });
 });
 
-test('takes what is just within the limits', async () => {
+test('accepts files just within the limits', async () => {
   const file = { width: 720, height: 1_280, fps: 30, frames: 450, sprites: times(360, shapes(256)[0]!) };
   expect((await openSvga(await svgaFile({ version: '2.0.0', ...file }))).info.duration).toBe(15_000);
 });
 
-test('refuses a damaged file, and one that becomes huge', async () => {
+test('refuses a damaged file, and one that becomes too large when decompressed', async () => {
   const whole = await svgaFile({});
   const changed = (at: number, value: number) =>
     whole.map((byte, index) => (index === (at + whole.length) % whole.length ? value : byte));
@@ -88,7 +88,7 @@ test('refuses a damaged file, and one that becomes huge', async () => {
   }
 });
 
-/** The first letter of the colour of every pixel, row by row. */
+/** Returns the first letter of every pixel's colour, row by row. */
 function look(player: DecodedGift): string[] {
   const { width, height } = player.info;
   const context = new OffscreenCanvas(width, height).getContext('2d')!;
@@ -112,7 +112,7 @@ test.each<[string, SvgaTestFile['sprites'], string[]]>([
     ['.....bb.', '.RR..bb.', '.RR..bb.', '.....bb.'],
   ],
   [
-    // A quarter turn has zeros where others have their scale.
+    // After a quarter turn, the scale factors of the matrix are zero.
     'turns pictures',
     [{ imageKey: 'red', frames: [{ alpha: 1, layout: [4, 1], transform: [0, 1, -1, 0, 3, 0] }] }],
     ['..R.....', '..R.....', '..R.....', '..R.....'],
@@ -146,7 +146,7 @@ test.each<[string, SvgaTestFile['sprites'], string[]]>([
   expect(look(await openSvga(await svgaFile({ files, sprites })))).toEqual(picture);
 });
 
-test('shapes stay until there are others', async () => {
+test('shapes stay until a frame has new ones', async () => {
   const frames = [[rectShape(0, 0, 1, 4, red)], [keepShape], [], [keepShape], [rectShape(7, 0, 1, 4, blue)]];
   const sprites = sprite(...frames.map((shapes) => ({ alpha: 1, shapes })));
   const player = await openSvga(await svgaFile({ fps: 20, frames: 5, sprites }));
@@ -183,7 +183,7 @@ test.each<[string, SvgaTestFrame[], number[]]>([
   expect([x, y, width, height]).toEqual(bounds);
 });
 
-test('the first sound comes along, with its moment', async () => {
+test('returns the first sound with its start time', async () => {
   const files = { a: Uint8Array.of(1, 2), b: Uint8Array.of(3), image: await png(1, 1, '#f00') };
   const audios = [
     { key: 'b', startFrame: 1 },

@@ -44,7 +44,7 @@ export async function openSvga(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedG
   };
 }
 
-/** The first sound that the file holds. */
+/** Returns the first sound in the file. */
 function soundOf({ files, sounds, fps }: SvgaMovie): GiftSound | undefined {
   const embedded = [...files].filter(([key]) => sounds.has(key));
   if (embedded.some(([, bytes]) => bytes.length > largestSound)) refuse('sound');
@@ -52,6 +52,6 @@ function soundOf({ files, sounds, fps }: SvgaMovie): GiftSound | undefined {
   if (!first) return undefined;
   const { startFrame = 0, startTime = 0 } = sounds.get(first[0])!;
   const delay = Math.round((startFrame * 1_000) / fps);
-  // A copy, so that only the sound leaves the worker.
+  // A copy, so that only the sound is sent to the page and not the whole file.
   return { bytes: first[1].slice(), mimeType: 'audio/mpeg', delay, start: startTime };
 }

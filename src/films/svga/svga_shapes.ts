@@ -30,7 +30,7 @@ const kinds = { path: 0, rect: 1, ellipse: 2 };
 const lineCaps: CanvasLineCap[] = ['butt', 'round', 'square'];
 const lineJoins: CanvasLineJoin[] = ['miter', 'round', 'bevel'];
 
-/** Draws the shapes of a frame's message. */
+/** Paints the shapes in a frame's message. */
 export function drawShapes(context: OffscreenCanvasRenderingContext2D, drawing: Uint8Array<ArrayBuffer>): void {
   for (const bytes of drawingSchema.read(drawing).shapes ?? []) {
     const shape = shapeSchema.read(bytes);

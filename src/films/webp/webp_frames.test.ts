@@ -8,7 +8,7 @@ function pixels(picture: CanvasImageSource): number[] {
   return [...context.getImageData(0, 0, 8, 8).data];
 }
 
-test('shows each frame as the decoder of the browser does, also when it is played again', async () => {
+test("decodes each frame like the browser's decoder, also when the animation is repeated", async () => {
   const whole = { width: 8, height: 8 };
   const part = { x: 2, y: 4, width: 4, height: 2 };
   const bytes = webpFile({
@@ -26,7 +26,7 @@ test('shows each frame as the decoder of the browser does, also when it is playe
     const { image } = await native.decode({ frameIndex });
     const expected = pixels(image);
     const differences = pixels(await own.decode(frameIndex)).map((value, at) => Math.abs(value - expected[at]!));
-    // Each rounds in its own way where colours mix.
+    // The two decoders round blended colours differently.
     expect(Math.max(...differences), `frame ${frameIndex}`).toBeLessThan(4);
     image.close();
   }

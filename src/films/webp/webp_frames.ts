@@ -1,4 +1,7 @@
-/** Where the first frame lies behind the headers that every file of our profile has. */
+/**
+ * The position of the first frame. The headers before it always have the same length in files that `inspectWebp`
+ * accepts.
+ */
 const firstFrame = 44;
 const frameHead = 16;
 const disposes = 1;
@@ -10,13 +13,13 @@ interface Frame {
   width: number;
   height: number;
   flags: number;
-  /** The frame as a file of its own. */
+  /** The frame as a still WebP file. */
   file: Blob;
 }
 
 /**
- * Decodes the frames of an animated WebP one after the other, each as a picture of its own: Safari has a decoder for
- * animations only since 27.3. The file has passed `inspectWebp`.
+ * Decodes an animated WebP frame by frame, for browsers without `ImageDecoder` (Safari before 27.3). `inspectWebp` must
+ * have accepted the file.
  */
 export class WebpFrameDecoder {
   private readonly frames: Frame[] = [];
@@ -32,7 +35,7 @@ export class WebpFrameDecoder {
     }
   }
 
-  /** Frames are asked for in their order; with the first, the animation begins anew. */
+  /** Call this with the frames in order. The first frame restarts the animation. */
   async decode(index: number): Promise<ImageBitmap> {
     const { context } = this;
     const { x, y, width, height, flags, file } = this.frames[index]!;
@@ -51,7 +54,7 @@ function readFrame(frame: Uint8Array<ArrayBuffer>): Frame {
   const u24 = (at: number) => frame[at]! | (frame[at + 1]! << 8) | (frame[at + 2]! << 16);
   const picture = frame.subarray(frameHead);
   const hasAlphaBeside = String.fromCharCode(...picture.subarray(0, 4)) === 'ALPH';
-  // A still picture names its alpha and its size in a header, as the frame does in its own.
+  // A still picture with a separate alpha channel needs a header with its size.
   const header = hasAlphaBeside ? [...code('VP8X'), 10, 0, 0, 0, 0x10, 0, 0, 0, ...frame.subarray(6, 12)] : [];
   const size = new Uint8Array(Uint32Array.of(4 + header.length + picture.length).buffer);
   const parts = [Uint8Array.from(code('RIFF')), size, Uint8Array.from([...code('WEBP'), ...header]), picture];

@@ -8,7 +8,7 @@ const longestDecoding = 2_000;
 
 type Decode = (frameIndex: number) => Promise<VideoFrame | ImageBitmap>;
 
-/** Opens an animated WebP. The browser's decoder never sees a file that doesn't fit the narrow profile of gifts. */
+/** Opens an animated WebP. Only files that `inspectWebp` accepts reach the browser's decoder. */
 export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedGift> {
   const { width, height, durations } = inspectWebp(bytes);
   let decode: Decode;
@@ -30,7 +30,7 @@ export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedG
     },
 
     async play(onPicture) {
-      // Each frame has its moment, measured from the start: one that comes late is shown at once and delays no other.
+      // Each frame has a fixed time from the start. A late frame is shown at once and doesn't delay the next ones.
       let endsAt = performance.now();
       for (const [index, duration] of durations.entries()) {
         if (index !== shownIndex) {

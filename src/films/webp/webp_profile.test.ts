@@ -28,7 +28,7 @@ function changed(at: number, value: number): Uint8Array {
   return bytes;
 }
 
-test('tells the size and the time of every frame', () => {
+test('returns the size and the duration of every frame', () => {
   const bytes = frames({ duration: 33 }, { duration: 120 }, { picture: join([alpha, lossy]) });
   expect(inspectWebp(bytes)).toEqual({ width: 20, height: 10, durations: [33, 120, 100] });
 });

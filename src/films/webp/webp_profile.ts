@@ -4,7 +4,7 @@ import { largestWebp } from '../gifts/largest_files.ts';
 export interface WebpFrames {
   readonly width: number;
   readonly height: number;
-  /** Milliseconds of each frame. */
+  /** The duration of each frame in milliseconds. */
   readonly durations: readonly number[];
 }
 
@@ -12,12 +12,12 @@ const leastSize = 44;
 const canvas = { longestSide: 1_920, pixels: 1_920 * 1_080 };
 const frames = { least: 2, most: 450, shortest: 33, together: 30_000 };
 
-/** The header's flags: alpha and animation, and nothing else that would have to be looked after. */
+/** The only accepted flags in the header: alpha and animation. */
 const alphaAndAnimation = 0x12;
 
 /**
- * Reads how an animated WebP is built and refuses whatever isn't plainly a gift: see-through, played once, of bounded
- * size and length. Pictures aren't decoded.
+ * Reads the structure of an animated WebP without decoding pictures. Throws unless it is transparent, plays once, and
+ * has a limited size and duration.
  */
 export function inspectWebp(bytes: Uint8Array): WebpFrames {
   check(bytes.length >= leastSize && bytes.length <= largestWebp);
@@ -97,7 +97,7 @@ function losslessSize(frame: Reader, { at, size }: Chunk) {
 
 interface Chunk {
   readonly code: string;
-  /** Where its content begins. */
+  /** The position of the chunk's content. */
   readonly at: number;
   readonly size: number;
 }
@@ -115,7 +115,7 @@ class Reader {
   u32 = (at: number) => this.view.getUint32(at, true);
   code = (at: number) => String.fromCharCode(...this.bytes.subarray(at, at + 4));
 
-  /** The chunks that fill the rest, to the last byte. */
+  /** Reads all chunks up to the end. Throws if they don't fill the file exactly. */
   chunks(at: number): Chunk[] {
     const found: Chunk[] = [];
     while (at < this.bytes.length) {
