@@ -16,7 +16,7 @@ beforeEach(() => {
 });
 afterEach(() => sessionStorage.clear());
 
-test('whoever has left the page hears that their reply was refused', async () => {
+test('a refused reply is reported after its page was closed', async () => {
   backend
     .on('GET', '/agency/support/:id', () => ({ ticket: { status: 'open', version: 1 } }))
     .on('POST', '/agency/support/:id/reply', () => {
@@ -32,7 +32,7 @@ test('whoever has left the page hears that their reply was refused', async () =>
   await expect.element(page.getByText('Este atendimento ficou longo demais.')).toBeVisible();
 });
 
-test('a question that arrived without an answer is no failure; one that did not arrive is', async () => {
+test('a question whose response was lost counts as sent if its ticket exists', async () => {
   const tickets: JsonMap[] = [{ id: 1, subject: 'Minha meta' }];
   backend.on('GET', '/agency/my-work', () => ({ tickets: [...tickets] }));
   const work = new AgencyWork(backend.api());
@@ -49,7 +49,7 @@ test('a question that arrived without an answer is no failure; one that did not 
   expect(await ask()).toBe(true);
   expect(work.summary!.tickets).toHaveLength(2);
 
-  // Nothing of the page goes while nobody can say what has become of an answer.
+  // The page keeps its cards while the result of the request is unknown.
   backend.on('GET', '/agency/my-work', () => {
     throw backend.offline();
   });
@@ -59,7 +59,7 @@ test('a question that arrived without an answer is no failure; one that did not 
   expect(work.error).toMatch(/./);
 });
 
-test('a reply goes to what was read: somebody else’s comes first, then the same text can be sent', async () => {
+test('a reply requires the latest messages: new ones are shown first, then the same text can be sent', async () => {
   const ticket = { subject: 'Minha meta', status: 'open', version: 1 };
   const messages: JsonMap[] = [{ display_name: 'Ana', text: 'Posso mudar?' }];
   backend
@@ -91,7 +91,7 @@ test('a reply goes to what was read: somebody else’s comes first, then the sam
   });
 });
 
-test('what arrived unseen is not sent twice, also by a page that was opened again', async () => {
+test("an unconfirmed request or reply isn't sent twice, even after the page was reopened", async () => {
   const tickets: JsonMap[] = [{ id: 1, subject: 'Minha meta' }];
   const messages: JsonMap[] = [{ display_name: 'Ana', text: 'Posso mudar?' }];
   let isOffline = false;

@@ -22,7 +22,7 @@ beforeEach(() => {
   hub = new AgencyHub(backend.api());
 });
 
-test('an owner without an authenticator sees no team, and no failure; any other refusal is one', async () => {
+test('an owner without an authenticator sees no team and no error; any other refusal is an error', async () => {
   backend.on('GET', '/agency/dashboard', () => {
     throw backend.refuse(403, 'MFA_REQUIRED', 'Confirme');
   });
@@ -35,7 +35,7 @@ test('an owner without an authenticator sees no team, and no failure; any other 
   expect(hub.error).toBe('Sua conta não administra uma agência.');
 });
 
-test('after leaving, an answer from before does not bring the agency back', async () => {
+test("after leaving, a stale response doesn't bring the agency back", async () => {
   backend.on('GET', '/agency/dashboard', () => ({}));
   await hub.load();
   const late = Promise.withResolvers<JsonMap>();
@@ -56,7 +56,7 @@ test('after leaving, an answer from before does not bring the agency back', asyn
   });
 });
 
-test('leaving counts as failed only while the membership stands; an application without a name fails as a whole', async () => {
+test('leaving counts as failed only if the membership still exists; an application without a name is an error', async () => {
   backend.on('GET', '/agency/dashboard', () => ({}));
   await hub.load();
   const end = (arrives: boolean) => () => {
@@ -66,7 +66,7 @@ test('leaving counts as failed only while the membership stands; an application 
   createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
   backend.on('POST', '/agency/membership/:id/end', end(true));
   await hub.endMembership();
-  // Messages take turns: this one would have to wait.
+  // Snack bars appear one after another, so this one would have to wait for an error message.
   showSnackBar('Nada antes');
   await expect.element(page.getByText('Nada antes')).toBeVisible();
   current = membership;

@@ -3,13 +3,13 @@ import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { tr } from '../i18n/locale.ts';
 
-/** Somebody's place in an agency: asked for, held or over. */
+/** A request to join an agency, a current membership, or a past one. */
 export interface AgencyMembership {
-  /** For the paths of requests. */
+  /** Used in the paths of requests. */
   id: string;
-  /** Goes back with a request as it came: the service knows by it what the person saw. */
+  /** Sent back unchanged with every request, so that the back-end knows which state the user saw. */
   version: unknown;
-  /** `pending` while the agency decides; `active`; or how it ended. */
+  /** `pending` while the agency decides, `active`, or the way it ended. */
   status: string;
   agency: {
     name: string;
@@ -17,14 +17,14 @@ export interface AgencyMembership {
     whatsapp: string;
     isSuspended: boolean;
   };
-  /** How far the administration is with the person's registration: `draft` until the agency has forwarded it. */
+  /** The administration's review of the user's registration; `draft` until the agency has submitted it. */
   platformStatus: string;
   platformReason: string;
   reviewDueAt: Date | undefined;
   hasVideo: boolean;
-  /** Why it is as it is, in the agency's words; empty without any. */
+  /** The agency's reason for the status; may be empty. */
   reason: string;
-  /** What the person wrote of themselves, and how the agency reaches them. */
+  /** The user's introduction and contact number for the agency. */
   message: string;
   whatsapp: string;
 }
@@ -65,7 +65,7 @@ export function statusOf({ status }: AgencyMembership): string {
   return tr(lookUp(statuses, status) ?? status);
 }
 
-/** How a membership has ended. */
+/** The text that tells how a membership has ended. */
 export function endOf(membership: AgencyMembership): string {
   return `${membership.agency.name}: ${statusOf(membership)}`;
 }

@@ -7,7 +7,7 @@ import { PressArea } from '../toolkit/button.tsx';
 import { IconTile } from '../widgets/cards_and_notices.tsx';
 import styles from './agency_parts.module.css';
 
-/** What stands at the top of the agency pages. A line break in the title stays one. */
+/** The heading of the agency pages. Line breaks in the title are kept. */
 export function AgencyHeading({ title, subtitle }: { title: string; subtitle: string }) {
   return (
     <header className={styles.heading}>
@@ -23,15 +23,15 @@ interface AgencyPathCardProps {
   title: string;
   body: string;
   action: string;
-  /** Only where paths are chosen, not taken at once. */
+  /** Only for cards that select an option instead of opening a page. */
   selected?: boolean;
-  /** The second of two ways is told from the first by its light. */
+  /** A different background for the second of two cards. */
   tone?: 'second';
   disabled?: boolean;
   onPress: () => void;
 }
 
-/** One of the ways with agencies: a card that is a button as a whole. */
+/** A card for one of the options with agencies. The whole card is a button. */
 export function AgencyPathCard({ icon, title, body, action, selected, tone, disabled, onPress }: AgencyPathCardProps) {
   const Mark = selected ? CheckCircle : Circle;
   return (
@@ -50,7 +50,7 @@ export function AgencyPathCard({ icon, title, body, action, selected, tone, disa
   );
 }
 
-/** Two paths, side by side where there is room. */
+/** Two cards, side by side if there is enough space. */
 export function AgencyPaths({ label, children }: { label?: string; children: ReactNode }) {
   return (
     <fieldset className={styles.paths} aria-label={label}>

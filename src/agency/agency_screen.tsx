@@ -22,7 +22,7 @@ import { showAgencyJoinSheet } from './joining/join_sheet.tsx';
 import { MemberCard } from './member_card.tsx';
 import { MembershipHistory, SpokenEnd } from './membership_history.tsx';
 
-/** Where the signed-in person stands with agencies: the one they want to run, the one they belong to, and the ways there. */
+/** The user's agency page: their own agency or application, their membership, or how to get either. */
 export function AgencyScreen() {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   return <Hub key={userId} />;
@@ -85,7 +85,7 @@ function Hub() {
   );
 }
 
-/** The agency that the person belongs to, or what they have applied for, or the ways to either. */
+/** The user's membership, or their application and own agency, or the cards for joining and founding. */
 function Place({ hub }: { hub: AgencyHub }) {
   const tr = useTr();
   const navigator = useNavigator();

@@ -23,7 +23,7 @@ const questions = {
   },
 };
 
-/** Asks before an application to run an agency, a request to join one or a membership ends. */
+/** Asks the user to confirm cancelling an application or a request to join, or leaving an agency. */
 export function confirmEnd(navigator: PageNavigator, what: keyof typeof questions): Promise<boolean | undefined> {
   return showOrvikDialog<boolean>(navigator, (route) => (
     <EndQuestion what={what} onAnswer={(agreed) => route.close(agreed)} />

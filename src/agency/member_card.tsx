@@ -37,7 +37,7 @@ const joined = {
   end: 'Sair da agência',
 };
 
-/** The agency that somebody belongs to or has asked, and the administration's review of them. */
+/** The agency that the user belongs to or has requested to join, and the status of the registration. */
 export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: AgencyMembership }) {
   const tr = useTr();
   const navigator = useNavigator();
@@ -51,7 +51,7 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
   };
   const present = async () => {
     if (!(await introduceYourself(navigator, membership))) return;
-    // The card asks for a presentation until the agency has forwarded it.
+    // Says so explicitly, because the card still asks for an introduction until the agency has submitted it.
     showSnackBar(tr('Apresentação enviada à agência.'));
     void hub.load({ quiet: true });
   };
@@ -93,12 +93,12 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
   );
 }
 
-/** The agency wrote this number: whatever else it holds stays a part of the path. */
+/** Encodes the number, so that an agency can't change the address with it. */
 export function whatsappAddress(number: string): string {
   return `https://wa.me/${encodeURIComponent(number).replaceAll('%2B', '+')}`;
 }
 
-/** In local time, the same in every language: 2026-03-05 14:07. */
+/** Formats local time the same in all languages: 2026-03-05 14:07. */
 function deadline(moment: Date): string {
   const two = (part: number) => `${part}`.padStart(2, '0');
   const day = [moment.getFullYear(), two(moment.getMonth() + 1), two(moment.getDate())].join('-');

@@ -10,14 +10,14 @@ import styles from './membership_history.module.css';
 
 const shown = 20;
 
-/** Says how a membership has ended to whoever can't see that its card is gone. */
+/** Announces the end of a membership to screen reader users, who can't see that its card has disappeared. */
 export function SpokenEnd({ hub }: { hub: AgencyHub }) {
   useTr();
   const ended = useSelect(hub, (hub) => hub.ended);
   return <VisuallyHidden role="status">{ended && endOf(ended)}</VisuallyHidden>;
 }
 
-/** The agencies that somebody was in or had asked, folded away until they want to know. */
+/** The user's past memberships and requests, collapsed by default. */
 export function MembershipHistory({ history }: { history: readonly AgencyMembership[] }) {
   const tr = useTr();
   return (

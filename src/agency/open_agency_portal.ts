@@ -4,7 +4,9 @@ import { tr } from '../i18n/locale.ts';
 import type { StackRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 
-/** The portal's address for one visit; the ticket stands in the fragment, which is never sent to a server. */
+/**
+ * Returns the portal's address for one visit. The ticket is in the fragment, which browsers don't send to the server.
+ */
 export function agencyPortalAddress(portal: URL, ticket: string, area?: string): URL {
   const address = new URL(portal);
   if (area !== undefined) address.searchParams.set('area', area);
@@ -12,9 +14,9 @@ export function agencyPortalAddress(portal: URL, ticket: string, area?: string):
   return address;
 }
 
-/** Opens the agencies' web site, already signed in. Never fails: a failure is said on the page that asked. */
+/** Opens the agency portal with the user signed in. Never rejects. Errors are shown while the calling page is open. */
 export async function openAgencyPortal(api: OrvikApi, asker: StackRoute, area?: string): Promise<void> {
-  // At once: a few seconds after the tap the browser would open no window any more.
+  // Opens the window before the request, because browsers block windows that open too long after the tap.
   const portal = window.open('', '_blank');
   try {
     if (!portal) throw new Error('The browser opened no window');

@@ -9,7 +9,7 @@ import styles from './founding_form_screen.module.css';
 
 const platforms = ['TikTok', 'YouTube', 'Bigo Live', 'Kwai', otherPlatform];
 
-/** What somebody tells of an agency that works elsewhere already. */
+/** The fields for an agency that already works on other platforms. */
 export function ExperienceFields({ form }: { form: AgencyForm }) {
   const tr = useTr();
   const fields = useSelect(form, (form) => form.fields, sameShallow);

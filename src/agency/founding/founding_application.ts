@@ -12,7 +12,7 @@ const applicationLabels: Record<string, string> = {
   cancelled: 'Solicitação cancelada',
 };
 
-/** The person's own application to run an agency. */
+/** The user's application to found an agency. */
 export class AgencyApplication {
   constructor(readonly json: JsonMap) {}
 
@@ -38,7 +38,7 @@ export class AgencyApplication {
     return textOrNothing(this.json.reviewReason, 'reviewReason') ?? '';
   }
 
-  /** When it was sent. */
+  /** When the application was sent. */
   get createdAt(): Date | undefined {
     return readDate(this.json.createdAt);
   }
@@ -57,14 +57,14 @@ export class AgencyApplication {
     return lookUp(applicationLabels, status) ?? 'Acompanhamento';
   }
 
-  /** Fails when anything can't be read that pages show: one that is drawn would break. */
+  /** Throws if a field that pages show can't be read, because reading it while rendering would break the page. */
   check(): this {
     for (const part of ['status', 'kind', 'name', 'version', 'reviewReason'] as const) void this[part];
     return this;
   }
 }
 
-/** The person's application, or nothing when they have never made one. */
+/** Loads the user's application; `undefined` if there has never been one. */
 export async function loadApplication(api: OrvikApi): Promise<AgencyApplication | undefined> {
   const { application } = await api.request('GET', '/agency/applications/me');
   return application == null ? undefined : new AgencyApplication(requiredMap(application, 'application')).check();

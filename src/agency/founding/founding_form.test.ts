@@ -36,7 +36,7 @@ async function open(fields: Partial<AgencyFields> = {}): Promise<AgencyForm> {
 }
 const sent = () => backend.sent('POST', '/agency/applications').map(({ body }) => body!);
 
-test('a new agency tells nothing of platforms that were chosen before; an old one names the other platform', async () => {
+test("a new agency sends no platforms, even if some were chosen before; an existing one includes the other platform's name", async () => {
   expect(await (await open({ ...experience, kind: 'new' })).submit()).toBe(true);
   const form = await open({ ...experience, otherPlatform: ' Nimbo ' });
   form.togglePlatform('Outra');
@@ -77,14 +77,14 @@ test.each<[Partial<AgencyFields>, keyof AgencyFields]>([
   expect(sent()).toEqual([]);
 });
 
-test('what the review sent back stands in the form; after a refusal the form begins anew', async () => {
+test('an application that was sent back fills the form; after a rejection the form starts empty', async () => {
   known = { ...experience, country: 'AR', status: 'changes_requested', version: 3, references: ['https://a.test'] };
   expect((await open()).fields).toMatchObject({ name: ' Farol ', country: 'AR', references: 'https://a.test' });
   known = { ...known, status: 'rejected' };
   expect((await open()).fields).toMatchObject({ name: '', country: 'BR', contactEmail: 'ana@orvik.test' });
 });
 
-test('an application whose answer was lost has arrived; one that is refused because of another has not', async () => {
+test("an application whose response was lost counts as sent; one that was refused because of another doesn't", async () => {
   const form = await open(plan);
   backend.on('POST', '/agency/applications', ({ body }) => {
     known ??= { ...body, status: 'pending' };

@@ -12,7 +12,7 @@ const nothingYet = {
   country: 'BR',
   contactEmail: '',
   description: '',
-  /** One a line, as they were chosen. */
+  /** One platform per line, in the order in which they were chosen. */
   platforms: '',
   otherPlatform: '',
   yearsOperating: '',
@@ -28,17 +28,17 @@ const mostReferences = 10;
 export const longest = { name: 100, description: 2000, otherPlatform: 80, references: 3000, migrationPlan: 2000 };
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
-/** The form with which somebody applies to run an agency. What they write lives among the drafts until it is sent. */
+/** The form for founding an agency. Its text is saved as a draft until the application is sent. */
 export class AgencyForm extends Notifier {
   application: AgencyApplication | undefined;
   loading = true;
   submitting = false;
   confirmed = false;
   error: string | undefined;
-  /** What is wrong with the fields, since they were last to be sent. */
+  /** The errors of the fields from the last attempt to submit. */
   problems: Problems = {};
 
-  /** What stands in the fields before anything is written. */
+  /** The initial values of the fields. */
   private beginning: AgencyFields;
   private draft = 'agency.application';
 
@@ -88,7 +88,7 @@ export class AgencyForm extends Notifier {
     this.notify();
   }
 
-  /** Tells whether the application has arrived. */
+  /** Returns whether the back-end has received the application. */
   async submit(): Promise<boolean> {
     if (this.submitting) return false;
     const { fields } = this;
@@ -119,7 +119,7 @@ export class AgencyForm extends Notifier {
     }
   }
 
-  /** An answer may be lost on its way back: when just this is under review now, it has arrived all the same. */
+  /** If the response is lost, checks whether this application is now under review. */
   private async send(body: JsonMap): Promise<void> {
     try {
       await submitApplication(this.api, body);
@@ -136,7 +136,10 @@ export class AgencyForm extends Notifier {
     return false;
   }
 
-  /** What is written here belongs to this round of the review, and is no draft for another agency. */
+  /**
+   * Fills the form with the application that was sent back. Its draft gets its own name, so that it isn't used for
+   * another application.
+   */
   private revise({ json, version }: AgencyApplication): void {
     const text = (key: string) => jsonText(json[key]) ?? '';
     const lines = (key: string) => jsonList(json[key]).map(jsonText).filter(Boolean).join('\n');
@@ -157,7 +160,7 @@ export class AgencyForm extends Notifier {
   }
 }
 
-/** The lines of a text that hold something. */
+/** Returns the lines that aren't empty. */
 export function linesOf(text: string): string[] {
   return text
     .split('\n')
@@ -197,7 +200,10 @@ function referencesProblem(links: string[]): string | undefined {
   return links.every(isPublicLink) ? undefined : tr('Informe um link seguro e válido, sem dados de acesso.');
 }
 
-/** The browser would mend "https:site" and "https:///site": what is sent has to be an address as it stands. */
+/**
+ * Requires a complete address: browsers would accept "https:site" and "https:///site" and correct them, but the text is
+ * sent as typed.
+ */
 function isPublicLink(text: string): boolean {
   if (!/^https:\/\/[^/\s]+\S*$/i.test(text) || !URL.canParse(text)) return false;
   const { hostname, username, password } = new URL(text);

@@ -30,7 +30,7 @@ const countries: Record<string, string> = {
   ES: 'Espanha',
 };
 
-/** Where somebody applies to run an agency, or mends what the review has sent back. */
+/** The form for founding an agency, or for correcting an application that was sent back. */
 export function AgencyFormScreen() {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   return <Application key={userId} />;
@@ -75,7 +75,7 @@ function Form({ form }: { form: AgencyForm }) {
   const back = useOrvikBack();
   const kind = useSelect(form, (form) => form.fields.kind);
   const submitting = useSelect(form, (form) => form.submitting);
-  // Whoever left now would never hear that it failed.
+  // Keeps the page open during the request, because only this page shows the result.
   usePopGuard(!submitting);
   return (
     <div className={styles.page}>
@@ -123,7 +123,7 @@ function Fields({ form }: { form: AgencyForm }) {
   const submitting = useSelect(form, (form) => form.submitting);
   const confirmed = useSelect(form, (form) => form.confirmed);
   const error = useSelect(form, (form) => form.error);
-  // Nobody has done anything yet: the page begins at its top.
+  // The error of the first load. It is shown without scrolling to it, so that the page starts at its top.
   const [loadError] = useState(error);
   const isNew = fields.kind === 'new';
   const send = async (event: FormEvent) => {

@@ -32,7 +32,7 @@ interface ApplicationCardProps {
   onApply: () => void;
 }
 
-/** How far the review of somebody's own agency is. Who can't see it hears when that changes. */
+/** The status of the user's application. Screen readers announce changes. */
 export function ApplicationCard({ hub, application, onApply }: ApplicationCardProps) {
   const tr = useTr();
   const api = useApi();
@@ -79,7 +79,7 @@ export function ApplicationCard({ hub, application, onApply }: ApplicationCardPr
   );
 }
 
-/** The agency that the person runs, with the code that streamers need to find it. */
+/** The agency that the user owns, with the code that streamers need to join. */
 export function OwnAgencyCard({ agency }: { agency: OwnAgency }) {
   const tr = useTr();
   const route = useRoute();

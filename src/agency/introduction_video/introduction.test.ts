@@ -13,7 +13,7 @@ function written(backend: FakeBackend) {
   return presentation;
 }
 
-test('a presentation whose answer was lost is not sent twice, one that never arrived is', async () => {
+test("an introduction isn't sent twice if only its response was lost", async () => {
   for (const [arrived, sent] of [
     [true, 1],
     [false, 2],
@@ -38,7 +38,7 @@ test('a presentation whose answer was lost is not sent twice, one that never arr
   }
 });
 
-test('a video that was recorded after a lost answer is sent too; nothing is sent to an agency that was left', async () => {
+test('a new video is sent even if an earlier one may have arrived; nothing is sent after leaving the agency', async () => {
   const backend = new FakeBackend();
   let current: object | null = membership;
   backend.on('GET', '/agency/membership', () => ({ current }));
@@ -59,7 +59,7 @@ test('a video that was recorded after a lost answer is sent too; nothing is sent
   expect(backend.sent('POST', path)).toHaveLength(2);
 });
 
-test('a video that is too large doesn’t take the place of the one before', () => {
+test("a video that is too large doesn't replace the previous one", () => {
   const presentation = written(new FakeBackend());
   const { video } = presentation;
   presentation.choose(Object.defineProperty(new File([], 'long.mp4'), 'size', { value: largestVideo + 1 }));

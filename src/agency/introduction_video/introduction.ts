@@ -12,18 +12,18 @@ export const largestVideo = 12 * 1024 * 1024;
 const shortestMessage = 5;
 export const longestMessage = 500;
 
-/** What a member tells the agency of themselves, with a video. */
+/** A member's introduction for the agency: text, contact number and video. */
 export class StreamerPresentation extends Notifier {
   message: string;
   whatsapp: string;
   video: File | undefined;
   busy = false;
-  /** How much of the video has left the device, from 0 to 1. */
+  /** The upload progress from 0 to 1. */
   sent = 0;
   notice: string | undefined;
-  /** What is wrong with the fields, once somebody has tried to send them. */
+  /** The errors of the fields, once the user has tried to send them. */
   problems: { message?: string; whatsapp?: string } = {};
-  /** The service may have got this video: its answer was lost. */
+  /** The upload of this video is unconfirmed, because its response was lost. */
   private isUnsure = false;
   private version: unknown;
 
@@ -53,7 +53,7 @@ export class StreamerPresentation extends Notifier {
     this.notify();
   }
 
-  /** Tells whether the agency has it. */
+  /** Returns whether the agency has received the introduction. */
   async send(): Promise<boolean> {
     if (this.busy) return false;
     this.problems = this.findProblems();
@@ -69,7 +69,7 @@ export class StreamerPresentation extends Notifier {
     this.notice = undefined;
     this.notify();
     try {
-      // The agency may have answered while the person was filming themselves.
+      // The agency may have changed the membership while the user was recording.
       const hasArrived = await this.catchUp();
       if (!(this.isUnsure && hasArrived)) await this.upload(video);
       return true;
@@ -98,11 +98,11 @@ export class StreamerPresentation extends Notifier {
     }
   }
 
-  /** Goes by what stands now, and tells whether it looks as if the last try had arrived after all. */
+  /** Loads the current version of the membership. Returns whether the last upload seems to have arrived. */
   private async catchUp(): Promise<boolean> {
     const { current } = await this.api.request('GET', '/agency/membership');
     const now = readMembership(jsonMap(current));
-    // Said now, and not after minutes of sending.
+    // Checked now, because the upload may take minutes.
     if (now.id !== this.membership.id) throw connectionFailure('Este vínculo já terminou.');
     if (now.version === this.version) return false;
     this.version = now.version;
@@ -110,7 +110,7 @@ export class StreamerPresentation extends Notifier {
     const isAsSent = now.hasVideo && now.message === message && now.whatsapp === whatsapp;
     const before = this.membership;
     const wasSo = before.hasVideo && before.message === message && before.whatsapp === whatsapp;
-    // Whoever changed only the video can tell by the review alone, which begins anew with it.
+    // If the user only changed the video, the only sign of the upload is that the review has started again.
     return isAsSent && (!wasSo || now.platformStatus !== before.platformStatus);
   }
 

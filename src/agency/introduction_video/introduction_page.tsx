@@ -17,7 +17,10 @@ import { longestMessage, StreamerPresentation } from './introduction.ts';
 import styles from './introduction_page.module.css';
 import { PresentationCameraPage } from './recording_page.tsx';
 
-/** Introduces a member to their agency, in words and in ten seconds of video; gives true once it has them. */
+/**
+ * Opens the page on which a member introduces themselves to their agency with a text and a video of ten seconds.
+ * Returns true when it was sent.
+ */
 export function introduceYourself(
   navigator: PageNavigator,
   membership: AgencyMembership,
@@ -99,7 +102,7 @@ function Fields({ presentation }: { presentation: StreamerPresentation }) {
   );
 }
 
-/** The button that records one, and what was recorded, to be seen before anybody else does. */
+/** The record button and a preview of the recorded video. */
 function Video({ presentation }: { presentation: StreamerPresentation }) {
   const tr = useTr();
   const navigator = useNavigator();

@@ -9,16 +9,16 @@ const noCamera = 'Não foi possível abrir a câmera. Confira a permissão e ten
 const inAudioRoom = 'Saia do microfone da sala de áudio antes de abrir a câmera.';
 const noRecording = 'Não foi possível gravar. Tente novamente.';
 
-/** MP4 plays wherever somebody may look at it; not every browser writes it. */
+/** MP4 is preferred because all browsers play it, but not all can record it. */
 const types = ['video/mp4;codecs=avc1.42E01F,mp4a.40.2', 'video/mp4', 'video/webm'];
 
-/** The front camera, and ten seconds of what it sees and hears. */
+/** Records ten seconds with the front camera and the microphone. */
 export class PresentationCamera extends Notifier {
   stream: MediaStream | undefined;
   phase: 'opening' | 'failed' | 'ready' | 'recording' | 'finishing' = 'opening';
-  /** Not yet translated. */
+  /** Source text. */
   error: string | undefined;
-  /** Whole seconds that are still to come. */
+  /** The remaining time in whole seconds. */
   remaining = length / 1000;
   private recorder: MediaRecorder | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
@@ -44,7 +44,7 @@ export class PresentationCamera extends Notifier {
     }
   }
 
-  /** Begins with the first picture that is recorded, not with the press. */
+  /** Starts recording. The countdown begins when the recorder does, which may be later than the press. */
   record(): void {
     if (this.phase !== 'ready' || !this.stream) return;
     this.error = undefined;
@@ -89,7 +89,7 @@ export class PresentationCamera extends Notifier {
 
   private take(video: Blob): void {
     if (this.closed || this.phase === 'failed') return;
-    // A recorder that gave up by itself has less than was asked for.
+    // The recorder stopped by itself, so the video is too short.
     if (this.phase !== 'finishing' || video.size === 0) {
       this.fail('ready', noRecording);
       return;

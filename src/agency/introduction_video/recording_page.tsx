@@ -15,8 +15,8 @@ import { PresentationCamera } from './recording.ts';
 import styles from './recording_page.module.css';
 
 /**
- * Records ten seconds and closes with their file; with nothing when the person leaves it for another page or the app, or a
- * call begins.
+ * Records ten seconds and closes with the video file. Closes without a file when another page covers it, the app goes
+ * to the background, or a call begins.
  */
 export function PresentationCameraPage() {
   const tr = useTr();
@@ -76,13 +76,13 @@ function useCamera(): PresentationCamera {
   useEffect(
     () =>
       calls.registerMediaRelease(async () => {
-        // Nothing of the call may be recorded while the page goes.
+        // Releases the camera at once, so that nothing of the call is recorded during the closing animation.
         camera.dispose();
         route.close();
       }),
     [calls, camera, route],
   );
-  // Nobody is recorded who looks at something else.
+  // Stops recording when the user no longer sees the preview.
   const isCovered = useSelect(route, (route) => route.isCovered);
   useEffect(() => {
     if (isAsleep || isCovered) route.close();

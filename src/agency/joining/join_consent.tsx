@@ -5,7 +5,7 @@ import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import styles from './join_consent.module.css';
 
-/** Says what an agency will see of whoever joins it. */
+/** Tells the user what an agency can see of its members, and asks for consent. */
 export function askForConsent(navigator: PageNavigator, agency: string): Promise<boolean | undefined> {
   return showOrvikDialog<boolean>(navigator, (route) => (
     <Consent agency={agency} onAnswer={(agreed) => route.close(agreed)} />

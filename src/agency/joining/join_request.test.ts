@@ -5,7 +5,7 @@ import { AgencyJoin } from './join_request.ts';
 
 afterEach(() => sessionStorage.clear());
 
-test('an agency is found by digits, asked under the code that it names, and forgotten when the code changes', async () => {
+test('finds an agency by its digits, sends the code from the response, and clears the agency when the code changes', async () => {
   const backend = new FakeBackend()
     .on('GET', '/agency/directory/:code', () => ({ agency: { name: 'Farol', code: 1234, recruiting: true } }))
     .on('POST', '/agency/membership', () => ({}));
@@ -27,7 +27,7 @@ test('an agency is found by digits, asked under the code that it names, and forg
   expect(join.agency).toBeUndefined();
 });
 
-test('a request whose answer was lost has arrived when that agency is to decide, not when another is', async () => {
+test('a request whose response was lost counts as sent if it is pending at the same agency', async () => {
   for (const [code, arrived] of [
     ['1234', true],
     ['5678', false],
@@ -47,7 +47,7 @@ test('a request whose answer was lost has arrived when that agency is to decide,
   }
 });
 
-test('what the next person has begun to write stays when the request of the one before arrives', async () => {
+test("a draft that the next user has started survives the response to the previous user's request", async () => {
   const answer = Promise.withResolvers<object>();
   const backend = new FakeBackend()
     .on('GET', '/agency/directory/:code', () => ({ agency: { name: 'Farol', code: 1234, recruiting: true } }))

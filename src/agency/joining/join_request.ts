@@ -13,10 +13,10 @@ const longestCode = 18;
 const shortestMessage = 5;
 export const longestMessage = 500;
 
-/** An agency as strangers see it. */
+/** An agency as users outside of it see it. */
 export interface FoundAgency {
   name: string;
-  /** Goes back as it came. */
+  /** Sent back unchanged. */
   code: unknown;
   country: string;
   ownerName: string;
@@ -24,7 +24,7 @@ export interface FoundAgency {
   isRecruiting: boolean;
 }
 
-/** Finding an agency by its code, and asking to join it. What was written lives among the drafts until it is sent. */
+/** Finds an agency by its code and requests to join it. The text is saved as a draft until it is sent. */
 export class AgencyJoin extends Notifier {
   agency: FoundAgency | undefined;
   error: string | undefined;
@@ -41,7 +41,7 @@ export class AgencyJoin extends Notifier {
     return { code: '', message: '', whatsapp: '', ...this.drafts.read(form) };
   }
 
-  /** Whoever changes the code means another agency. */
+  /** Clears the found agency, because it belongs to the old code. */
   editCode(text: string): void {
     this.drafts.write(form, { code: digitsIn(text).slice(0, longestCode) });
     this.agency = undefined;
@@ -75,7 +75,7 @@ export class AgencyJoin extends Notifier {
     });
   }
 
-  /** Tells whether the agency has got the request. */
+  /** Returns whether the agency has received the request. */
   async join(): Promise<boolean> {
     const { agency } = this;
     if (this.busy || !agency) return false;
@@ -93,7 +93,7 @@ export class AgencyJoin extends Notifier {
     });
   }
 
-  /** An answer may be lost on its way back: when just this agency is to decide now, it has been asked all the same. */
+  /** If the response is lost, checks whether a request is now pending at this agency. */
   private async ask(body: JsonMap): Promise<void> {
     try {
       await this.api.request('POST', '/agency/membership', { body });

@@ -18,7 +18,7 @@ import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { AgencyJoin, type FoundAgency, longestMessage } from './join_request.ts';
 import styles from './join_sheet.module.css';
 
-/** Asks for an agency's code; closes with true once that agency has got the request to join it. */
+/** Asks for an agency's code. Closes with true when the request to join was sent. */
 export function showAgencyJoinSheet(navigator: PageNavigator): Promise<boolean | undefined> {
   return showOrvikModalBottomSheet<boolean>(navigator, () => <JoinSheet />, {
     safeArea: true,
@@ -106,7 +106,7 @@ function Found({ agency }: { agency: FoundAgency }) {
   );
 }
 
-/** What the agency needs to know of whoever wants to join. */
+/** The fields for the request to join. */
 function Request({ join, onSent }: { join: AgencyJoin; onSent: () => void }) {
   const tr = useTr();
   const { message, whatsapp } = useSelect(join, (join) => join.fields, sameShallow);

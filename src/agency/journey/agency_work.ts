@@ -5,9 +5,9 @@ import { tr } from '../../i18n/locale.ts';
 import { isShownOnPage, outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } from './journey_answer.ts';
 
-/** What the signed-in person has to do with agencies, and their answers to it. */
+/** The user's invitations, appointments, goals and tickets with agencies, and the requests to answer them. */
 export class AgencyWork extends ServerState<WorkSummary> {
-  /** An answer is on its way; at most one at a time. */
+  /** A request is in flight. Only one runs at a time. */
   busy = false;
   private readonly tell: ReturnType<typeof outcomeSnackBar>;
 
@@ -26,7 +26,7 @@ export class AgencyWork extends ServerState<WorkSummary> {
     );
   }
 
-  /** Whoever accepts has agreed to what the agency will see of them. */
+  /** Accepting sends the consent that the user has given in the dialog. */
   async decide({ id, version, agency }: Invitation, decision: 'accept' | 'decline'): Promise<void> {
     const consent = decision === 'accept' ? { consent: true } : {};
     const tell = outcomeSnackBar(this.api, this);
@@ -44,8 +44,8 @@ export class AgencyWork extends ServerState<WorkSummary> {
   }
 
   /**
-   * Opens a ticket with the agency; tells whether it is there. Who has tried before names the tickets `before` that: one
-   * that arrived unseen isn't opened twice.
+   * Opens a ticket with the agency. Returns whether it exists. For a retry, `before` has the IDs of the tickets before
+   * the first attempt, so that an unconfirmed ticket isn't opened twice.
    */
   ask(
     agencyId: string,
@@ -61,7 +61,10 @@ export class AgencyWork extends ServerState<WorkSummary> {
     );
   }
 
-  /** A load from before would show the old state. */
+  /**
+   * Sends a change and loads again. Returns whether it took effect. Cancels a running load, whose response would be
+   * stale.
+   */
   private async act(
     path: string,
     body: object,
@@ -86,8 +89,8 @@ export class AgencyWork extends ServerState<WorkSummary> {
   }
 
   /**
-   * What got no answer may have arrived all the same, and is then refused the next time. The cards stay if that can't be
-   * found out.
+   * Checks whether a failed request took effect all the same, because a retry would then be refused. Keeps the cards if
+   * the check fails too.
    */
   private async findOut(error: unknown, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
     const summary = this.isSameSession() ? await this.read().catch(() => undefined) : undefined;

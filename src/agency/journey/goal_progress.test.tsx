@@ -11,7 +11,7 @@ function show(progress: JsonMap): void {
   root.render(<AgencyGoalProgress progress={progress} />);
 }
 
-test('each figure with a target has its bar, never longer than the whole, and says what is left', async () => {
+test('every figure with a target has a progress bar that never exceeds 100 %, and shows what is missing', async () => {
   show({
     diamonds: { target: 500, actual: 700, ratio: 1.4, remaining: 0 },
     minutes: { target: 60, actual: 48, ratio: 0.8, remaining: 12 },
@@ -26,7 +26,7 @@ test('each figure with a target has its bar, never longer than the whole, and sa
   ]);
 });
 
-test('what waits for a measurement is not called reached; without targets there is guidance alone', async () => {
+test("a goal that isn't measured yet isn't shown as reached; without targets only the guidance is shown", async () => {
   show({ days: { target: 4, actual: 0, remaining: 0, measurementComplete: false } });
   const bar = page.getByRole('progressbar');
   await expect.element(bar).toHaveAttribute('aria-valuetext', 'Parcial · aguardando medição das lives externas');

@@ -10,7 +10,7 @@ const metrics = [
   { key: 'diamonds', label: 'Diamantes recebidos' },
 ];
 
-/** How far a member has come towards the month's goal of their agency. All of it is counted by the service. */
+/** The user's progress towards the agency's monthly goal, as calculated by the back-end. */
 export function AgencyGoalProgress({ progress }: { progress: JsonMap }) {
   const tr = useTr();
   const guidance = jsonText(progress.guidance) ?? '';
@@ -78,7 +78,7 @@ function Metric({ label, metric }: { label: string; metric: JsonMap }) {
   );
 }
 
-/** Nothing where the service says nothing; what is no number counts as all of it. */
+/** A missing ratio counts as 0, an invalid one as 1. */
 function filledShare(ratio: unknown): number {
   const share = Number(ratio ?? 0);
   return Number.isNaN(share) ? 1 : Math.min(1, Math.max(0, share));

@@ -4,7 +4,7 @@ import { lookUp } from '../../data/look_up.ts';
 
 export interface Invitation {
   id: string;
-  /** Versions go back with an answer as they came: the service knows by them what the person saw. */
+  /** Versions are sent back unchanged, so that the back-end knows which state the user saw. */
   version: unknown;
   agency: string;
   message: string;
@@ -21,20 +21,20 @@ export interface AgendaItem {
   canRespond: boolean;
 }
 
-/** What a member's lives have brought this month. */
+/** The results of the user's lives in this month. */
 interface Performance {
   minutes: string;
   activeDays: string;
   diamonds: string;
-  /** How many lives the figures lack; absent when they are whole. */
+  /** The number of lives that the figures don't include; `undefined` if they are complete. */
   unmeasuredLives: string | undefined;
 }
 
 export interface WorkSummary {
-  /** What the person's way into the agencies' portal is called. */
+  /** The name of the agency whose portal the user can open. */
   portal: string | undefined;
   invitations: readonly Invitation[];
-  /** How near the person is to the goal of the month, as the service tells it. */
+  /** The user's progress towards the monthly goal, as sent by the back-end. */
   progress: JsonMap | undefined;
   coach: string | undefined;
   membership: { agency: string; agencyId: string } | undefined;
@@ -109,7 +109,7 @@ const states: Record<string, string> = {
   closed: 'Encerrado',
 };
 
-/** How an appointment or a ticket stands, as source text. */
+/** Returns the source text for the status of an appointment or a ticket. */
 export function stateLabel(status: string): string {
   return lookUp(states, status) ?? status;
 }

@@ -26,7 +26,7 @@ import styles from './journey_cards.module.css';
 
 interface WorkCardProps {
   title: string;
-  /** By which the page finds the card that a notification is about. */
+  /** Identifies the card that a notification refers to. */
   section?: 'agenda' | 'progress';
   children: ReactNode;
 }

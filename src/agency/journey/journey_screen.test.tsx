@@ -58,7 +58,7 @@ test.each<[string, JsonMap, string[]]>([
   expect(titles()).toEqual(cards);
 });
 
-test('only what can still be answered has buttons, and only measured time is called complete', async () => {
+test('only open appointments have buttons; incomplete measurements are shown as partial', async () => {
   const item = (status: string, can_respond?: boolean) => ({ id: status, title: status, status, can_respond });
   work = {
     membership,
@@ -72,7 +72,7 @@ test('only what can still be answered has buttons, and only measured time is cal
   expect(names).toEqual(['Aceitar', 'Recusar']);
 });
 
-test('an invitation is accepted with consent alone', async () => {
+test('an invitation is accepted only after the consent', async () => {
   work = { invitations: [invitation] };
   backend.on('POST', '/agency/invitations/:id/respond', () => {
     work = { membership };
@@ -85,13 +85,13 @@ test('an invitation is accepted with consent alone', async () => {
   await button('Conhecer e aceitar').click();
   await button('Concordar e entrar').click();
   await expect.poll(titles).toContain('Farol · este mês');
-  // The keyboard goes on where the invitation was.
+  // The focus stays in the list after the invitation has disappeared.
   await expect.poll(() => document.activeElement?.closest('[tabindex="0"]')).not.toBeNull();
   const sent = backend.sent('POST', '/agency/invitations/i-1/respond').map(({ body }) => body);
   expect(sent).toEqual([{ decision: 'accept', version: '7', consent: true }]);
 });
 
-test('a notification about the agenda leads to it, once there is one', async () => {
+test('a notification about an appointment scrolls to the appointments as soon as there are any', async () => {
   work = { membership, goals: Array.from({ length: 12 }, () => ({ period: '2026-05-01' })) };
   await show('agenda');
   const list = document.querySelector('[tabindex="0"]')!;

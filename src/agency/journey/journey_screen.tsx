@@ -17,8 +17,8 @@ import styles from './journey_screen.module.css';
 const refreshInterval = 20_000;
 
 /**
- * What somebody has to do with agencies: invitations, goals, appointments and tickets. A notification opens it with the
- * name of the part that it is about.
+ * The page with the user's invitations, goals, appointments and tickets. A notification passes the name of the section
+ * to show.
  */
 export function AgencyWorkspace() {
   const owner = useSelect(useSession(), (session) => session.owner);
@@ -64,7 +64,7 @@ function Workspace({ section }: { section: string | undefined }) {
   );
 }
 
-/** Once: as soon as there is such a card. */
+/** Scrolls to the section once, as soon as its card exists. */
 function useScrollToSection(
   scroller: RefObject<HTMLElement | null>,
   section: string | undefined,

@@ -10,7 +10,7 @@ import { StaleGuard } from '../../toolkit/stale_guard.ts';
 interface Ticket {
   subject: string;
   status: string;
-  /** Goes back with a reply as it came. */
+  /** Sent back unchanged with a reply. */
   version: unknown;
   messages: ReadonlyArray<{ author: string; text: string }>;
 }
@@ -18,11 +18,11 @@ interface Ticket {
 const shortest = 3;
 export const longestReply = 3000;
 
-/** One ticket between a member and their agency, and the reply to it. */
+/** A ticket between a member and their agency, and the reply to it. */
 export class TicketWithAgency extends Notifier {
-  /** Replaced as a whole. */
+  /** Replaced by a new object on every load. */
   ticket: Ticket | undefined;
-  /** Why the last load failed. */
+  /** The error of the last load. */
   error: string | undefined;
   busy = false;
   private chosen: string | undefined;
@@ -42,7 +42,7 @@ export class TicketWithAgency extends Notifier {
     this.form = `agency.ticket:${id}`;
   }
 
-  /** The reply being written; it lives among the drafts until it is sent. */
+  /** The reply that the user is typing, saved as a draft until it is sent. */
   get reply(): string {
     return this.drafts.read(this.form)?.reply ?? '';
   }
@@ -52,7 +52,7 @@ export class TicketWithAgency extends Notifier {
     this.notify();
   }
 
-  /** How the ticket goes on with the reply: as it stands, unless the person has chosen. */
+  /** The ticket's status after the reply: the current one, unless the user has chosen another. */
   get status(): string {
     return this.chosen ?? this.ticket?.status ?? 'open';
   }
@@ -62,7 +62,7 @@ export class TicketWithAgency extends Notifier {
     this.notify();
   }
 
-  /** `quiet` says nothing when it fails. */
+  /** With `quiet`, errors aren't shown. */
   async load({ quiet = false } = {}): Promise<void> {
     if (!this.isSameSession) return;
     const isCurrent = this.loads.begin();
@@ -106,7 +106,7 @@ export class TicketWithAgency extends Notifier {
       await this.load();
     } catch (error) {
       this.chosen = status;
-      // Somebody may have answered meanwhile: no reply is taken before the person has seen that.
+      // Loads new messages, because the back-end refuses a reply until the user has seen them.
       await this.load({ quiet: true });
       if (this.drafts.read(this.form)?.requestKey === attempt) {
         tell(failureText(error, tr('Não foi possível concluir a solicitação.')));
@@ -126,7 +126,10 @@ export class TicketWithAgency extends Notifier {
     this.chosen = undefined;
   }
 
-  /** What got no answer may have arrived all the same, which may be seen only when the page is opened again. */
+  /**
+   * Deletes the draft if the reply has arrived after all. After a lost response this may only be known when the page is
+   * opened again.
+   */
   private forgetArrived(): void {
     const { reply, attempted, known, requestKey } = this.drafts.read(this.form) ?? {};
     if (requestKey === undefined || reply?.trim() !== attempted) return;

@@ -14,14 +14,14 @@ import { CountedField } from '../../widgets/counted_field.tsx';
 import { longestReply, TicketWithAgency } from './agency_ticket.ts';
 import styles from './agency_ticket_page.module.css';
 
-/** How a ticket goes on with the next reply. */
+/** The statuses that a user can choose for a ticket. */
 const choices = [
   { status: 'open', label: 'Continuar atendimento' },
   { status: 'closed', label: 'Encerrar atendimento' },
   { status: 'escalated', label: 'Pedir análise à administração' },
 ];
 
-/** Shows a ticket between a member and their agency: what was written, and a reply. */
+/** Opens the page of a ticket with its messages and a reply field. */
 export function openTicket(navigator: PageNavigator, id: string): Promise<unknown> {
   return navigator.push({
     render: () => (
@@ -97,7 +97,7 @@ function Reply({ support }: { support: TicketWithAgency }) {
         multiline
         minRows={3}
         maxRows={6}
-        // Not `disabled`: the keyboard of a phone would close.
+        // `readOnly` instead of `disabled`, which would close the keyboard of a phone.
         slotProps={{ htmlInput: { readOnly: busy } }}
       />
       <TextField

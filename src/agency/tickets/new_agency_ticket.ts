@@ -11,9 +11,9 @@ const form = 'agency.support';
 const shortest = 5;
 export const longest = { subject: 150, text: 3000 };
 
-/** What somebody wants to ask their agency. It lives among the drafts until the agency has it. */
+/** A question to the user's agency. Saved as a draft until it is sent. */
 export class AgencyRequest extends Notifier {
-  /** What is wrong with the fields, since they were last to be sent. */
+  /** The errors of the fields from the last attempt to send. */
   problems: Partial<RequestFields> = {};
 
   constructor(private readonly drafts: Drafts) {
@@ -36,7 +36,7 @@ export class AgencyRequest extends Notifier {
     this.notify();
   }
 
-  /** Tells whether it can be sent. */
+  /** Returns whether the fields are valid. */
   check(): boolean {
     const { subject, text } = this.trimmed;
     this.problems = {
@@ -48,8 +48,9 @@ export class AgencyRequest extends Notifier {
   }
 
   /**
-   * Begins to send it, with the ids of the tickets that there are. `before` are those of its first attempt, if this is
-   * another one; `arrived` is called when the agency has it: the draft ends, unless another has been begun.
+   * Prepares sending. `tickets` are the IDs of the existing tickets. For a retry, `before` has those from the first
+   * attempt. Call `arrived` when the agency has received the question: it deletes the draft, unless another one was
+   * started.
    */
   send(tickets: readonly string[]): { before: readonly string[] | undefined; arrived: () => void } {
     const { subject, text } = this.trimmed;

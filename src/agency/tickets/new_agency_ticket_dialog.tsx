@@ -9,7 +9,7 @@ import { showOrvikDialog } from '../../widgets/modals.tsx';
 import { type AgencyRequest, longest } from './new_agency_ticket.ts';
 import styles from './new_agency_ticket_dialog.module.css';
 
-/** Lets somebody write to their agency; closes with true once it can be sent. */
+/** Opens the form for a question to the agency. Closes with true when the fields are valid. */
 export function writeToAgency(navigator: PageNavigator, request: AgencyRequest): Promise<boolean | undefined> {
   return showOrvikDialog<boolean>(
     navigator,
