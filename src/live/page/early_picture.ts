@@ -1,8 +1,8 @@
 import type { LiveVideoView } from '../../media/video_view.tsx';
 
 /**
- * The picture of a live before there is a page for it, all over the screen. It goes when the page shows the same; the
- * function given back removes it earlier. `onShown` runs once it can be seen.
+ * Shows the video of a live on the whole screen before its page is there. It is removed when the page plays the same
+ * stream; the returned function removes it earlier. `onShown` runs once the video is visible.
  */
 export function showEarlyPicture({ stream, cover }: LiveVideoView, onShown: () => void): () => void {
   const video = document.createElement('video');
@@ -11,7 +11,7 @@ export function showEarlyPicture({ stream, cover }: LiveVideoView, onShown: () =
   video.muted = true;
   video.playsInline = true;
   video.srcObject = stream ?? null;
-  // Only its removal interrupts it.
+  // `play()` rejects only when the element is removed.
   video.play().catch(() => {});
   video.requestVideoFrameCallback(() => setTimeout(onShown));
   document.body.append(video);
@@ -23,7 +23,7 @@ export function showEarlyPicture({ stream, cover }: LiveVideoView, onShown: () =
     video.srcObject = null;
   });
   const follow = ({ target }: Event) => {
-    // The other one is painted in the next frame.
+    // The page's video is painted in the next frame.
     if (target !== video && (target as HTMLVideoElement).srcObject === stream) requestAnimationFrame(remove);
   };
   document.addEventListener('loadeddata', follow, { capture: true, signal: removed.signal });

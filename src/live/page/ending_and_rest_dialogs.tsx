@@ -7,8 +7,8 @@ import type { RoomPage } from './room_page_types.ts';
 type Answer = 'end' | 'leave' | undefined;
 
 /**
- * Asks the host, because the live ends for everybody. Where the live runs on another device (or the page was loaded
- * anew), there is nothing to go on with here: the other choice is to leave it alone.
+ * Asks the host before the live ends for everybody. If the live runs on another device, or this page was reloaded, the
+ * second button leaves the page and lets the live go on.
  */
 export function askBeforeEnding(room: RoomPage): Promise<Answer> {
   const runsHere = room.controller.peerId !== undefined;
@@ -35,7 +35,7 @@ export function EndQuestion({ route, runsHere }: { route: StackRoute; runsHere: 
   );
 }
 
-/** For a host who has been live for very long. */
+/** Advises a host who has been live for very long to take a break. */
 export async function showRestWarning(room: RoomPage, message: string | undefined): Promise<void> {
   await room.openDialog((route) => <RestWarning route={route} message={message} />);
 }

@@ -40,7 +40,7 @@ function enter(session: SessionController, phase: SessionController['phase']): v
   session.clearMessage();
 }
 
-test('joins the live of a link once it is known who comes, and shows its picture until the page does', async () => {
+test('joins the live of a link once the user is known, and shows its picture until the page does', async () => {
   const { backend, session, settled } = await arrival();
   expect(backend.sent('POST', '/lives/sala/join')).toHaveLength(0);
   enter(session, 'authenticated');
@@ -61,7 +61,7 @@ test('joins the live of a link once it is known who comes, and shows its picture
   page.remove();
 });
 
-test('lays no picture over a page that was there before it', async () => {
+test('shows no early picture over a page that was there before', async () => {
   const { session } = await arrival();
   enter(session, 'authenticated');
   const controller = LiveHeadStart.take('sala', 'me')!;
@@ -82,7 +82,7 @@ test.each([
   await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/leave')).toHaveLength(1));
 });
 
-test('joins as soon as it is known who comes, and leaves again when they are not let in', async () => {
+test("joins as soon as the user is known, and leaves again when the session can't be restored", async () => {
   const { backend, session, settled } = await arrival();
   session.arriving = session.user;
   session.clearMessage();
@@ -97,7 +97,7 @@ test('joins as soon as it is known who comes, and leaves again when they are not
 test.each([
   ['goes back before there is a page', () => history.back()],
   ['closes the page at once', () => LiveHeadStart.take('sala', 'me')!.dispose()],
-])('no picture stays over other pages when somebody %s', async (_when, leave) => {
+])('the early picture is removed when the user %s', async (_when, leave) => {
   history.pushState(null, '', '/live/sala');
   const { backend, session } = await arrival();
   enter(session, 'authenticated');
@@ -107,7 +107,7 @@ test.each([
   await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/leave')).toHaveLength(1));
 });
 
-test('keeps nobody waiting who has to sign in first', async () => {
+test("doesn't delay the first screen for users who have to sign in first", async () => {
   const { backend, session, settled } = await arrival();
   session.user = undefined;
   enter(session, 'anonymous');

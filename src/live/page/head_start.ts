@@ -6,25 +6,25 @@ import { RoomMedia } from '../room/room_media.ts';
 import { showEarlyPicture } from './early_picture.ts';
 import { landscapeScreen, wideScreen } from './layout/room_shape.ts';
 
-/** The page of the live takes it over long before, if there is to be one. */
+/** Gives up when no page has taken over the live by then. Usually that happens much sooner. */
 const patience = 30_000;
-/** However long the page takes to show the picture itself, it isn't hidden behind the early one for ever. */
+/** Removes the early picture after this time, even if the page shows no picture itself. */
 const longestPicture = 5_000;
 
-/** The person's way through the browser's history, and the app's (see page_history.ts). */
+/** Events of the browser's history and of the app's own navigation (see page_history.ts). */
 const addressChanges = ['popstate', 'addresschange'];
 
-/** What needs no more than the address of a live. */
+/** What can start with only the address of a live. */
 interface BegunLive {
   /** A connection that is being prepared. */
   readonly link: RelayLink;
-  /** What the back-end says about the live. */
+  /** The response to the request for the live's details. */
   readonly answer: Promise<JsonMap>;
 }
 
 /**
- * Whoever follows a link to a live waits for its picture, and that needs nothing of the interface: the live is joined
- * while the interface is still being loaded. On phones its picture stands alone until the page of the live shows it.
+ * Opens a live from a link while the interface is still loading, so that its picture comes sooner. On phones the
+ * picture fills the screen until the page of the live shows it.
  */
 export class LiveHeadStart {
   private static running: LiveHeadStart | undefined;
@@ -36,7 +36,7 @@ export class LiveHeadStart {
   private readonly timer: ReturnType<typeof setTimeout>;
   private readonly stopFollowing: () => void;
 
-  /** `onSettled`: the picture is there, or nothing speaks for waiting for it any more. */
+  /** `onSettled` runs when the picture is visible, or when there is no reason left to wait for it. */
   constructor(
     private readonly session: SessionController,
     private readonly liveId: string,
@@ -51,12 +51,12 @@ export class LiveHeadStart {
       stopFollowingSession();
       for (const change of addressChanges) removeEventListener(change, this.followAddress);
     };
-    // Also when the page has taken the live over, but is left before it has shown anything.
+    // Covers a page that has taken over the live, but is closed before it shows a picture.
     begun.link.closed.addEventListener('abort', () => this.removePicture?.());
     this.followSession();
   }
 
-  /** Hands the controller over to the page of the live, if it is the live that was begun. */
+  /** Hands over the controller to the page of the live. Undefined if another live or another user was expected. */
   static take(liveId: string, userId: string): LiveController | undefined {
     const running = LiveHeadStart.running;
     const controller = running?.controller;
@@ -68,9 +68,9 @@ export class LiveHeadStart {
     return undefined;
   }
 
-  /** Whoever goes back before there is a page of the live leaves it all the same. */
+  /** Leaves the live when the user navigates away before its page is there. */
   private readonly followAddress = () => {
-    // The history of the app is written in several steps.
+    // Waits until the app has finished its changes to the history.
     setTimeout(() => {
       if (LiveHeadStart.running === this && location.pathname !== this.address) this.giveUp();
     });
@@ -79,10 +79,10 @@ export class LiveHeadStart {
   private followSession(): void {
     this.limitPicture();
     const { api, phase, arriving, needsProfile } = this.session;
-    // Whoever is known to be on the way in needn't wait for the door: the live asks for the same right.
+    // Doesn't wait until the session is confirmed: joining the live checks the same authorisation.
     const user = phase === 'checking' ? arriving : this.session.user;
     if (phase === 'checking' && !user?.profileCompleted) return;
-    // Somebody has to sign in or to introduce themselves first.
+    // The user has to sign in or to complete their profile first.
     if (!user || needsProfile) {
       this.giveUp();
     } else if (!this.controller) {
@@ -100,14 +100,14 @@ export class LiveHeadStart {
       this.removePicture?.();
       this.onSettled();
     } else if (LiveHeadStart.running === this && controller.media.hasVideo && !this.removePicture) {
-      // On a wide screen the picture has its place among other things.
+      // On a wide screen the picture doesn't fill the page.
       if (wideScreen.matches) this.onSettled();
       else this.removePicture = showEarlyPicture(controller.media.videoView(!landscapeScreen.matches), this.onSettled);
       this.limitPicture();
     }
   }
 
-  /** As long as the door is closed, there is nothing below it that anybody could use. */
+  /** While the session is being checked, the page below can't be used, so the picture may cover it. */
   private limitPicture(): void {
     if (!this.removePicture || this.session.phase === 'checking') return;
     this.pictureTimer ??= setTimeout(this.removePicture, longestPicture);

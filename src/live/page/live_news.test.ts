@@ -45,7 +45,7 @@ test.each([
   expect(openBattle).toHaveBeenCalledTimes(texts.length);
 });
 
-test('a host hears that the partner has gone, a viewer that they moderate now', () => {
+test('tells a host that the partner has left, and a viewer that they are a moderator now', () => {
   live.controller.chat.moderation = { canModerate: true };
   live.controller.notify();
   live.controller.hosting = true;

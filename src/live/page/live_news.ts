@@ -5,17 +5,17 @@ import type { LiveController } from '../room/live_controller.ts';
 
 interface Listening {
   controller: LiveController;
-  /** The page of the live. */
+  /** The route of the live's page. */
   route: StackRoute;
   tell: typeof showSnackBar;
-  /** What lies over the live tells of battles itself. */
+  /** Whether the sheet over the live already shows battle invitations. */
   hearsOfBattles: () => boolean;
   openBattle: () => void;
 }
 
 /**
- * Tells what concerns the person in a live and can't be read on its page, or not while a sheet or another page lies over
- * it. Ends with the result.
+ * Shows snack bars about news of a live that its page doesn't show, or can't because a sheet or another page covers it.
+ * Returns the unsubscribe function.
  */
 export function tellLiveNews({ controller, route, tell, hearsOfBattles, openBattle }: Listening): () => void {
   let last = newsOf(controller);
@@ -28,10 +28,10 @@ export function tellLiveNews({ controller, route, tell, hearsOfBattles, openBatt
       tell(text, { action: { label: tr('Ver convite'), onPress: openBattle } });
     }
     if (isOver && !last.isOver && route.isCovered) tell(tr('Live encerrada'));
-    // Their picture stands in the other live from now on.
+    // The snack bar is for users on another page: the live itself shows the opponent's picture.
     if (now.round && !last.round && route.isCovered) tell(tr('PK de {0} minutos em andamento', [now.round.minutes]));
     if (now.moderates && last.moderates === false) tell(tr('Agora você modera esta live.'));
-    // Whoever leaves the duo themselves knows; the end of a round says so itself.
+    // Users who leave the duo themselves need no message, and a round has its own result.
     const wasLeft = last.partner && !now.partner && !controller.features.battles.pkBusy && !isOver;
     if (wasLeft && !last.round) tell(tr('A dupla com {0} terminou.', [last.partner!.host.name]));
     last = now;
@@ -40,13 +40,13 @@ export function tellLiveNews({ controller, route, tell, hearsOfBattles, openBatt
 
 function newsOf({ phase, statusMessage, hosting, room, chat, features }: LiveController) {
   const { pk, duoPartner } = features.battles;
-  // Viewers read about the picture when they look at it. A host would believe to be seen.
+  // Viewers see a lost picture when they return to the live. A host would wrongly think that viewers still see it.
   const isTold = phase === 'connected' || (hosting && phase === 'failed');
   return {
     trouble: isTold ? statusMessage : undefined,
     invitation: hosting && pk?.pending && pk.opponent.id === room?.id ? pk : undefined,
     isOver: hosting && phase === 'ended',
-    /** Unknown until the back-end has said so. */
+    /** Undefined until the back-end has responded. */
     moderates: hosting ? undefined : chat.moderation.canModerate,
     partner: hosting ? duoPartner : undefined,
     round: hosting && pk?.active ? pk : undefined,

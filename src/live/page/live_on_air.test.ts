@@ -3,7 +3,7 @@ import { FakeLive } from '../../testing/fake_live.ts';
 import { endLiveBeforeSignOut } from '../room/room_ending.ts';
 import { announceToOtherTabs } from './live_on_air.ts';
 
-test('a live that another tab sends has ended before its host is signed out', async () => {
+test('a sign-out first ends a live that another tab sends', async () => {
   const live = new FakeLive();
   await live.watch();
   live.controller.hosting = true;
@@ -11,7 +11,7 @@ test('a live that another tab sends has ended before its host is signed out', as
   live.backend.on('POST', '/auth/logout', () => ({}));
   const session = live.backend.session({ id: 'me' });
   endLiveBeforeSignOut(session);
-  // The browser takes a moment to tell its tabs.
+  // The browser needs a moment to inform the other tabs.
   await vi.waitFor(async () => expect((await navigator.locks.query()).held).toHaveLength(1));
   await session.signOut();
   expect(session.phase).toBe('anonymous');

@@ -1,7 +1,10 @@
 import { tellOwnLive } from '../../session/own_live.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
-/** Other tabs know of a live that is sent from here, and ask before their sign-out ends it. Gives the function that ends this. */
+/**
+ * Tells other tabs about a live that this tab sends, so that they ask before a sign-out ends it. Returns the function
+ * that stops this.
+ */
 export function announceToOtherTabs(controller: LiveController): () => void {
   let stop: (() => void) | undefined;
   const follow = () => {

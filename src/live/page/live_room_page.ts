@@ -24,21 +24,21 @@ import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from 
 import { keepScreenOn } from './screen_stays_on.ts';
 import { roomSheet } from './sheets/room_sheet.tsx';
 
-/** What comes sooner needs no sign that it is on its way. */
+/** A wait shorter than this shows no progress indicator. */
 const unnoticedWait = 250;
 
-/** Nobody listens to two lives at once. */
+/** The page that was opened last. It closes the one before, so that only one live is heard. */
 let latest: LiveRoomPage | undefined;
 
-/** One stay in a live: everything that comes with it and goes with it. */
+/** The state of a live's page, from opening until it is closed. */
 export class LiveRoomPage extends Notifier implements RoomPage {
   showControls = true;
   dockOnTop = false;
   leaving = false;
-  /** The host of an audio room has opened the chat field. */
+  /** Whether the host of an audio room has opened the chat field. */
   isCommenting = false;
   waiting = false;
-  /** The back-end has refused this viewer the room. */
+  /** Whether the back-end has refused this viewer access to the live. */
   shutOut = false;
   readonly actions: RoomActions;
   readonly anchors = new RoomAnchors();
@@ -79,14 +79,14 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       announceToOtherTabs(controller),
       followSight(route, (sight) => controller.features.seats.microphone.setSight(sight)),
     );
-    // A reload or a closed tab ends the live as well: the browser asks in our place.
+    // A reload or a closed tab also ends the live, so the browser asks first.
     this.endings.push(askBeforeLeaving(() => controller.sentFromHere));
     this.followRoom();
     latest?.giveWay();
     latest = this;
   }
 
-  /** The room is there for actions: neither left nor over. */
+  /** Whether the user is in the room and the live hasn't ended. */
   private get isRunning(): boolean {
     return this.controller.isOpen && this.controller.phase !== 'ended';
   }
@@ -106,7 +106,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     this.warnTiredHost();
   }
 
-  /** Each warning of the back-end is shown once, one at a time. */
+  /** Shows each warning of the back-end once, one at a time. */
   private warnTiredHost(): void {
     const { facts, hosting } = this.controller;
     const { safety } = facts;
@@ -163,7 +163,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   notice(error: unknown): void {
     const text = error instanceof ApiFailure ? error.message : tr('Não foi possível concluir. Tente novamente.');
     const { room } = this.controller;
-    // Elsewhere, nothing else says which live it was about.
+    // On another page, the user wouldn't know which live the text is about.
     this.tell(this.disposed && room ? `${room.host.name}: ${text}` : text);
   }
 
@@ -174,7 +174,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     return true;
   }
 
-  /** Back closes the keyboard first, as everywhere. */
+  /** Back closes the keyboard first, like everywhere in the app. */
   goBack(): void {
     if (!this.dismissChatFocus()) this.leave();
   }
@@ -192,7 +192,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       if (this.controller.phase !== 'ended') return;
     }
     if (this.disposed || this.leaving) return;
-    // This page is left when the other one is there.
+    // The new page calls `giveWay` when it opens, which leaves this live.
     void this.navigator.replace(`/live/${encodeURIComponent(liveId)}`, known, this.route);
   }
 
@@ -228,7 +228,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     this.setLeaving(false);
   }
 
-  /** The page goes at once; the room is given back behind it. */
+  /** Closes the page at once and leaves the room in the background. */
   private close(): void {
     this.setLeaving(true);
     void this.controller.close();
@@ -237,7 +237,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     else this.navigator.restart([{ name: '/' }]);
   }
 
-  /** Another live was opened over this one, or in its place. One's own goes on. */
+  /** Called when another live opens over this one or replaces it. A live that the user hosts goes on. */
   private giveWay(): void {
     if (!this.leaving && !this.controller.leavingEndsLive) this.close();
   }
@@ -252,7 +252,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     this.notify();
   }
 
-  /** The page is gone. */
+  /** Called when the page is unmounted. */
   dispose(): void {
     this.disposed = true;
     if (latest === this) latest = undefined;

@@ -15,7 +15,7 @@ import { LiveRoomScreen } from './live_room_screen.tsx';
 let live: FakeLive;
 let root: Root;
 let navigator: PageNavigator;
-/** What the device was told about its screen. */
+/** The values sent to `setKeepScreenOn`. */
 let screenOn: unknown[];
 
 beforeEach(() => {
@@ -35,7 +35,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** How the live lets go of microphone and sound when somebody calls. */
+/** The function with which a call takes microphone and sound from the live. */
 let letGo: ((video: boolean) => Promise<void>) | undefined;
 const calls = {
   registerMediaRelease(release: typeof letGo) {
@@ -46,7 +46,7 @@ const calls = {
   },
 };
 
-/** The page of the live "sala", over a home page, with what its route brought. */
+/** Opens the page of the live "sala" over a home page. `handedOver` is the argument of its route. */
 function show(handedOver: unknown = live.controller): void {
   navigator = new PageNavigator({
     generate: (name) => ({
@@ -69,7 +69,9 @@ function show(handedOver: unknown = live.controller): void {
   );
 }
 
-/** A host doesn't come by watching, but the preparation leaves the controller as this does. */
+/**
+ * Turns the viewer into the host. A real host doesn't join by `watch`, but the controller ends up in the same state.
+ */
 async function host(): Promise<void> {
   await live.watch();
   live.controller.room = live.controller.room!.merged({ host: person('me', 'Ana') });
@@ -93,7 +95,7 @@ test.each([
   if (user) live = new FakeLive(user);
   await live.watch(room);
   if (closed) await live.controller.close();
-  // Refused, the live would count as over before a busy machine has drawn its page.
+  // Never responds: after an error, the live could count as over before a busy machine has drawn its page.
   live.backend.on('POST', '/lives/:id/media', () => new Promise(() => {}));
   live.backend.requests.length = 0;
   show();
@@ -102,7 +104,7 @@ test.each([
   expect(live.controller.disposed).toBe(false);
 });
 
-test('an opening live is called what its card was called, and tells no numbers that nobody knows', async () => {
+test("a loading live shows the title of its card, and no numbers that aren't known yet", async () => {
   live.backend.on('GET', '/lives/:id', () => new Promise(() => {}));
   const host = { id: 'bia', displayName: 'Bia Lima' };
   show(LiveCatalogEntry.fromLive({ id: 'sala', title: 'Violão', viewerCount: 12, host }, undefined));
@@ -110,7 +112,7 @@ test('an opening live is called what its card was called, and tells no numbers t
   await expect.element(page.getByRole('button', { name: 'Ver espectadores: 12' })).toBeVisible();
 });
 
-test('whoever taps a person on a slow line sees that their card is on its way', async () => {
+test('tapping a person on a slow connection shows that their card is loading', async () => {
   await live.watch();
   let answer = (_: object) => {};
   live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => new Promise((resolve) => (answer = resolve)));
@@ -122,7 +124,7 @@ test('whoever taps a person on a slow line sees that their card is on its way', 
   await expect.element(sign).not.toBeInTheDocument();
 });
 
-test('whoever can’t see the gifts hears of each once, also of their own when another one follows it', async () => {
+test("screen readers announce each gift once, also the user's own gift when another follows it", async () => {
   await live.watch();
   live.backend.on('POST', '/lives/:id/gifts', () => ({}));
   const news = page.getByRole('status');
@@ -145,7 +147,7 @@ test('whoever can’t see the gifts hears of each once, also of their own when a
   await expect.element(news.filter({ hasText: 'Bia enviou Rosa ×2' })).toBeInTheDocument();
   const sent = page.getByText('Presente enviado.').element();
 
-  // Put there anew, it would sound like a second gift.
+  // If the element were inserted again, screen readers would announce a second gift.
   void cover();
   await expect.element(page.getByText('Folha')).toBeVisible();
   navigator.pop();
@@ -153,7 +155,7 @@ test('whoever can’t see the gifts hears of each once, also of their own when a
   expect(sent.isConnected).toBe(true);
 });
 
-test('whoever has hidden the controls hears who won', async () => {
+test('the winner of a battle is announced even when the controls are hidden', async () => {
   await live.watch();
   show();
   await page.getByRole('button', { name: 'Ocultar controles da live' }).click();
@@ -167,7 +169,7 @@ test('whoever has hidden the controls hears who won', async () => {
   await expect.element(page.getByRole('status').filter({ hasText: 'Bia venceu o PK!' })).toBeInTheDocument();
 });
 
-test('Back lets go of the chat first, then leaves and gives everything back', async () => {
+test('Back closes the keyboard of the chat first, then leaves the live and releases everything', async () => {
   await live.watch();
   show();
   await expect.poll(() => screenOn).toEqual([true]);
@@ -185,7 +187,7 @@ test('Back lets go of the chat first, then leaves and gives everything back', as
   expect(screenOn).toEqual([true, false]);
 });
 
-test('a host is asked before the live ends for everybody, and hears when the end takes longer', async () => {
+test('a host is asked before the live ends for everybody, and is told when ending takes longer', async () => {
   await host();
   show();
   await expect.element(page.getByRole('button', { name: 'Encerrar transmissão' })).toBeVisible();
@@ -201,12 +203,12 @@ test('a host is asked before the live ends for everybody, and hears when the end
   await expect.element(page.getByText('a live ainda não foi encerrada', { exact: false })).toBeVisible();
   live.backend.on('POST', '/lives/:id/end', () => ({ summary: { uniqueViewers: 7 }, live: { status: 'ended' } }));
   await expect.element(page.getByText('Pessoas alcançadas')).toBeVisible();
-  // It is over: nobody needs to be asked any more.
+  // The live is over, so no question is necessary.
   navigator.maybePop();
   await expect.poll(atHome).toBe(true);
 });
 
-test('who finds the own live running elsewhere can leave the page without ending it', async () => {
+test('a host whose live runs on another device can leave the page without ending it', async () => {
   live.live = { host: person('me', 'Ana') };
   show(undefined);
   await expect.element(page.getByText('Esta live está transmitindo em outra sessão.', { exact: false })).toBeVisible();
@@ -216,7 +218,7 @@ test('who finds the own live running elsewhere can leave the page without ending
   expect(live.count('POST', '/lives/:id/end')).toBe(0);
 });
 
-test('sheets and warnings close with the room they were opened for', async () => {
+test('sheets and warnings close with their live', async () => {
   await host();
   show();
   await userEvent.click(page.getByRole('button', { name: 'Mais', exact: true }));
@@ -235,7 +237,7 @@ test('sheets and warnings close with the room they were opened for', async () =>
   await expect.poll(() => navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/sala']);
 });
 
-test('one tap hides the controls, a quick second one sends a like instead', async () => {
+test('one tap hides the controls, a quick second tap sends a like instead', async () => {
   await live.watch();
   show();
   const hide = page.getByRole('button', { name: 'Ocultar controles da live' });
@@ -250,7 +252,7 @@ test('one tap hides the controls, a quick second one sends a like instead', asyn
   expect(closeButton.element().closest('[inert]')).not.toBeNull();
 });
 
-test('a host who has turned the microphone off is told so, without the controls too, and a tap turns it on', async () => {
+test('a host with a muted microphone sees a notice, even without controls, and a tap on it unmutes', async () => {
   await host();
   show();
   live.controller.media.toggleMicrophone();
@@ -263,7 +265,7 @@ test('a host who has turned the microphone off is told so, without the controls 
   expect(live.controller.media.microphoneEnabled).toBe(true);
 });
 
-test('a double tap while typing only lets the keyboard go', async () => {
+test('a double tap while typing only closes the keyboard', async () => {
   await live.watch();
   show();
   await userEvent.click(page.getByRole('textbox'));
@@ -275,7 +277,7 @@ test('a double tap while typing only lets the keyboard go', async () => {
   expect(live.count('POST', '/lives/:id/likes')).toBe(0);
 });
 
-test('a live opened over another one silences that', async () => {
+test('opening another live silences the first one', async () => {
   await live.watch();
   show();
   await expect.element(closeButton).toBeVisible();
@@ -284,7 +286,7 @@ test('a live opened over another one silences that', async () => {
   expect(navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
 });
 
-test('calls can take microphone and sound from a live for as long as it is open', async () => {
+test('calls can take microphone and sound from a live while it is open', async () => {
   show();
   await vi.waitFor(() => expect(letGo).toBeDefined());
   navigator.pop();
@@ -306,7 +308,7 @@ test.each([
   await expect.element(sound).not.toBeInTheDocument();
 });
 
-test('a muted viewer reads until when, and one who is sent out why', async () => {
+test('a muted viewer reads until when, and a removed viewer reads why', async () => {
   await live.watch();
   show();
   const muted = page.getByText(/Chat silenciado até \d\d:\d\d/);
@@ -323,7 +325,7 @@ test('a muted viewer reads until when, and one who is sent out why', async () =>
   await expect.element(page.getByText(reason)).toBeVisible();
 });
 
-test('on a lying phone the pictures of a duo stay large when the controls are moved above them', async () => {
+test('on a phone in landscape, the pictures of a duo stay large when the controls are moved above them', async () => {
   await page.viewport(844, 390);
   await live.watch();
   live.joinDuo({ id: 'par', host: person('eva', 'Eva') });

@@ -18,13 +18,13 @@ import styles from './live_room_screen.module.css';
 interface LiveRoomScreenProps {
   liveId: string;
   /**
-   * What was pushed with the route: a host brings the controller of the live that has just begun, a viewer who comes from
-   * a list its entry there, whose picture shows until the live does.
+   * The argument of the route: the running `LiveController` when a host has just started the live, or the
+   * `LiveCatalogEntry` when a viewer comes from a list. The entry's picture is shown until the live's picture arrives.
    */
   handedOver?: unknown;
 }
 
-/** The page of one live, watching or hosting. */
+/** The page of a live, for its host and its viewers. */
 export function LiveRoomScreen({ liveId, handedOver }: LiveRoomScreenProps) {
   const tr = useTr();
   const room = useRoomPage(liveId, handedOver);
@@ -33,7 +33,7 @@ export function LiveRoomScreen({ liveId, handedOver }: LiveRoomScreenProps) {
   return <Room room={room} poster={poster && room.controller.api.mediaUrl(poster)} />;
 }
 
-/** One stay in the room, for as long as the page is there and the same person signed in. */
+/** Creates the page's state. It is disposed when the page closes or another user signs in. */
 function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefined {
   const session = useSession();
   const navigator = useNavigator();
@@ -41,7 +41,7 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
   const calls = useCalls();
   const userId = useSelect(session, (session) => session.user?.id);
   const [room, setRoom] = useState<LiveRoomPage>();
-  // Before the first painting, so that the way to the picture begins at once.
+  // A layout effect runs before the first paint, so that the requests for the picture start at once.
   useLayoutEffect(() => {
     if (userId === undefined) return;
     const expected = entryOf(handedOver);
@@ -50,7 +50,7 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
     const room = new LiveRoomPage(controller, navigator, route, expected);
     setRoom(room);
     if (!running) void controller.watch(liveId, { hostId: expected?.host.id || undefined });
-    // Nobody in the live may hear a private call.
+    // A private call must not be heard in the live.
     const stopGivingWay = calls.registerMediaRelease((video) => controller.media.muteForPrivateCall(video));
     return () => {
       stopGivingWay();

@@ -9,7 +9,7 @@ import type { RoomActions, RoomPage } from './room_page_types.ts';
 import { openSideSheets } from './sheets/open_side_sheets.tsx';
 import { openWallet } from './sheets/wallet_sheet.tsx';
 
-/** Where the buttons of this live lead. */
+/** What the buttons of a live do. */
 export function roomActions(room: RoomPage): RoomActions {
   const openPerson = personOpener(room);
   return {
@@ -30,13 +30,13 @@ function openEffects(room: RoomPage): Promise<void> {
   return showLiveEffects(room, room.controller);
 }
 
-/** Who is live alone has nobody to give to, and sees what the live has brought. */
+/** A host without a partner can't give gifts, and sees the earnings of the live instead. */
 function openGifts(room: RoomPage, giftId?: string): Promise<void> {
   const { hosting, features } = room.controller;
   return hosting && !features.battles.inDuo ? openWallet(room) : openGiftPicker(room, giftId);
 }
 
-/** The public demonstration sells nothing. */
+/** Undefined in the public demonstration, which sells nothing. */
 function roomRecharge(room: RoomPage): RoomActions['openRecharge'] {
   const { api, sync } = room.controller;
   if (api.effectiveDemo.enabled) return undefined;

@@ -1,19 +1,21 @@
 import type { RefCallback } from 'react';
 import { Notifier } from '../../toolkit/notifier.ts';
 
-/** `controlsRow` is the row of round buttons in the wide layout, `likeSlot` a place that the header keeps for the heart. */
+/**
+ * `controlsRow` is the row of round buttons in the wide layout, `likeSlot` a place in the header for the like button.
+ */
 export type RoomAnchor = 'stage' | 'header' | 'composer' | 'controlsRow' | 'likeSlot';
 
 /**
- * Knows the elements of the page by which others place themselves. It notifies when one comes, goes or changes its size,
- * and when the page was scrolled; where they lie is measured by whoever needs it.
+ * The elements by which others position themselves. Notifies when one is added, removed or resized, and when the page
+ * has scrolled. Listeners measure the positions themselves.
  */
 export class RoomAnchors extends Notifier {
   private readonly elements = new Map<RoomAnchor, HTMLElement>();
   private readonly sizes = new ResizeObserver(() => this.notify());
   private readonly marks = new Map<RoomAnchor, RefCallback<HTMLElement>>();
 
-  /** For the `ref` of the element. */
+  /** Returns the ref callback for an element. */
   mark(anchor: RoomAnchor): RefCallback<HTMLElement> {
     const known = this.marks.get(anchor);
     if (known) return known;
@@ -36,7 +38,7 @@ export class RoomAnchors extends Notifier {
     return this.elements.get(anchor);
   }
 
-  /** The page was scrolled. */
+  /** Called when the page has scrolled. */
   moved(): void {
     this.notify();
   }

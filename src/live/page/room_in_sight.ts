@@ -2,10 +2,10 @@ import { runningCall } from '../../device/running_call.ts';
 import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 
-/** Whether the person sees the room. Another page, a call or another app may lie over it. */
+/** Whether the user sees the room. Another page, a call or another app may cover it. */
 export type RoomSight = 'seen' | 'under a page' | 'unseen';
 
-/** Gives the function that ends it. */
+/** Returns the unsubscribe function. */
 export function followSight(route: StackRoute, tell: (sight: RoomSight) => void): () => void {
   const follow = () => {
     const isUncovered = !runningCall.value && appLifecycle.state === 'resumed';

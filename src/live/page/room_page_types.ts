@@ -9,94 +9,102 @@ import type { LiveController } from '../room/live_controller.ts';
 import type { RoomAnchors } from './room_anchors.ts';
 
 /**
- * What the parts of a live's page get of it. It lives exactly as long as the page is in this room, and notifies when one
- * of its own fields changes. Each part reads what it shows with `useSelect`: the page isn't drawn again when the live
+ * What the components of a live's page use. It lives as long as the page, and notifies only when one of its own fields
+ * changes. Components select what they show with `useSelect`, so that the page doesn't render whenever the live
  * notifies.
  */
 export interface RoomPage extends Notifier {
-  /** The same one for the whole life of this object. */
+  /** Never replaced. */
   readonly controller: LiveController;
   readonly actions: RoomActions;
   readonly anchors: RoomAnchors;
-  /** What is typed for the chat. It outlives a change between phone and wide layout. */
+  /** The text typed for the chat. Stored here so that it survives a change between phone and wide layout. */
   readonly draft: ChatDraft;
 
-  /** What the card that led here told of the live; shown until the live is there. */
+  /** The entry of the list from which the user came. Its data is shown until the live has loaded. */
   readonly expected?: LiveCatalogEntry;
 
-  /** A tap on the picture shows and hides the controls. Hidden ones stay mounted; avatar frames stand still then. */
+  /**
+   * A tap on the picture toggles the controls. Hidden controls stay mounted, and portrait frames aren't animated then.
+   */
   readonly showControls: boolean;
-  /** The controls of a duo were dragged above its pictures. */
+  /** Whether the host has moved the controls of a duo above the pictures. */
   readonly dockOnTop: boolean;
-  /** Leaving or ending is under way: the buttons for it are off. */
+  /** True while leaving or ending. The buttons for it are disabled then. */
   readonly leaving: boolean;
-  /** Something that was tapped is on its way. */
+  /** Whether a response to a tap is taking long enough to show progress. */
   readonly waiting: boolean;
 
   moveDock(up: boolean): void;
-  /** Opens a sheet that closes with the room; nothing opens once the room is over. Done when the sheet is closed. */
+  /** Opens a sheet that closes with the room. Does nothing once the room is over. Resolves when the sheet is closed. */
   openSheet(render: (route: StackRoute) => ReactNode, options?: RoomSheetOptions): Promise<void>;
-  /** The same for a dialog; gives what it was closed with. */
+  /** The same for a dialog. Resolves with its result. */
   openDialog<T>(render: (route: StackRoute) => ReactNode, options?: RoomDialogOptions): Promise<T | undefined>;
-  /** Tells in a snack bar why an action failed, also to whoever has left the live since. */
+  /** Shows in a snack bar why an action failed, even after the user has left the live. */
   notice(error: unknown): void;
-  /** Leaves the room; the host of a running live is asked first. */
+  /** Leaves the live. If that ends the live, the host is asked first. */
   leave(): void;
-  /** Goes over to another live. A host is asked first: the own one ends. */
+  /** Opens another live instead of this one. If that ends the user's own live, the user is asked first. */
   visit(liveId: string, known?: LiveCatalogEntry): Promise<void>;
-  /** Opens another page of the app; the live goes on below it. */
+  /** Opens another page of the app over the live, which goes on. */
   openPage(address: string): void;
-  /** Shows that this is awaited, unless it is there at once. */
+  /** Shows progress while `work` runs, unless it is quick. */
   showWait(work: Promise<unknown>): Promise<void>;
-  /** To be asked after a wait: whether the person is still in this live, signed in, and has opened nothing else. */
+  /**
+   * Returns a function to call after an await: whether the user is still in this live and signed in, and has opened
+   * nothing else.
+   */
   watchPlace(): () => boolean;
-  /** Lets the chat field go, and with it the keyboard; tells whether it had the focus. */
+  /** Removes the focus from the chat field, which closes the keyboard. Returns whether the field had the focus. */
   dismissChatFocus(): boolean;
 }
 
 export interface RoomDialogOptions {
-  /** Its name for people who don't see it. Without one, its first heading serves. */
+  /** The accessible name. The default is the first heading. */
   label?: string;
-  /** The content brings its own surface. */
+  /** The content has its own background. */
   bare?: boolean;
 }
 
 export interface RoomSheetOptions {
-  /** No space around the content: it brings its own. */
+  /** The content scrolls inside a sheet of 82 % of the screen's height. */
   compact?: boolean;
   /** The content scrolls by itself in a sheet that is 82 % as high as the screen. */
   scrollsInternally?: boolean;
-  /** It can be opened when the live is over, too. */
+  /** Can be opened after the live has ended, too. */
   alsoAfterEnd?: boolean;
-  /** It stays open when the live ends: somebody pays there. */
+  /** Stays open when the live ends, for payments. */
   outlastsLive?: boolean;
-  /** Hosts hear in it who invites them to a battle. */
+  /** The sheet shows battle invitations itself, so no snack bar is needed. */
   tellsOfBattles?: boolean;
-  /** The content begins with a picture, over which the sheet's handle lies. */
+  /** The content begins with a picture, and the sheet's handle lies over it. */
   pictureFirst?: boolean;
-  /** Its name for people who don't see it. Without one, its first heading serves. */
+  /** The accessible name. The default is the first heading. */
   label?: string;
 }
 
-/** Where the buttons of a live lead. */
+/** What the buttons of a live do. */
 export interface RoomActions {
   openMore: () => void;
-  /** Balance of a viewer, earnings of the host. */
+  /** Shows the balance of a viewer, or the earnings of the host. */
   openWallet: () => void;
-  /** With a `person`, moderators get to what they can do about them. */
+  /** `person` lets moderators act on that user. */
   openProfile: (userId: string, person?: LivePerson) => void;
   openViewers: () => void;
   openSupporters: () => void;
   openRankings: () => void;
-  /** Optionally with a gift chosen already. */
+  /** `giftId` selects a gift. */
   openGifts: (giftId?: string) => void;
-  /** Buys diamonds. Done when the sheet is closed; the room's balances are fresh then. Absent where nothing is sold. */
+  /** Buys diamonds. Resolves when the sheet is closed. Undefined where nothing is sold. */
   openRecharge?: (options?: { overGifts?: boolean; onCredited?: () => void }) => Promise<void>;
   openEffects: () => void;
   openBattle: () => void;
-  /** Reports and moderation: of the live, a line or a person. */
+  /** Reports and moderation of the live, a chat line or a person. */
   openSafety: (about?: { message?: LiveMessage; person?: LivePerson }) => void;
-  /** Goes on with a report that the end of the live has interrupted, if there is one. Done when its sheet is closed. */
+  /**
+   * Returns a function that reopens a report which the end of the live has interrupted, or undefined if there is none.
+   * It resolves when the sheet is closed.
+   */
   unsentReport: () => (() => Promise<void>) | undefined;
   share: () => void;
   explore: () => void;

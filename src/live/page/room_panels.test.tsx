@@ -31,7 +31,7 @@ function Page() {
   return ended ? <EndedSummary room={own} /> : <SoloHeader room={own} />;
 }
 
-/** A page with the header of a live, or its summary once it is over. */
+/** Renders the header of a live, or its summary once it has ended. */
 async function enter(details: JsonMap = {}, { hosting = false } = {}): Promise<void> {
   live = new FakeLive();
   live.live = details;
@@ -110,7 +110,7 @@ test.each([
   dock.unmount();
 });
 
-test('a switch leaves the panel open and shows its new state; the wallet takes its place', async () => {
+test('a switch leaves the panel open and shows its new state, the wallet replaces the panel', async () => {
   await enter({}, { hosting: true });
   room.actions.openMore();
   await page.getByRole('button', { name: 'Microfone Ligado' }).click();
@@ -121,7 +121,7 @@ test('a switch leaves the panel open and shows its new state; the wallet takes i
   await expect.element(page.getByRole('heading', { name: 'Controles da live' })).not.toBeInTheDocument();
 });
 
-test('an ended live tells its host the reason, the demonstration before inactivity', async () => {
+test('an ended live tells its host the reason, and the time limit of the demonstration before inactivity', async () => {
   await enter({}, { hosting: true });
   live.socket.say({
     type: 'room',
@@ -134,7 +134,7 @@ test('an ended live tells its host the reason, the demonstration before inactivi
   await expect.element(page.getByText('Tempo ao vivo')).toBeVisible();
 });
 
-test('a viewer of an ended live is offered the others', async () => {
+test('a viewer of an ended live is offered other lives', async () => {
   await enter();
   const entry = (id: string) => ({ id, title: 'Oi', host: person(id) });
   live.backend.on('GET', '/lives', () => ({ lives: [entry('sala'), entry('outra')] }));
@@ -148,7 +148,7 @@ test('a viewer of an ended live is offered the others', async () => {
 const follow = page.getByRole('button', { name: '+ Seguir' });
 const unfollow = page.getByRole('button', { name: 'Seguindo' });
 
-test('following answers the tap at once, and a refusal leaves it as it was and says why', async () => {
+test('following shows at once, and a refusal undoes it and shows the reason', async () => {
   await enter();
   const answers = [live.backend.refuse(409, 'BUSY', 'Tente mais tarde.'), { hostFollowing: true }];
   let answer = () => {};

@@ -3,7 +3,7 @@ import { liveScreen } from '../../device/browser/live_screen.ts';
 import { FakeLive } from '../../testing/fake_live.ts';
 import { keepScreenOn } from './screen_stays_on.ts';
 
-test('the screen stays on from one live to the next, whose page opens before the old one goes', async () => {
+test('the screen stays on when one live replaces another, whose page opens before the first one closes', async () => {
   const told = vi.spyOn(liveScreen, 'setKeepScreenOn').mockResolvedValue(undefined);
   const lives = [new FakeLive(), new FakeLive()];
   for (const live of lives) await live.watch();

@@ -5,7 +5,7 @@ import type { LivePhase } from '../room/live_phase.ts';
 
 const awakePhases: readonly LivePhase[] = ['connecting', 'connected', 'interrupted'];
 
-/** The lives for which the screen stays on. On the way from one to another both are open for a moment. */
+/** The lives that keep the screen on. When one live replaces another, both are open for a moment. */
 const watched = new Set<LiveController>();
 
 function watch(controller: LiveController, isWatched: boolean): void {
@@ -14,13 +14,13 @@ function watch(controller: LiveController, isWatched: boolean): void {
   else watched.delete(controller);
   const enabled = watched.size > 0;
   if (enabled === wasOn) return;
-  // A device that can't simply goes dark; the live goes on.
+  // Devices without this feature turn the screen off, which doesn't end the live.
   deviceChannel('orvik/live_screen')
     .invoke('setKeepScreenOn', { enabled })
     .catch(() => {});
 }
 
-/** Nobody's screen goes dark while they are in a live. Gives the function that ends it. */
+/** Keeps the device's screen on while the user is in a live. Returns the function that stops this. */
 export function keepScreenOn(controller: LiveController): () => void {
   const follow = () =>
     watch(controller, appLifecycle.state === 'resumed' && controller.isOpen && awakePhases.includes(controller.phase));

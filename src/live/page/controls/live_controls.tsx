@@ -22,7 +22,7 @@ import { type LiveControlAction, LiveControlPanel } from './panel_layout.tsx';
 
 type Tr = ReturnType<typeof useTr>;
 
-/** The room's second row of actions: switches for sound and picture, and ways to its sheets. */
+/** Opens the panel "more": switches for sound and picture, and buttons for the room's sheets. */
 export function openMorePanel(room: RoomPage): Promise<void> {
   room.dismissChatFocus();
   return room.openSheet((route) => <MorePanel room={room} route={route} />, { compact: true, tellsOfBattles: true });
@@ -31,7 +31,7 @@ export function openMorePanel(room: RoomPage): Promise<void> {
 function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
   const tr = useTr();
   const state = useSelect(room.controller, panelState, sameShallow);
-  /** The panel makes room for what opens next. */
+  /** Closes the panel before the next sheet opens. */
   const leadingTo = (open: () => void) => () => {
     route.close();
     open();

@@ -13,7 +13,7 @@ interface MediaButtonProps {
   controller: LiveController;
 }
 
-/** What one hears of the live; for a host, what comes back from it. */
+/** Switches the sound of the live. For its host, these are the sounds of gifts, or the opponent. */
 export function SoundButton({ controller }: MediaButtonProps) {
   const tr = useTr();
   const enabled = useSelect(controller, ({ media }) => media.sound.enabled);
@@ -29,12 +29,12 @@ export function SoundButton({ controller }: MediaButtonProps) {
   );
 }
 
-/** What a host hears of the own live. */
+/** Labels the sound switch of a host. */
 export function hostSoundLabel(tr: ReturnType<typeof useTr>, inDuo: boolean): string {
   return inDuo ? tr('Som do oponente') : tr('Som dos presentes');
 }
 
-/** Only there for whom the live is sent from here. */
+/** Visible only when the live is sent from this device. */
 export function MicrophoneButton({ controller }: MediaButtonProps) {
   const tr = useTr();
   const enabled = useSelect(controller, ({ media }) => media.microphoneEnabled);
@@ -50,7 +50,7 @@ export function MicrophoneButton({ controller }: MediaButtonProps) {
   );
 }
 
-/** Only there for whom a camera sends from here. `label` is translated. */
+/** Visible only when a camera sends from this device. `label` is translated. */
 export function CameraButton({ controller, label }: MediaButtonProps & { label: string }) {
   const enabled = useSelect(controller, ({ media }) => media.cameraEnabled);
   const isOffered = useSelect(controller, ({ sentFromHere, media }) => sentFromHere && !media.screenSharing);

@@ -6,19 +6,19 @@ import { useTr } from '../../../i18n/locale.ts';
 import { IconButton } from '../../../toolkit/button.tsx';
 import styles from './panel_layout.module.css';
 
-/** One thing that can be done in a live. Its texts are translated already. */
+/** An action in a live. Its texts are already translated. */
 export interface LiveControlAction {
   id: string;
   icon: ComponentType<{ className?: string }>;
   label: string;
   subtitle?: string;
-  /** On or off, for a switch. */
+  /** State of a switch. Undefined for other actions. */
   active?: boolean;
   onTap: () => void;
 }
 
 interface LiveControlPanelProps {
-  /** Takes the place of the title while there is some: nothing moves away from under a finger. */
+  /** Replaces the title, so that the buttons don't move. */
   news?: ReactNode;
   /** Shown as cards. */
   mediaActions: readonly LiveControlAction[];

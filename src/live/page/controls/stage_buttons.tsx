@@ -6,7 +6,7 @@ import { GlassButton } from '../pieces/glass_button.tsx';
 import type { RoomPage } from '../room_page_types.ts';
 import { CameraButton, MicrophoneButton, SoundButton } from './media_buttons.tsx';
 
-/** Sound, microphone, camera and its effects under the picture of the wide layout, which has no panel for more. */
+/** Buttons for sound, microphone, camera and effects under the picture. The wide layout has no panel "more". */
 export function StageButtons({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;

@@ -8,7 +8,10 @@ interface EndedLive {
   readonly summary: JsonMap | undefined;
 }
 
-/** How a live went, ready to be read. The final summary knows best; what it doesn't tell, the room does. */
+/**
+ * The formatted figures of an ended live. The final summary takes precedence; the last state of the room fills what is
+ * missing in it.
+ */
 export function endedFigures({ room, summary }: EndedLive) {
   const figure = (name: keyof LiveRoom) => summary?.[name] ?? room?.[name];
   const count = (name: keyof LiveRoom) => jsonText(figure(name)) ?? '0';
@@ -18,7 +21,7 @@ export function endedFigures({ room, summary }: EndedLive) {
     uniqueViewers: count('uniqueViewers'),
     peakViewers: count('peakViewers'),
     giftCount: count('giftCount'),
-    /** What the host has earned: diamonds in an audio room that pays with them, OrvikCoins everywhere else. */
+    /** Audio rooms that pay in diamonds show diamonds, all other lives OrvikCoins. */
     inDiamonds,
     earned: inDiamonds ? diamondLabel(jsonAmount(figure('earnedDiamonds'))) : orvikCoinLabel(figure('earnedCoins')),
     receivedDiamonds: diamondLabel(jsonAmount(figure('receivedDiamonds'))),

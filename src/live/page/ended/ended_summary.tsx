@@ -17,7 +17,7 @@ import { endedFigures } from './ended_figures.ts';
 import styles from './ended_summary.module.css';
 import { OtherLives } from './other_lives.tsx';
 
-/** Takes the place of a live that is over, for everybody or only for this viewer. */
+/** Replaces the page of a live that has ended, or that this viewer can't enter. */
 export function EndedSummary({ room }: { room: RoomPage }) {
   const tr = useTr();
   const hosting = useSelect(room.controller, (controller) => controller.hosting);
@@ -52,7 +52,7 @@ export function EndedSummary({ room }: { room: RoomPage }) {
   );
 }
 
-/** Takes the focus, for what had it is gone with the live; so it is also read out. */
+/** Takes the focus, because the focused element is gone with the live. Screen readers then read it out. */
 function Title({ children }: { children: ReactNode }) {
   const title = useRef<HTMLHeadingElement>(null);
   useEffect(() => title.current?.focus({ preventScroll: true }), []);
@@ -63,7 +63,7 @@ function Title({ children }: { children: ReactNode }) {
   );
 }
 
-/** Whoever was writing a report when the live ended still wants to send it. */
+/** Offers to continue a report that the end of the live has interrupted. */
 function UnsentReport({ room }: { room: RoomPage }) {
   const tr = useTr();
   const [goOn, setGoOn] = useState(() => room.actions.unsentReport());
@@ -122,7 +122,7 @@ function endingText({ room, facts }: LiveController): string {
   return 'Obrigado por compartilhar seu momento.';
 }
 
-/** A viewer came to watch: there is more to see. */
+/** For viewers: other lives, and the button to leave. */
 function WayOn({ room }: { room: RoomPage }) {
   const tr = useTr();
   return (

@@ -10,11 +10,11 @@ import styles from './other_lives.module.css';
 
 interface OtherLivesProps {
   api: OrvikApi;
-  /** The live that has just ended may still be in the list. */
+  /** Id of the live that has just ended. It may still be in the list. */
   except: string | undefined;
 }
 
-/** A few lives that go on. One that is chosen takes the place of this page; nothing is shown while there is none. */
+/** Up to four running lives. The chosen one replaces this page. Renders nothing when there are none. */
 export function OtherLives({ api, except }: OtherLivesProps) {
   const tr = useTr();
   const navigator = useNavigator();

@@ -4,7 +4,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { GlassButton } from '../pieces/glass_button.tsx';
 import type { RoomPage } from '../room_page_types.ts';
 
-/** The way out of a running live, over its picture. */
+/** The button over the picture that leaves or ends a running live. */
 export function CloseButton({ room }: { room: RoomPage }) {
   const tr = useTr();
   const hosting = useSelect(room.controller, (controller) => controller.hosting);

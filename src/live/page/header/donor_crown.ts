@@ -15,7 +15,7 @@ function donorCrown(color: string): Painter {
       context.closePath();
 
       context.save();
-      // Shadows are measured in pixels of the canvas, not of the page.
+      // Canvas shadows are measured in canvas pixels, so they need the scale.
       const ratio = context.getTransform().a;
       context.shadowColor = 'rgb(0 0 0 / 55%)';
       context.shadowBlur = 2.5 * ratio;
@@ -38,7 +38,7 @@ const gold = donorCrown('#f0d181');
 const silver = donorCrown('#9bd5f7');
 const bronze = donorCrown('#d7a78a');
 
-/** The crown of a supporter: of their rank, wherever they stand in the row. */
+/** The crown for the first, second or third rank. */
 export function crownOfRank(rank: number): Painter {
   if (rank === 1) return gold;
   return rank === 2 ? silver : bronze;

@@ -3,7 +3,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import type { RoomPage } from '../room_page_types.ts';
 import styles from './follow_button.module.css';
 
-/** Follows the host. Not there for the host, and not before the host is known. */
+/** Follows the host. Hidden from the host, and until the host is known. */
 export function FollowButton({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
@@ -21,7 +21,7 @@ export function FollowButton({ room }: { room: RoomPage }) {
       disabled={busy}
       onClick={() => controller.social.toggleFollow().catch((error) => room.notice(error))}
     >
-      {/* Keeps its width, so that nothing beside it moves. */}
+      {/* The text keeps its width while loading, so that nothing beside it moves. */}
       <span className={styles.text}>{following ? tr('Seguindo') : tr('+ Seguir')}</span>
       {busy && (
         <span className={styles.dots} aria-hidden>

@@ -3,7 +3,7 @@ import styles from './header_pill.module.css';
 
 interface HeaderPillProps {
   icon: ComponentType<{ className?: string }>;
-  /** Translated, and longer than what is shown. */
+  /** The accessible name. Translated, and longer than the visible text. */
   label?: string;
   onPress: () => void;
   /** Colours the icon. */
@@ -11,7 +11,10 @@ interface HeaderPillProps {
   children: ReactNode;
 }
 
-/** A low button in the header of a phone, where every pixel is somebody's face. It is easier to hit than it is high. */
+/**
+ * A low button for the header on phones, so that it hides little of the picture. Its touch area is larger than it
+ * looks.
+ */
 export function HeaderPill({ icon: Icon, label, onPress, golden, children }: HeaderPillProps) {
   return (
     <button type="button" className={styles.pill} aria-label={label} title={label} onClick={onPress}>

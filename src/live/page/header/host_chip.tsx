@@ -10,10 +10,10 @@ import { useHost } from '../pieces/use_host.ts';
 import type { RoomPage } from '../room_page_types.ts';
 import styles from './host_chip.module.css';
 
-/** With large text, the level would leave no room for the name. */
+/** With large text, the level would leave no space for the name. */
 const fitsTitle = matchMedia('(width >= 18em)');
 
-/** Whose live this is, and what it has received. */
+/** Shows the host and the diamonds that this live has received. */
 export function HostChip({ room }: { room: RoomPage }) {
   const { openProfile } = room.actions;
   const host = useHost(room);
@@ -44,11 +44,11 @@ export function HostChip({ room }: { room: RoomPage }) {
   );
 }
 
-/** Draws itself alone: in a good live it changes all the time. */
+/** A component of its own, because the number changes often and only it should render again. */
 function ReceivedDiamonds({ room }: { room: RoomPage }) {
   const tr = useTr();
   const diamonds = useSelect(room.controller, (controller) => controller.room?.receivedDiamonds);
-  // Nobody says how many before the live does; the name keeps its place.
+  // Until the live has loaded, a space keeps the name in its place.
   if (diamonds === undefined) return <span className={styles.diamonds}>&nbsp;</span>;
   const label = tr(diamonds === 1n ? '{0} diamante recebido nesta live' : '{0} diamantes recebidos nesta live', [
     diamondLabel(diamonds),

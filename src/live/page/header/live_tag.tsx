@@ -4,7 +4,7 @@ import type { LiveController } from '../../room/live_controller.ts';
 import type { LivePhase } from '../../room/live_phase.ts';
 import styles from './live_tag.module.css';
 
-/** Source texts. */
+/** Source texts for `tr`. */
 const words: Readonly<Record<LivePhase, string>> = {
   preparing: 'Preparando',
   connecting: 'Conectando…',
@@ -14,7 +14,7 @@ const words: Readonly<Record<LivePhase, string>> = {
   failed: 'Indisponível',
 };
 
-/** The room's state in a word. Screen readers hear each change. */
+/** Shows the phase of the live in a word or two. Screen readers announce each change. */
 export function LiveTag({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const phase = useSelect(controller, (controller) => controller.phase);

@@ -16,15 +16,15 @@ import { ViewerChip } from './viewer_chip.tsx';
 
 interface SoloHeaderProps {
   room: RoomPage;
-  /** Until then there is only the way out. */
+  /** False until the live is drawn completely. Until then the header has only the close button. */
   complete?: boolean;
-  /** Takes the free room in its second row. */
+  /** Fills the free space of the second row. */
   middle?: ReactNode;
 }
 
 /**
- * The top of a live on phones, white on the dark shade that the page lays under it. The page marks the "header" anchor
- * around it. Each number in it draws itself.
+ * The header of a live on phones: white, on the dark shade of the page. The page marks it as the "header" anchor. Each
+ * number is a component of its own, so that only that number renders again.
  */
 export function SoloHeader({ room, complete = true, middle }: SoloHeaderProps) {
   return (
@@ -74,14 +74,14 @@ function SecondRow({ room, middle }: Pick<SoloHeaderProps, 'room' | 'middle'>) {
   );
 }
 
-/** What finds room beside the host's whole name. Larger text needs more of it: these widths grow with the letters. */
+/** Minimum widths at which these fit beside the host's whole name. In `em`, because larger text needs more space. */
 const fitsFollow = matchMedia('(width >= 22em)');
 const fitsDonors = matchMedia('(width >= 24em)');
 const fitsFollowAndDonors = matchMedia('(width >= 34em)');
 
 type Place = 'beside' | 'below' | undefined;
 
-/** Where follow button and donors stand, if they are there. */
+/** The rows for the follow button and the donors. Undefined if they aren't shown. */
 function usePlaces({ controller }: RoomPage): { follow: Place; donors: Place } {
   const hasDonors = useSelect(controller, ({ social }) => social.supporters.length > 0);
   const offersFollow = useSelect(controller, (controller) => controller.watchesSomebody);
@@ -96,7 +96,7 @@ function usePlaces({ controller }: RoomPage): { follow: Place; donors: Place } {
 
 const heightForLikes = 320;
 
-/** With the keyboard open on a low screen, the picture has no free place left for the like button: it goes up here. */
+/** With the keyboard open on a low screen, the picture has no space for the like button, so the header shows it. */
 function useLikeSlot(room: RoomPage): boolean {
   const isCrowded = useSelect(keyboardInset, ({ value }) => value > 0 && innerHeight - value <= heightForLikes);
   const showControls = useSelect(room, (room) => room.showControls);

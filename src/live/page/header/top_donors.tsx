@@ -10,10 +10,10 @@ import type { RoomPage } from '../room_page_types.ts';
 import { crownOfRank } from './donor_crown.ts';
 import styles from './top_donors.module.css';
 
-/** No more are known: room/supporters_and_following.ts and the back-end keep as many. */
+/** room/supporters_and_following.ts and the back-end store no more than these. */
 const shownDonors = 3;
 
-/** The faces of those who give most in this live, each with a crown. Nothing while there is nobody. */
+/** Portraits of the users who have given most in this live, each with a crown. Renders nothing when there are none. */
 export function TopDonors({ room }: { room: RoomPage }) {
   const donors = useSelect(room.controller, (controller) => controller.social.supporters).slice(0, shownDonors);
   if (donors.length === 0) return null;

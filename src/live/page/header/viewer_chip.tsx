@@ -9,11 +9,11 @@ import { HeaderPill } from './header_pill.tsx';
 
 interface ViewerChipProps {
   room: RoomPage;
-  /** The whole number, where there is room for it. */
+  /** Shows the whole number instead of a shortened one. */
   exact?: boolean;
 }
 
-/** How many watch. It draws itself alone, because it changes all the time. */
+/** The number of viewers. A component of its own, because it changes often and only it should render again. */
 export function ViewerChip({ room, exact }: ViewerChipProps) {
   const tr = useTr();
   const { openViewers } = room.actions;

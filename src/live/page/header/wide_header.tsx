@@ -10,7 +10,7 @@ import { FollowButton } from './follow_button.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
 import styles from './wide_header.module.css';
 
-/** Over the picture of the wide layout: who is live and how to follow them, how many watch, and the way out. */
+/** The header over the picture of the wide layout: host, follow button, viewers and close button. */
 export function WideHeader({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, expected } = room;

@@ -17,7 +17,7 @@ import { StageLikes } from '../stage/stage_likes.tsx';
 import styles from './audio_room_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
-/** An audio room on a phone: its people in the middle, everything else above and below them. */
+/** An audio room on a phone: the seats in the middle, everything else above and below them. */
 export function phoneSeatsLayout(parts: LayoutParts): Surroundings {
   const { room } = parts;
   return {
@@ -28,7 +28,7 @@ export function phoneSeatsLayout(parts: LayoutParts): Surroundings {
   };
 }
 
-/** On a wide screen the conversation stands beside the people, and the controls below them. */
+/** An audio room on a wide screen: the chat beside the seats, and the controls below them. */
 export function wideSeatsLayout(parts: LayoutParts): Surroundings {
   const { room } = parts;
   return {
@@ -79,7 +79,10 @@ function Header({ room, middle }: { room: LiveRoomPage; middle?: ReactNode }) {
 
 const lyingPhone = matchMedia('(orientation: landscape) and (height < 520px) and (width >= 38em)');
 
-/** On a lying phone every row less is room for the people. Large text needs the rows. */
+/**
+ * On a phone in landscape the header includes the controls, to leave more space for the seats. Large text needs
+ * separate rows.
+ */
 function Top({ room }: { room: LiveRoomPage }) {
   const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
   const isLying = useMediaQuery(lyingPhone);
@@ -115,7 +118,7 @@ function Events({ room }: { room: LiveRoomPage }) {
   );
 }
 
-/** A host speaks; writing is opened when they want to. */
+/** Hosts speak, so their text field is hidden until they open it. */
 function Talk({ room, isWide }: { room: LiveRoomPage; isWide?: boolean }) {
   const isHost = useSelect(room.controller, ({ hosting }) => hosting);
   const isCommenting = useSelect(room, ({ isCommenting }) => isCommenting);

@@ -4,7 +4,7 @@ import { RankingButton } from '../../rankings/ranking_button.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './duo_events.module.css';
 
-/** What leads from a duo to rankings and events lies over its pictures, which need all the room there is. */
+/** The buttons for rankings and events in a duo. They lie over the pictures, which need all the space. */
 export function DuoEvents({ room }: { room: LiveRoomPage }) {
   const shown = useSelect(room, ({ showControls }) => showControls);
   return (

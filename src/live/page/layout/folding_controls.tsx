@@ -7,12 +7,12 @@ interface FoldingControlsProps {
   room: RoomPage;
   className?: string;
   style?: CSSProperties;
-  /** Keeps its room: on a page that scrolls, the pictures would only jump. */
+  /** Keeps its space when it is hidden, so that the pictures on a scrolling page don't jump. */
   inPlace?: boolean;
   children: ReactNode;
 }
 
-/** Stands beside the pictures and folds away with the controls: the pictures get its room. */
+/** Controls beside the pictures that fold away when the controls are hidden, so that the pictures get their space. */
 export function FoldingControls({ room, className = '', style, inPlace, children }: FoldingControlsProps) {
   const shown = useSelect(room, ({ showControls }) => showControls);
   return (

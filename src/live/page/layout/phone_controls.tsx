@@ -13,16 +13,16 @@ import styles from './phone_controls.module.css';
 
 interface PhoneControlsProps {
   room: LiveRoomPage;
-  /** Until then there is only the way out. */
+  /** False until the live is drawn completely. Until then there is only the close button. */
   complete: boolean;
 }
 
-/** Everything that lies over a picture that fills the page. */
+/** All controls over a picture that fills the page. */
 export function PhoneControls({ room, complete }: PhoneControlsProps) {
   const shown = useSelect(room, (room) => room.showControls);
   const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
   const chat = useRef<HTMLDivElement>(null);
-  // Above an open keyboard there is room for the newest line only. Told to the style sheet, not to React.
+  // Above an open keyboard only the newest line fits. Set as a CSS variable, to avoid rendering the chat again.
   const onNewestHeight = useCallback((height: number) => {
     chat.current?.style.setProperty('--newest-line', `${height}px`);
   }, []);
@@ -37,7 +37,7 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
           </div>
         )}
       </div>
-      {/* Also without the controls: a host must never be silent without knowing it. */}
+      {/* Visible even when the controls are hidden: hosts must know that nobody hears or sees them. */}
       <DevicesOff controller={room.controller} />
       {complete && (
         <div className={styles.lower} inert={!shown}>

@@ -17,7 +17,7 @@ import { FoldingControls } from './folding_controls.tsx';
 import styles from './phone_duo_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
-/** Two pictures side by side on a phone: who they are above them, points and conversation below. */
+/** Two pictures side by side on a phone, with the names above them, and points and chat below. */
 export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'phone',
@@ -37,7 +37,7 @@ export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surround
 
 const lowScreen = matchMedia('(height < 520px)');
 
-/** Above a keyboard and on a low screen everything is smaller. */
+/** Everything is smaller above an open keyboard and on low screens. */
 function useTight(): boolean {
   const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
   return useMediaQuery(lowScreen) || isTyping;

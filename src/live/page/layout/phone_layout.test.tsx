@@ -11,7 +11,7 @@ import { Notifier } from '../../../toolkit/notifier.ts';
 import styles from './phone_layout.module.css';
 
 let root: Root;
-/** Where the film of the gift is shown. */
+/** The element in which the gift's film plays. */
 let film: HTMLElement | undefined;
 afterEach(() => {
   film = undefined;
@@ -19,7 +19,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** A gift in the middle of its film, over a page as high as the window. */
+/** Renders a gift whose film is playing, on a page as high as the window. */
 function show(json: object, hidden: boolean): void {
   const gift = { name: 'Rosa', quantity: 1, ...json };
   const message = new LiveMessage({ id: '1', type: 'gift', gift, user: person('rui', 'Rui') });
@@ -39,14 +39,14 @@ function show(json: object, hidden: boolean): void {
 }
 const giver = page.getByRole('img', { name: 'Rui enviou Rosa ×1' });
 
-test('a gift moves on the smallest phones too', async () => {
+test('plays gifts on the smallest phones too', async () => {
   await page.viewport(320, 540);
   show({}, false);
   await expect.element(giver).toBeVisible();
   expect(film!.clientHeight).toBeGreaterThan(90);
 });
 
-test('with the controls hidden, only what fills the screen still tells who gave it', async () => {
+test('names the sender of a full-screen gift even when the controls are hidden', async () => {
   show({ presentation: { layout: 'live_fullscreen' } }, true);
   await expect.element(giver).toBeVisible();
   root.unmount();

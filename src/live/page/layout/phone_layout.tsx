@@ -9,12 +9,12 @@ import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 export function phoneLayout({ room, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'phone',
-    // Below the controls: whatever is given, the chat goes on.
+    // Below the controls, so that the chat stays usable.
     onStage: gifts && <FullscreenGift show={gifts} />,
     over: (
       <>
         <PhoneControls room={room} complete={complete} />
-        {/* Over the shades that the controls lie on. */}
+        {/* Above the dark shades of the controls. */}
         <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
         {complete && <StageLikes room={room} />}
       </>

@@ -19,10 +19,10 @@ import { StageFrame } from './stage_frame.tsx';
 import { wideDuoLayout } from './wide_duo_layout.tsx';
 import { wideLayout } from './wide_layout.tsx';
 
-/** Chooses what is on the stage of a live and what stands around it. The two know nothing of each other. */
+/** Chooses the stage and the layout around it, independently of each other. */
 export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: string }) {
   const wide = useMediaQuery(wideScreen);
-  // An upright picture that fills a lying screen has lost its head.
+  // In landscape, a portrait video that fills the screen would be cut to its middle and lose the head.
   const cover = !useMediaQuery(landscapeScreen) && !wide;
   const complete = useSecondDrawing(room.controller);
   const gifts = useRoomGifts(room.controller);
@@ -33,7 +33,7 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
     prepareSafetySheet();
     prepareSideSheets();
   }, [complete]);
-  // Not components: React would make the stage anew with each.
+  // Functions instead of components: React would remount the stage with each change of component.
   const inDuo = useSelect(room.controller, ({ features }) => features.battles.inDuo);
   const isAudioRoom = useSelect(room.controller, (controller) => controller.room?.audioOnly === true);
   const [phone, desktop] = isAudioRoom
@@ -66,13 +66,13 @@ function useRoomGifts(controller: LiveController): GiftShow | undefined {
   );
 }
 
-/** Whoever waits for a picture on a bad line wants to write or to read meanwhile. */
+/**
+ * The rest is drawn after this time, so that users on a slow connection can read and write while they wait for the
+ * picture.
+ */
 const longestLead = 600;
 
-/**
- * The picture comes first: drawing everything else would keep a phone from asking for it. Once it is on its way, there is
- * nothing to do but to wait, and time for the rest.
- */
+/** False until the picture has arrived. Drawing everything else first would delay the requests for it on phones. */
 function useSecondDrawing(controller: LiveController): boolean {
   const isComing = useSelect(controller, ({ media, phase }) => media.hasVideo || phase !== 'connecting');
   const [begun, setBegun] = useState(isComing);

@@ -4,45 +4,45 @@ import type { LiveRoomPage } from '../live_room_page.ts';
 import type { RoomAnchors } from '../room_anchors.ts';
 import styles from './stage_frame.module.css';
 
-/** What a layout is made of. */
+/** What each layout function gets. */
 export interface LayoutParts {
   room: LiveRoomPage;
-  /** Until then there are only the picture and the way out. */
+  /** False until the picture arrives. Until then there are only the picture and the close button. */
   complete: boolean;
   gifts: GiftShow | undefined;
 }
 
-/** What a layout puts around the stage, and on it. */
+/** What a layout puts around the stage and on it. */
 export interface Surroundings {
-  /** On phones the stage fills the page; on a wide screen it is a card on a page that scrolls. */
+  /** On phones the stage fills the page. On wide screens it is a card on a page that scrolls. */
   form: 'phone' | 'wide';
-  /** What needs the stage to share the page with what stands around it: two pictures, or people on their seats. */
+  /** Set when the stage shares the page with its surroundings: two pictures, or the seats of an audio room. */
   scene?: 'duo' | 'seats';
-  /** Over the whole width, before everything else. */
+  /** At the top, over the whole width. */
   top?: ReactNode;
-  /** In the column of the stage, before and after it. */
+  /** In the column of the stage, above and below it. */
   above?: ReactNode;
   below?: ReactNode;
-  /** Within the edges of the stage. */
+  /** Clipped to the stage. */
   onStage?: ReactNode;
-  /** Next to the column of the stage. */
+  /** Beside the column of the stage. */
   beside?: ReactNode;
-  /** Over everything. */
+  /** Over the whole page. */
   over?: ReactNode;
 }
 
 interface StageFrameProps extends Surroundings {
   anchors: RoomAnchors;
-  /** What is on air, with its own gestures. As long as it is the same component, it isn't made anew. */
+  /** The picture or the seats, with their own gestures. React keeps it mounted as long as the component is the same. */
   stage: ReactNode;
 }
 
 /**
- * The one tree of all layouts. Around the stage everything may change when a tablet is turned or a window resized; the
- * stage itself stays where it is, and plays on.
+ * The same element tree for all layouts. When a tablet is rotated or a window resized, everything around the stage may
+ * change, but the stage stays mounted and its video plays on.
  */
 export function StageFrame({ anchors, stage, form, scene, top, above, below, onStage, beside, over }: StageFrameProps) {
-  // Between people on their seats there is no free place: what keeps clear of the controls has the whole page.
+  // Phone audio rooms have no free area on the stage, so draggable elements may use the whole page.
   const isWholePage = scene === 'seats' && form === 'phone';
   const mark = anchors.mark('stage');
   return (

@@ -10,7 +10,7 @@ import { diamondLabel } from '../../../widgets/money.ts';
 import type { RoomPage } from '../room_page_types.ts';
 import styles from './title_row.module.css';
 
-/** Title of the live and the person's own balance, below the picture of the wide layout. */
+/** Title of the live and the user's own balance, below the picture of the wide layout. */
 export function TitleRow({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
@@ -36,7 +36,7 @@ export function TitleRow({ room }: { room: RoomPage }) {
       <Button
         variant="outlined"
         startIcon={isHost ? <OrvikCoinMark size={20} /> : <Diamond />}
-        // A number alone doesn't say what it counts.
+        // Screen readers would read only a number without this label.
         aria-label={isHost ? undefined : `${tr('Carteira')}: ${balance}`}
         onClick={openWallet}
       >

@@ -17,7 +17,7 @@ import { TitleRow } from './title_row.tsx';
 import styles from './wide_duo_layout.module.css';
 import { TopRow } from './wide_layout.tsx';
 
-/** Two pictures in one card, with the contest around it and the conversation beside it. */
+/** Two pictures in one card, with names and points around it and the chat beside it. */
 export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'wide',

@@ -20,7 +20,7 @@ import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 import { TitleRow } from './title_row.tsx';
 import styles from './wide_layout.module.css';
 
-/** The picture stands in a card, with the conversation beside it. */
+/** The picture in a card, with the chat beside it. */
 export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'wide',
@@ -29,7 +29,7 @@ export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings
       <>
         <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
         <StageControls room={room} />
-        {/* Within the card it scrolls along with the picture. */}
+        {/* Inside the card, so that it scrolls with the picture. */}
         <StageLikes room={room} />
       </>
     ),

@@ -6,7 +6,7 @@ const units = [
   [1_000n, 'K'],
 ] as const;
 
-/** 12345 becomes 12.3K, in every language. Cut, not rounded: nobody has more than is shown. */
+/** Formats 12345 as 12.3K, in every language. Rounds down, so that it never shows more than there is. */
 export function compactAmount(value: unknown): string {
   const amount = jsonAmount(value);
   const unit = units.find(([size]) => amount >= size);

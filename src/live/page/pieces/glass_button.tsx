@@ -3,17 +3,17 @@ import styles from './glass_button.module.css';
 
 interface GlassButtonProps {
   icon: ComponentType<{ className?: string }>;
-  /** Translated; also shown when the pointer rests on it. */
+  /** Translated. Also the tooltip. */
   label: string;
-  /** Absent: the button is off. */
+  /** Without it, the button is disabled. */
   onPress?: () => void;
-  /** On or off, for a switch. */
+  /** State of a switch. Undefined for other buttons. */
   active?: boolean;
-  /** Short text beside the icon. */
+  /** A short text beside the icon. */
   children?: ReactNode;
 }
 
-/** A round translucent button for use over the picture. */
+/** A round translucent button for use over a picture. */
 export function GlassButton({ icon: Icon, label, onPress, active, children }: GlassButtonProps) {
   return (
     <button

@@ -7,12 +7,12 @@ import styles from './room_avatar.module.css';
 
 interface RoomAvatarProps {
   room: RoomPage;
-  /** Absent until the room is known. */
+  /** Undefined until the live has loaded. */
   person: LivePerson | undefined;
   size: number;
 }
 
-/** A person over the picture. Their frame stands still while the controls are hidden. */
+/** A portrait over the picture. Its frame isn't animated while the controls are hidden. */
 export function RoomAvatar({ room, person, size }: RoomAvatarProps) {
   const animate = useSelect(room, (room) => room.showControls);
   if (person) return <LiveAvatar api={room.controller.api} person={person} size={size} animate={animate} />;

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './stat_line.module.css';
 
-/** A label with its value at the other end of the line. */
+/** A label and its value, at opposite ends of the line. */
 export function StatLine({ label, value }: { label: string; value: ReactNode }) {
   return (
     <div className={styles.line}>

@@ -18,14 +18,14 @@ const RankingSheet = lazyComponent(() =>
 const ExploreSheet = lazyComponent(() => import('../../explore/explore_sheet.tsx').then((file) => file.ExploreSheet));
 const ShareLive = lazyComponent(() => import('../../sharing/share_live.tsx').then((file) => file.ShareLive));
 
-/** They open in an instant, because they are fetched while nothing else is. */
+/** Preloads the code of the sheets while the browser is idle, so that they open at once. */
 export function prepareSideSheets(): void {
   requestIdleCallback(() => {
     for (const sheet of [ViewersSheet, DonorsSheet, RankingSheet, ExploreSheet, ShareLive]) void sheet.preload();
   });
 }
 
-/** What opens beside a live. What was known there stays known for as long as somebody is in it. */
+/** Opens the sheets beside a live. Their data is kept while the user is in the live. */
 export function openSideSheets(
   room: RoomPage,
 ): Pick<RoomActions, 'openViewers' | 'openSupporters' | 'openRankings' | 'explore' | 'share'> {
@@ -62,7 +62,7 @@ export function openSideSheets(
       const live = controller.room;
       if (!live) return;
       const link = liveLink(controller.api, live.id);
-      // It may fail before the invitation is there to say so.
+      // The dialog shows the error. This only avoids an unhandled rejection before it opens.
       link.catch(() => {});
       void room.openDialog((route) => <ShareLive room={room} route={route} live={live} link={link} />);
     },

@@ -3,7 +3,7 @@ import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import type { RoomSheetOptions } from '../room_page_types.ts';
 import styles from './room_sheet.module.css';
 
-/** The body of every sheet of a room. */
+/** Wraps the content of every sheet of a live. */
 export function roomSheet(render: (route: StackRoute) => ReactNode, { compact, scrollsInternally }: RoomSheetOptions) {
   return (route: StackRoute) => (
     <div className={styles.body} data-compact={compact} data-scrolls={scrollsInternally}>

@@ -9,12 +9,12 @@ interface SideSheetProps {
   route: StackRoute;
   /** Translated. */
   title: string;
-  /** Stands beside the way out. */
+  /** Shown beside the close button. */
   action?: ReactNode;
   children: ReactNode;
 }
 
-/** A list beside the live. Its title stays while the rest scrolls. */
+/** A list in a sheet. Its title stays visible while the list scrolls. */
 export function SideSheet({ route, title, action, children }: SideSheetProps) {
   const tr = useTr();
   return (

@@ -13,10 +13,10 @@ import styles from './wallet_sheet.module.css';
 
 const shownGifts = 10;
 
-/** What a viewer can give, or what the live has brought its host. */
+/** Shows the balance of a viewer, or what the live has earned its host. */
 export function openWallet(room: RoomPage): Promise<void> {
   const { controller } = room;
-  // The sheet opens with the last known figures and takes over the new ones.
+  // The sheet opens with the last known amounts and updates them.
   void controller.sync.refresh();
   return room.openSheet((route) =>
     controller.hosting ? <HostEarnings room={room} /> : <ViewerWallet room={room} route={route} />,

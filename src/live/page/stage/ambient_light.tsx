@@ -3,12 +3,12 @@ import { useInterval } from '../../../toolkit/app_lifecycle.ts';
 import { useOnScreen } from '../../../toolkit/on_screen.ts';
 import styles from './room_picture.module.css';
 
-/** So few pixels that stretching them over the stage makes soft light of them. */
+/** So few pixels that they blur into soft light when stretched over the stage. */
 const width = 24;
 const height = 16;
 const interval = 200;
 
-/** The colours of the picture beside it, spread over what a picture shown whole leaves free of the stage. */
+/** Fills the part of the stage beside the picture with the picture's colours. */
 export function AmbientLight() {
   const canvas = useRef<HTMLCanvasElement>(null);
   const isSeen = useOnScreen();
@@ -18,7 +18,7 @@ export function AmbientLight() {
     if (!video || !context || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) return;
     if (video.videoWidth === 0) return void delete canvas.current!.dataset.lit;
     context.filter = 'blur(1.5px)';
-    // Each picture is laid thinly over the last ones, so that the light glides.
+    // Blends each video frame with the ones before, so that the light changes smoothly.
     context.globalAlpha = canvas.current!.dataset.lit ? 0.25 : 1;
     context.drawImage(video, 0, 0, width, height);
     canvas.current!.dataset.lit = 'true';

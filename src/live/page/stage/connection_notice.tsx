@@ -9,7 +9,7 @@ import type { LiveController } from '../../room/live_controller.ts';
 import type { LivePhase } from '../../room/live_phase.ts';
 import styles from './connection_notice.module.css';
 
-/** Source texts. */
+/** Source texts for `tr`. */
 const texts: Readonly<Record<LivePhase, string>> = {
   preparing: 'Preparando…',
   connecting: 'Conectando ao encontro…',
@@ -19,7 +19,7 @@ const texts: Readonly<Record<LivePhase, string>> = {
   failed: 'Não foi possível conectar à live. Tente novamente.',
 };
 
-/** Tells how the connection stands whenever it isn't simply there, and what went wrong with a device. */
+/** Shows the state of the connection whenever the live isn't simply connected, and errors of camera and microphone. */
 export function ConnectionNotice({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const phase = useSelect(controller, (controller) => controller.phase);
@@ -34,7 +34,7 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
     <div className={styles.notice} role="status" hidden={phase === 'connected' && message === undefined}>
       {isBusy && <Spinner size={18} color="inherit" />}
       {!isBusy &&
-        // A refusal isn't the network's fault.
+        // The Wi-Fi icon is only for connection problems, not for refusals.
         (phase === 'interrupted' ? <WifiOff className={styles.icon} /> : <ErrorOutline className={styles.icon} />)}
       <span className={styles.text}>
         <Retold text={message ?? tr(texts[phase])} />

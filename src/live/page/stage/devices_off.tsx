@@ -5,7 +5,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import styles from './devices_off.module.css';
 
-/** Tells hosts that nobody hears or sees them, for as long as that is so. A tap turns the device on again. */
+/** Tells hosts that their microphone or camera is off. A tap turns it on again. */
 export function DevicesOff({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const { media } = controller;

@@ -8,11 +8,11 @@ interface GiftsAndArrivalsProps {
   room: LiveRoomPage;
   gifts: GiftShow | undefined;
   complete: boolean;
-  /** Says where they are seen. */
+  /** Sets the area in which they are shown. */
   className: string | undefined;
 }
 
-/** Gifts and arrivals over the picture. They go with the controls: whoever hides those wants to see the picture. */
+/** Gifts and entrances over the picture. They are hidden with the controls. */
 export function GiftsAndArrivals({ room, gifts, complete, className }: GiftsAndArrivalsProps) {
   const controlsShown = useSelect(room, (room) => room.showControls);
   const { svipArrivals, api } = room.controller;

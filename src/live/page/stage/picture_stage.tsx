@@ -15,17 +15,14 @@ interface PictureStageProps {
   poster?: string;
 }
 
-/**
- * The stage of every live that is watched: its picture, and what a touch on it does. The picture stays where it is and
- * plays on when another live comes beside it.
- */
+/** The stage of every live with pictures, and its gestures. The video stays mounted and plays on when a duo begins. */
 export function PictureStage({ room, cover, poster }: PictureStageProps) {
   const inDuo = useSelect(room.controller, ({ features }) => features.battles.inDuo);
   const [ownBlocked, setOwnBlocked] = useState(false);
   const [opponentBlocked, setOpponentBlocked] = useState(false);
   return (
     <>
-      {/* Below the pictures, which let every touch through but those on their sound buttons. */}
+      {/* Below the pictures, which pass all touches through except on their sound buttons. */}
       <StageGestures room={room} />
       <div className={styles.pictures}>
         <div className={styles.half}>
@@ -59,7 +56,7 @@ function OpponentPicture({ room, onSoundBlocked }: OpponentPictureProps) {
   const controlsShown = useSelect(room, ({ showControls }) => showControls);
   return (
     <div className={styles.half} data-opponent>
-      {/* Behind the picture, which may be missing while the sound is there. */}
+      {/* Behind the opponent's video, which may be missing while the sound plays. */}
       <div className={styles.waiting}>
         <VideocamOutlined className={styles.icon} />
         {(!view || message !== undefined) && controlsShown && (

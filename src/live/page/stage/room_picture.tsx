@@ -11,14 +11,14 @@ import { SilenceNotice } from './silence_notice.tsx';
 
 interface RoomPictureProps {
   controller: LiveController;
-  /** Fill the stage with the picture, cropping it; otherwise it is shown whole. */
+  /** Crops the video to fill the stage. Otherwise the whole video is visible. */
   cover: boolean;
-  /** Shown until the first picture. */
+  /** Image address of the cover, which is shown until the first video frame. */
   poster?: string;
   onSoundBlocked: (isBlocked: boolean) => void;
 }
 
-/** The picture of the live, or what stands in its place. It takes no touches, but for the button that brings the sound. */
+/** The video of the live, or what replaces it. Only its button for blocked sound reacts to touches. */
 export function RoomPicture({ controller, cover, poster, onSoundBlocked }: RoomPictureProps) {
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const sharesScreen = useSelect(controller, (controller) => controller.hosting && controller.media.screenSharing);
@@ -27,7 +27,8 @@ export function RoomPicture({ controller, cover, poster, onSoundBlocked }: RoomP
     controller,
     (controller) => controller.hosting && !controller.media.screenSharing && !controller.media.cameraEnabled,
   );
-  // The host may have gone: nobody goes on looking at their last picture. Their own comes straight from the camera.
+  // While interrupted, viewers see a blurred picture, because the host may have left. Hosts see their own camera
+  // directly.
   const isWaiting = useSelect(
     controller,
     ({ phase, hosting }) => phase === 'connecting' || phase === 'failed' || (phase === 'interrupted' && !hosting),
@@ -49,14 +50,14 @@ export function RoomPicture({ controller, cover, poster, onSoundBlocked }: RoomP
   );
 }
 
-/** The last picture stays while the connection is made anew, and while the page of a room that was left goes away. */
+/** Keeps the last video frame while reconnecting, and while the page of a left room closes. */
 function useLastView(controller: LiveController, cover: boolean): LiveVideoView | undefined {
   const last = useRef<LiveVideoView | undefined>(undefined);
   const view = useSelect(
     controller,
     ({ isOpen, media }) => {
       if (isOpen && media.hasVideo) return media.videoView(cover);
-      // Whoever has gone or switched everything off leaves an empty one.
+      // The stream has no tracks when the host has left or has turned everything off.
       return last.current?.stream?.getTracks().length ? last.current : undefined;
     },
     sameShallow,
@@ -65,7 +66,10 @@ function useLastView(controller: LiveController, cover: boolean): LiveVideoView 
   return view;
 }
 
-/** What one sees until the picture comes: the cover where it will stand, and its colours or the host's around it. */
+/**
+ * Shown until the picture arrives: the cover in the picture's place, and around it the blurred cover or the host's
+ * portrait.
+ */
 function Backdrop({ controller, cover, poster }: Omit<RoomPictureProps, 'onSoundBlocked'>) {
   const avatar = useSelect(controller, ({ room, api }) => room?.host.avatarUrl && api.mediaUrl(room.host.avatarUrl));
   const colours = poster ?? avatar;
@@ -78,7 +82,7 @@ function Backdrop({ controller, cover, poster }: Omit<RoomPictureProps, 'onSound
           data-cover={cover || undefined}
           src={poster}
           alt=""
-          // It comes with the page, not a moment later.
+          // Decodes synchronously, so that the cover appears with the page.
           decoding="sync"
           draggable={false}
         />

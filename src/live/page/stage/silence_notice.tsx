@@ -3,8 +3,8 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 
 /**
- * For whoever finds the live silent without having asked for that, as after a call: a tap brings the sound. Hosts of
- * pictures hear nobody but a partner, for whom they have a switch.
+ * A button that turns the sound on again after something else has turned it off, such as a call. Hosts of lives with
+ * pictures don't need it: they hear only a partner, and have a switch for that.
  */
 export function SilenceNotice({ controller, inRow }: { controller: LiveController; inRow?: boolean }) {
   const isSilenced = useSelect(

@@ -6,7 +6,7 @@ import { redHeart } from '../../likes/hearts/red_heart_painter.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './stage_gestures.module.css';
 
-/** A second tap that comes later than this is a first one. */
+/** Maximum time between the two taps of a double tap. */
 const doubleTapTime = 280;
 const heartTime = 800;
 const heartSize = 76;
@@ -19,8 +19,8 @@ interface TappedHeart {
 }
 
 /**
- * The touch area under the controls: a tap shows or hides them, a quick second one sends a like, and so does every
- * further one. Whoever is typing only wants the keyboard gone.
+ * The touch area below the controls. A tap toggles them. A quick second tap and each further one send a like. While the
+ * user is typing, a tap only closes the keyboard.
  */
 export function StageGestures({ room }: { room: LiveRoomPage }) {
   const tr = useTr();
@@ -51,7 +51,7 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
       keyboardClosed.current = event.timeStamp;
       return;
     }
-    // The second half of a double tap that has done its work with the first.
+    // Ignores the second half of a double tap whose first half closed the keyboard.
     if (event.timeStamp - keyboardClosed.current < doubleTapTime) return;
     const isByKey = event.detail === 0;
     const follows = event.timeStamp - lastTap.current < doubleTapTime;
@@ -68,7 +68,7 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
         type="button"
         className={styles.area}
         aria-label={controlsShown ? tr('Ocultar controles da live') : tr('Mostrar controles da live')}
-        // The chat field keeps the focus until we have seen that it had it.
+        // Keeps the focus in the chat field, so that `dismissChatFocus` can tell whether it had it.
         onMouseDown={(event) => event.preventDefault()}
         onClick={tap}
       />

@@ -4,7 +4,7 @@ import { LiveLikeAction } from '../../likes/like_button.tsx';
 import { LiveLikeStageOverlay } from '../../likes/likes_over_picture.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 
-/** The hearts over the picture and, for viewers of somebody else's live, the button that sends them. */
+/** The hearts over the picture, and for viewers the button that sends them. */
 export function StageLikes({ room }: { room: LiveRoomPage }) {
   const { controller } = room;
   const controlsShown = useSelect(room, (room) => room.showControls);
@@ -13,7 +13,7 @@ export function StageLikes({ room }: { room: LiveRoomPage }) {
   return <LiveLikeStageOverlay room={room} action={action} />;
 }
 
-/** Members like with a heart of their own. */
+/** SVIP members have their own heart. */
 function LikeButton({ controller }: Pick<LiveRoomPage, 'controller'>) {
   const canLike = useSelect(controller, (controller) => controller.likeSending.canLike);
   const { level } = membershipOf(useSvipDecoration(controller.api, controller.userId));
