@@ -2,7 +2,7 @@ import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 
 export const everyCategory = 'Todos';
 export const followingCategory = 'Seguindo';
-/** Above the lives on the home page. Source texts, and the names by which the service knows them. */
+/** The filters above the lives on the home page. Source texts, and also the category names that the back-end uses. */
 export const homeCategories = [
   everyCategory,
   followingCategory,
@@ -13,7 +13,7 @@ export const homeCategories = [
   'Talentos',
 ];
 
-/** As they stand in a sentence: some languages write them small there, others don't. */
+/** The category names within a sentence, where some languages write them in lower case. */
 export const categoriesWithinText: Readonly<Record<string, string>> = {
   Jogos: 'jogos',
   Música: 'música',
@@ -22,7 +22,7 @@ export const categoriesWithinText: Readonly<Record<string, string>> = {
   Talentos: 'talentos',
 };
 
-/** The lives of a category: "Música ao vivo" belongs to "Música" too. */
+/** Matches the beginning, so that "Música ao vivo" belongs to "Música". */
 export function livesOfCategory(lives: readonly LiveCatalogEntry[], category: string): readonly LiveCatalogEntry[] {
   if (category === everyCategory) return lives;
   const key = category.toLowerCase();

@@ -7,16 +7,16 @@ import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 
 interface LiveCatalogImageProps {
   entry: LiveCatalogEntry;
-  /** Without them the picture fills its parent. */
+  /** Without width and height, the cover fills its parent. */
   width?: number;
   height?: number;
-  /** For the one picture that everybody looks at first. */
+  /** Loads this cover before other images. */
   important?: boolean;
-  /** False where something else lies over the lower edge: the caller then places a `ShowcaseLabel`. */
+  /** False where something else covers the lower edge. The caller then renders a `ShowcaseLabel` itself. */
   labelled?: boolean;
 }
 
-/** The cover of a live, with a stand-in for one that is missing or broken. */
+/** The cover of a live, with a placeholder for a missing or broken one. */
 export function LiveCatalogImage({ entry, width, height, important = false, labelled = true }: LiveCatalogImageProps) {
   const [broken, setBroken] = useState<string>();
   const address = resolve(entry.imageUrl);
@@ -45,7 +45,7 @@ export function LiveCatalogImage({ entry, width, height, important = false, labe
   );
 }
 
-/** Tells that a live belongs to the public demonstration. */
+/** Marks a live of the public demonstration. */
 export function ShowcaseLabel({ className = '' }: { className?: string }) {
   const tr = useTr();
   return <span className={`${styles.showcase} ${className}`}>{tr('Demonstração pública')}</span>;
@@ -56,7 +56,7 @@ function resolve(address: string | undefined): string | undefined {
   return URL.parse(address, `${OrvikConfig.apiBase}/`)?.href;
 }
 
-// Marked on the element itself: a picture that arrives does not draw its card again.
+// Set on the element directly, so that the card doesn't render again when its image has loaded.
 function fadeIn(event: SyntheticEvent<HTMLImageElement>): void {
   event.currentTarget.dataset.shown ??= 'faded';
 }

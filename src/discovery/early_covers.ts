@@ -1,11 +1,11 @@
 import { OrvikConfig } from '../config.ts';
 
-/** As many as stand side by side on a phone; more would hold up the interface that shows them. */
+/** The first row on a phone. More would delay the code that shows them. */
 const count = 2;
-/** Milliseconds. Side by side on a slow line, all of them would come as late as the last. */
+/** In milliseconds. On a slow connection, covers that load in parallel would all arrive as late as the last one. */
 const lead = 100;
 
-/** Asks for the covers that the home page shows first, once `before` has had the line for itself. */
+/** Preloads the first covers of the home page, after `before` has resolved. */
 export async function fetchEarlyCovers(before: Promise<unknown>): Promise<void> {
   const [early] = window.orvikEarly?.values() ?? [];
   if (!early) return;

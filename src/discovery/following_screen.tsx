@@ -9,7 +9,7 @@ import { DiscoveryEmptyState, DiscoveryHeading } from './heading_and_empty_state
 import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import type { LiveListProps } from './lives_for_screen.tsx';
 
-/** The running lives of the people whom the user follows. */
+/** The page "Seguindo": running lives of the people whom the user follows. */
 export function FollowingScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {
   const tr = useTr();
   const navigator = useNavigator();

@@ -4,7 +4,7 @@ import type { ComponentType, CSSProperties, ReactNode } from 'react';
 import { IconTile } from '../widgets/cards_and_notices.tsx';
 import styles from './heading_and_empty_state.module.css';
 
-// What the lists of lives and battles share. Texts are shown as they are given: the callers translate them.
+// Shared by the lists of lives and battles. Callers pass translated texts.
 
 interface DiscoveryHeadingProps {
   overline: string;
@@ -27,7 +27,7 @@ interface DiscoveryEmptyStateProps {
   title: string;
   text: string;
   compact?: boolean;
-  /** Stands in the place of the icon. */
+  /** Replaces the icon. */
   artwork?: ReactNode;
   action: ReactNode;
 }

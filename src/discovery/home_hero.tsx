@@ -13,7 +13,7 @@ import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 import { LiveHighlightBadge } from './live_highlight_badge.tsx';
 import { openCatalogLive } from './open_catalog_live.ts';
 
-/** Features the first live; without one it invites to start one. */
+/** Shows the first live, or an invitation to start one when there is none. */
 export function HomeHero({ entry }: { entry: LiveCatalogEntry | undefined }) {
   return (
     <section className={styles.hero} data-appearance="dark">
@@ -41,7 +41,7 @@ function FeaturedLive({ entry }: { entry: LiveCatalogEntry }) {
           {entry.title}
         </h1>
         <p className={styles.subtitle}>{tr('Sem roteiro. Sem pressa.\nCom {0}, ao seu ritmo.', [entry.displayName])}</p>
-        {/* Its touch area is the whole hero, host chip included. */}
+        {/* The touch area of this button covers the whole hero. */}
         <Button
           variant="contained"
           className={`${styles.action} ${styles.everywhere}`}

@@ -20,11 +20,11 @@ import type { LiveListProps } from './lives_for_screen.tsx';
 import { orderLiveCatalog } from './order_of_lives.ts';
 import { picturesInSight } from './pictures_in_sight.ts';
 
-/** As many lives as the first screen shows. It is drawn and seen, with its pictures, before what lies below it. */
+/** The number of lives on the first screen. They are rendered first, and the rest after their covers have loaded. */
 const firstScreen = 6;
 const longestLead = 1_000;
 
-/** Who is live now. */
+/** The home page: all running lives. */
 export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {
   const tr = useTr();
   const [category, setCategory] = useState(everyCategory);
@@ -36,14 +36,14 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
     void withTimeout(seen, longestLead).then(drawRest, drawRest);
     void seen.then(prepareLiveRoom);
   }, [loading]);
-  // Ordered here too: a highlight may have ended since the list came.
+  // Sorted again here, because a highlight may have ended since the list was loaded.
   const entries = orderLiveCatalog(lives);
   const visible = livesOfCategory(entries, category);
   const chips = <CategoryChips selected={category} onSelect={setCategory} wide={wide} />;
   const heading = (
     <div className={styles.heading}>
       <h2 className={styles.headingTitle}>{tr('Acontecendo agora')}</h2>
-      {/* Nobody knows yet how many there are. */}
+      {/* Hidden while the number is unknown. */}
       {(entries.length > 0 || !(loading || error)) && (
         <span className={styles.count}>{tr('{0} ao vivo', [visible.length])}</span>
       )}

@@ -18,10 +18,10 @@ const categoryIcons: Record<string, typeof AutoAwesome> = { Música: MusicNote, 
 
 interface LiveCardProps {
   entry: LiveCatalogEntry;
-  /** Whether the entry's highlight is active: time passes without the entry changing. */
+  /** Whether the entry's highlight is active. A separate prop, because it expires without a change of the entry. */
   highlighted: boolean;
   wide: boolean;
-  /** Without it the live opens over this page. */
+  /** The default opens the live over this page. */
   onOpen?: (entry: LiveCatalogEntry) => void;
 }
 
@@ -52,7 +52,7 @@ export const LiveCard = memo(function LiveCard({ entry, highlighted, wide, onOpe
           {entry.showcase && <ShowcaseLabel className={styles.showcase} />}
           {wide ? <WideText entry={entry} /> : <NarrowText entry={entry} />}
         </span>
-        {/* Read after the name of the host, though it stands above. */}
+        {/* After the host's name in the document, so that screen readers read the name first. */}
         <span className={styles.pills}>
           <Pills live={tr('AO VIVO')} viewers={entry.viewerText} />
         </span>
@@ -68,7 +68,7 @@ function frameStyle({ liveFrame, styleLevel }: LiveCatalogEntry): CSSProperties 
   return { '--border': `2px solid ${levelColors[styleLevel - 1]?.[0] ?? '#2a2433'}` } as CSSProperties;
 }
 
-/** Where the card is narrow, both get smaller: half a number would be a wrong number. */
+/** Both labels shrink on narrow cards, because a cut number would be wrong. */
 function Pills({ live, viewers }: { live: string; viewers: string }) {
   return (
     <span className={styles.pair} style={{ '--letters': live.length + viewers.length } as CSSProperties}>

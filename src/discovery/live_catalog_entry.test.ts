@@ -15,8 +15,8 @@ const live = (id: string, viewerCount: number, highlight?: [number, number]) =>
     undefined,
   );
 
-describe('a live of the catalog', () => {
-  it('fills what is missing or unreadable and keeps numbers within their range', () => {
+describe('LiveCatalogEntry', () => {
+  it('uses defaults for missing or unreadable fields and limits numbers to their range', () => {
     const bare = LiveCatalogEntry.fromLive({ id: 'a', title: {}, host: null }, undefined);
     expect(bare).toMatchObject({
       displayName: 'Criador',
@@ -53,7 +53,7 @@ describe('a live of the catalog', () => {
     expect(() => LiveCatalogEntry.fromLive({ id: 'a', ...fields }, undefined)).toThrow(TypeError);
   });
 
-  it('measures its highlight on the clock of the server', () => {
+  it("measures its highlight with the server's clock", () => {
     const entry = LiveCatalogEntry.fromLive(
       { id: 'a', highlight: { startsAt: at(2), expiresAt: at(3) } },
       now + 2 * minute,
@@ -65,7 +65,7 @@ describe('a live of the catalog', () => {
   });
 });
 
-it('orders highlights first, the latest leading, then viewers, then as listed', () => {
+it('sorts by highlight with the latest first, then by viewers, then by the given order', () => {
   const lives = [
     live('quiet', 5),
     live('also quiet', 5),

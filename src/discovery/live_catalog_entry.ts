@@ -4,15 +4,15 @@ import { tr } from '../i18n/locale.ts';
 import { LivePerson } from '../people/live_person.ts';
 import { cutLongWords } from '../people/long_words.ts';
 
-/** How far two readings of the server's clock may lie apart and still be the same highlight. */
+/** In milliseconds. The measured clock offset varies by less than this between two responses. */
 const clockJitter = 1000;
 
-/** The temporary highlight of a live that received the supreme like. Instants are in milliseconds since 1970. */
+/** The temporary highlight of a live that has received the "supreme" like. Times are timestamps in milliseconds. */
 class LiveHighlight {
   private constructor(
     readonly startsAt: number,
     readonly expiresAt: number,
-    /** The server's clock minus the device's. */
+    /** The server's time minus the device's. */
     readonly clockOffset: number,
   ) {}
 
@@ -30,7 +30,7 @@ class LiveHighlight {
     return this.startsAt <= serverNow && this.expiresAt > serverNow;
   }
 
-  /** The end on the device's clock. */
+  /** The expiry in the device's time. */
   get localExpiry(): number {
     return this.expiresAt - this.clockOffset;
   }
@@ -45,9 +45,9 @@ class LiveHighlight {
   }
 }
 
-/** One running live as the discovery lists show it. */
+/** A running live in the lists of lives. */
 export class LiveCatalogEntry {
-  /** As the live itself shows them; cards don't. */
+  /** The unchanged JSON of the host, for the live's page. Cards don't use it. */
   readonly #host: JsonMap;
 
   private constructor(
@@ -57,22 +57,22 @@ export class LiveCatalogEntry {
     readonly category: string,
     readonly viewerText: string,
     readonly viewerCount: number,
-    /** A live of the public demonstration. */
+    /** Whether the live belongs to the public demonstration. */
     readonly showcase: boolean,
-    /** The host's SVIP tier, 0 to 10. */
+    /** The host's SVIP level, 0 to 10. */
     readonly styleLevel: number,
-    /** Whether the tier colours the card's border. */
+    /** Whether the SVIP level colours the border of the card. */
     readonly liveFrame: boolean,
     readonly imageUrl: string | undefined,
     readonly highlight: LiveHighlight | undefined,
-    /** Shows what somebody plays, not the person. */
+    /** Whether the cover shows a game instead of a person. */
     readonly isScreen: boolean,
     host: JsonMap,
   ) {
     this.#host = host;
   }
 
-  /** Missing fields take their defaults; a field of the wrong type makes the whole answer untrustworthy and throws. */
+  /** Missing fields get defaults. A field of the wrong type throws, because then the whole response is unreliable. */
   static fromLive(value: unknown, serverTime: number | undefined): LiveCatalogEntry {
     if (!isJsonMap(value)) throw new TypeError('A live is not an object');
     const host = section(value, 'host');
@@ -103,7 +103,7 @@ export class LiveCatalogEntry {
     return this.displayName.trim().split(' ', 1)[0]!;
   }
 
-  /** Whether a card would show the same for both. */
+  /** Whether a card would look the same for both entries. */
   looksLike(other: LiveCatalogEntry): boolean {
     return (Object.keys(this) as Array<keyof LiveCatalogEntry>).every((field) =>
       field === 'highlight'

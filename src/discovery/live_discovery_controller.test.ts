@@ -11,7 +11,7 @@ interface Live {
 }
 
 let backend: FakeBackend;
-/** What the service lists, page by page. */
+/** The pages of the back-end's list. */
 let pages: Live[][];
 let controller: LiveDiscoveryController;
 
@@ -32,13 +32,13 @@ afterEach(() => {
 const live = (id: string, viewerCount: number): Live => ({ id, viewerCount });
 const ids = () => controller.lives.map((entry) => entry.id);
 
-it('fetches the whole range again, and follows the service when it shrinks', async () => {
+it('reloads all loaded pages, also when the list has become shorter', async () => {
   pages = [[live('a', 9), live('b', 8)], [live('c', 7)], [live('d', 6)]];
   await controller.refresh();
   await controller.loadMore();
   pages[2] = [live('b', 20), live('d', 6)];
   await controller.loadMore();
-  // "b" moved while the pages were fetched: it is listed once, with what was last heard of it.
+  // "b" moved while the pages were loading. It is listed once, with its latest data.
   expect(ids()).toEqual(['b', 'a', 'c', 'd']);
   expect(controller.nextCursor).toBeUndefined();
 
@@ -49,7 +49,7 @@ it('fetches the whole range again, and follows the service when it shrinks', asy
   expect(ids()).toEqual(['a', 'c']);
 });
 
-it('keeps the record of a live that did not change', async () => {
+it("keeps the entry of a live that hasn't changed", async () => {
   pages = [[live('a', 9), live('b', 8)]];
   await controller.refresh();
   const [a, b] = controller.lives;
@@ -75,7 +75,7 @@ it('polls while started, one request at a time, and not while paused', async () 
   expect(backend.requests).toHaveLength(2);
 });
 
-it('keeps its list through a failure, and recovers', async () => {
+it('keeps its list after a failed request, and recovers', async () => {
   pages = [[live('a', 1)], [live('b', 1)]];
   await controller.refresh();
   for (const wrong of [{ lives: {} }, { lives: [], nextCursor: 5 }, { lives: [{ viewerCount: '5' }] }]) {
@@ -89,7 +89,7 @@ it('keeps its list through a failure, and recovers', async () => {
   expect([controller.error, ids()]).toEqual([undefined, []]);
 });
 
-it('tells nobody of an answer that comes after its end', async () => {
+it('ignores a response that arrives after it was disposed', async () => {
   let answer = (_: Record<string, unknown>) => {};
   backend.on('GET', '/lives', () => new Promise((resolve) => (answer = resolve)));
   const heard = vi.fn();
@@ -103,7 +103,7 @@ it('tells nobody of an answer that comes after its end', async () => {
   expect(controller.lives).toEqual([]);
 });
 
-it('orders the list anew when a highlight ends', async () => {
+it('sorts the list again when a highlight ends', async () => {
   const highlight = {
     startsAt: new Date(now - 60_000).toISOString(),
     expiresAt: new Date(now + 2_000).toISOString(),
@@ -117,7 +117,7 @@ it('orders the list anew when a highlight ends', async () => {
   expect(ids()).toEqual(['busy', 'highlighted']);
 });
 
-it('asks once for a list that was loaded ahead, but again for one that has grown old', async () => {
+it('requests a preloaded list only once, but again when it is old', async () => {
   pages = [[live('a', 9)]];
   await controller.prepare();
   controller.start();

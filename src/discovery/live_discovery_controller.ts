@@ -5,10 +5,10 @@ import { tr } from '../i18n/locale.ts';
 import { LiveCatalogEntry } from './live_catalog_entry.ts';
 import { orderLiveCatalog } from './order_of_lives.ts';
 
-/** The longest delay a browser's timer can hold; a longer one would fire at once. */
+/** The maximum delay of `setTimeout`. With a longer one, the timer fires at once. */
 const longestDelay = 2 ** 31 - 1;
 
-/** Keeps the running lives current: all of them, or those of the people whom the signed-in user follows. */
+/** Keeps a list of running lives up to date: all lives, or those of the people whom the user follows. */
 export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
   protected readonly refreshEvery = 5_000;
   private highlightTimer: ReturnType<typeof setTimeout> | undefined;
@@ -44,7 +44,7 @@ export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
     return tr('Não foi possível atualizar as lives. Tentando reconectar…');
   }
 
-  /** A live that did not change keeps its record, so that its card is not drawn again. */
+  /** Keeps the entry of a live that hasn't changed, so that its card doesn't render again. */
   protected override arrange(entries: LiveCatalogEntry[]): readonly LiveCatalogEntry[] {
     const known = new Map(this.items.map((entry) => [entry.id, entry]));
     return orderLiveCatalog(
@@ -60,7 +60,7 @@ export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
     super.refreshed();
   }
 
-  /** The list is ordered anew at the moment when a highlight ends, not at the next refresh. */
+  /** Sorts the list again when a highlight ends, instead of at the next refresh. */
   private scheduleHighlightEnd(): void {
     clearTimeout(this.highlightTimer);
     if (!this.started) return;

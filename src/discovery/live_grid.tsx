@@ -6,9 +6,9 @@ import { useReordering } from './use_reordering.ts';
 
 interface LiveGridProps {
   lives: readonly LiveCatalogEntry[];
-  /** The shell's wide layout: landscape cards with the host below them. */
+  /** Uses the cards of the wide layout, which are in landscape with the host below. */
   wide: boolean;
-  /** Without it a live opens over this page. */
+  /** The default opens a live over this page. */
   onOpen?: (entry: LiveCatalogEntry) => void;
 }
 
@@ -31,7 +31,7 @@ export function LiveGrid({ lives, wide, onOpen }: LiveGridProps) {
   );
 }
 
-/** Keeps the places of the cards while the first lives are on their way. */
+/** Placeholders for the cards while the first lives load. */
 export function LiveGridSkeleton({ wide }: { wide: boolean }) {
   return (
     <div className={styles.area} aria-hidden>

@@ -5,11 +5,11 @@ import styles from './live_highlight_badge.module.css';
 
 export const highlightExplanation = 'Esta live recebeu o Coração Supremo e está em destaque temporário.';
 
-/** Marks a live whose highlight is active. */
+/** The badge of a live with an active highlight. */
 export function LiveHighlightBadge({ className }: { className?: string }) {
   const tr = useTr();
   const explanation = tr(highlightExplanation);
-  // Painting the heart takes longer than all the rest of a card, which is seen first.
+  // Paints the heart when the browser is idle, because it takes longer than the rest of the card.
   const [isPainted, setPainted] = useState(false);
   useEffect(() => {
     const request = requestIdleCallback(() => setPainted(true), { timeout: 1000 });

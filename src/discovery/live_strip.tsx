@@ -8,7 +8,7 @@ import styles from './live_strip.module.css';
 import { openCatalogLive } from './open_catalog_live.ts';
 import { useReordering } from './use_reordering.ts';
 
-/** The running lives as a row of faces, one's own live first. */
+/** The running lives as a row of portraits, beginning with a button for the user's own live. */
 export function LiveStrip({ lives }: { lives: readonly LiveCatalogEntry[] }) {
   const list = useRef<HTMLUListElement>(null);
   useReordering(

@@ -6,26 +6,26 @@ import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 import { LiveDiscoveryController } from './live_discovery_controller.ts';
 import { takePreparedLives } from './prepared_lives.ts';
 
-/** What a screen that lists lives is given. */
+/** The props of pages that list lives. */
 export interface LiveListProps {
   wide: boolean;
   lives: readonly LiveCatalogEntry[];
-  /** Nothing has come yet, and nothing failed. */
+  /** True until the first response or error. */
   loading: boolean;
   error: string | undefined;
   onRefresh: () => void;
-  /** Present while there are more. */
+  /** Undefined when all lives are loaded. */
   onLoadMore: (() => Promise<void>) | undefined;
 }
 
 interface LivesForScreenProps {
   screen: ComponentType<LiveListProps>;
   wide: boolean;
-  /** Only the lives of the people whom the signed-in user follows. */
+  /** Lists only the lives of people whom the user follows. */
   following?: boolean;
 }
 
-/** Feeds a screen with lives and keeps them current while the screen is in view. */
+/** Loads the lives for a page and polls while the page is visible. */
 export function LivesForScreen({ screen: Screen, wide, following = false }: LivesForScreenProps) {
   const api = useApi();
   const onScreen = useOnScreen();

@@ -1,6 +1,9 @@
 import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 
-/** Highlighted lives first, the latest highlight leading; then by viewers; then as the service listed them. */
+/**
+ * Sorts highlighted lives first, with the latest highlight at the top. The others are sorted by viewers, then by the
+ * back-end's order.
+ */
 export function orderLiveCatalog(entries: readonly LiveCatalogEntry[]): readonly LiveCatalogEntry[] {
   const now = Date.now();
   const highlightStart = new Map(

@@ -4,13 +4,16 @@ import { LiveDiscoveryController } from './live_discovery_controller.ts';
 
 let prepared: LiveDiscoveryController | undefined;
 
-/** Loads the running lives ahead of the home page, which is then drawn once, with them. */
+/**
+ * Loads the running lives before the home page is rendered, so that it renders only once. Waits no longer than
+ * `patience` milliseconds.
+ */
 export async function prepareLives(api: OrvikApi, patience: number): Promise<void> {
   prepared = new LiveDiscoveryController(api, false);
   await withTimeout(prepared.prepare(), patience).catch(() => {});
 }
 
-/** For the first who lists them; the others load their own. */
+/** Returns the preloaded lives to the first caller. Later callers get undefined and load their own. */
 export function takePreparedLives(): LiveDiscoveryController | undefined {
   const lives = prepared;
   prepared = undefined;

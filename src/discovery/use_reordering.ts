@@ -2,8 +2,8 @@ import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { prefersReducedMotion } from '../toolkit/media_queries.ts';
 
 /**
- * Lets the items of a list glide to their new places when their order changes, so that the eye (and the finger) can
- * follow. All items have to be of one size: an item's old place is where its successor stands now.
+ * Animates the items of a list to their new places when their order changes, so that users don't lose or mistap one.
+ * All items must have the same size, because an item's old place is measured on the item that is there now.
  */
 export function useReordering(list: RefObject<HTMLElement | null>, ids: readonly string[]): void {
   const order = ids.join(' ');

@@ -11,18 +11,18 @@ import { GlassButton } from './page/pieces/glass_button.tsx';
 
 const LiveRoomScreen = lazyPage(() => import('./page/live_room_screen.tsx').then((file) => file.LiveRoomScreen));
 
-/** Whoever looks at lives or prepares one soon opens one: its page is fetched while nothing else is. */
+/** Preloads the code of the live's page while the browser is idle. Called by pages that lead to lives. */
 export function prepareLiveRoom(): void {
   requestIdleCallback(() => void LiveRoomScreen.preload());
 }
 
 interface LazyLiveRoomProps {
   liveId: string;
-  /** See `LiveRoomScreen`. */
+  /** See `LiveRoomScreenProps`. */
   handedOver?: unknown;
 }
 
-/** The page of a live. Whoever taps a card sees its cover and the way back, even before the code of the page is there. */
+/** The page of a live. Shows the cover and a back button until its code has loaded. */
 export function LazyLiveRoom(props: LazyLiveRoomProps) {
   return (
     <LoadingPlace value={<ComingLive handedOver={props.handedOver} />}>

@@ -8,13 +8,13 @@ import { LiveRoom } from '../room/live_room.ts';
 
 interface RunningLive {
   live: LiveRoom;
-  /** Its picture, and what the live's page shows until it is there. */
+  /** The live's card, which also provides what its page shows while loading. */
   entry: LiveCatalogEntry;
 }
 
-/** Where one could go from a live. */
+/** The running lives that a user can visit from a live. */
 export class ExploreList extends Notifier {
-  /** Nothing before the first answer. What is known stays when a later question fails. */
+  /** Undefined before the first response. Kept when a later request fails. */
   lives: readonly RunningLive[] | undefined;
   failed = false;
   private readonly loads = new StaleGuard();

@@ -18,7 +18,7 @@ interface ExploreSheetProps {
   running: ExploreList;
 }
 
-/** The other lives. Whoever chooses one leaves this one. */
+/** Lists other lives. Choosing one leaves this live. */
 export function ExploreSheet({ room, route, running }: ExploreSheetProps) {
   const tr = useTr();
   const known = useSelect(running, (running) => running.lives);

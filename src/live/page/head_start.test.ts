@@ -72,7 +72,7 @@ test('shows no early picture over a page that was there before', async () => {
 
 test.each([
   ['another live is opened', () => LiveHeadStart.take('outra', 'me')],
-  ['somebody else has come in', () => LiveHeadStart.take('sala', 'you')],
+  ['another user has signed in', () => LiveHeadStart.take('sala', 'you')],
 ])('leaves the live again when %s', async (_when, take) => {
   const { backend, session } = await arrival();
   enter(session, 'authenticated');

@@ -33,17 +33,20 @@ test.each([
   { over: 'nothing', isTop: true, hears: false, texts: [] },
   { over: 'a sheet that tells of it', isTop: false, hears: true, texts: [] },
   { over: 'another page', isTop: false, hears: false, texts: ['Eva convidou você'] },
-])('an invitation to a battle is told once to a host with $over over the live', ({ isTop, hears, texts }) => {
-  live.controller.hosting = true;
-  route.isTop = isTop;
-  hearsOfBattles = hears;
-  const endsAt = new Date(Date.now() + 30_000).toISOString();
-  const pk = { id: 'b1', status: 'pending', revision: '1', durationSeconds: 180, endsAt, ...pair };
-  for (const revision of ['1', '2']) apply({ pk: { ...pk, revision } });
-  expect(told()).toEqual(texts);
-  tell.mock.calls[0]?.[1].action.onPress();
-  expect(openBattle).toHaveBeenCalledTimes(texts.length);
-});
+])(
+  'a host with $over over the live gets one snack bar or none about a battle invitation',
+  ({ isTop, hears, texts }) => {
+    live.controller.hosting = true;
+    route.isTop = isTop;
+    hearsOfBattles = hears;
+    const endsAt = new Date(Date.now() + 30_000).toISOString();
+    const pk = { id: 'b1', status: 'pending', revision: '1', durationSeconds: 180, endsAt, ...pair };
+    for (const revision of ['1', '2']) apply({ pk: { ...pk, revision } });
+    expect(told()).toEqual(texts);
+    tell.mock.calls[0]?.[1].action.onPress();
+    expect(openBattle).toHaveBeenCalledTimes(texts.length);
+  },
+);
 
 test('tells a host that the partner has left, and a viewer that they are a moderator now', () => {
   live.controller.chat.moderation = { canModerate: true };
@@ -58,7 +61,7 @@ test.each([
   { isCovered: false, texts: [] },
   { isCovered: true, texts: ['PK de 3 minutos em andamento'] },
 ])(
-  'a host hears once that an invitation was accepted, if another page covers the live: $isCovered',
+  'one snack bar says that a battle has started, if another page covers the live: $isCovered',
   ({ isCovered, texts }) => {
     live.controller.hosting = true;
     Object.assign(route, { isTop: !isCovered, isCovered });

@@ -91,18 +91,21 @@ test.each([
   { what: 'another live', room: 'outra', joins: 1 },
   { what: "somebody else's controller", room: 'sala', user: 'rui', joins: 1 },
   { what: 'a live that was left', room: 'sala', closed: true, joins: 1 },
-])('the page goes on with $what only if it is its own', async ({ room, user, closed, joins }) => {
-  if (user) live = new FakeLive(user);
-  await live.watch(room);
-  if (closed) await live.controller.close();
-  // Never responds: after an error, the live could count as over before a busy machine has drawn its page.
-  live.backend.on('POST', '/lives/:id/media', () => new Promise(() => {}));
-  live.backend.requests.length = 0;
-  show();
-  await expect.element(closeButton).toBeVisible();
-  await expect.poll(() => live.count('POST', '/lives/:id/join')).toBe(joins);
-  expect(live.controller.disposed).toBe(false);
-});
+])(
+  'the page takes over the controller of its own live and user, and otherwise joins: $what',
+  async ({ room, user, closed, joins }) => {
+    if (user) live = new FakeLive(user);
+    await live.watch(room);
+    if (closed) await live.controller.close();
+    // Never responds: after an error, the live could count as over before a busy machine has drawn its page.
+    live.backend.on('POST', '/lives/:id/media', () => new Promise(() => {}));
+    live.backend.requests.length = 0;
+    show();
+    await expect.element(closeButton).toBeVisible();
+    await expect.poll(() => live.count('POST', '/lives/:id/join')).toBe(joins);
+    expect(live.controller.disposed).toBe(false);
+  },
+);
 
 test("a loading live shows the title of its card, and no numbers that aren't known yet", async () => {
   live.backend.on('GET', '/lives/:id', () => new Promise(() => {}));

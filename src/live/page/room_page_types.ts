@@ -67,9 +67,9 @@ export interface RoomDialogOptions {
 }
 
 export interface RoomSheetOptions {
-  /** The content scrolls inside a sheet of 82 % of the screen's height. */
+  /** The content has its own padding. */
   compact?: boolean;
-  /** The content scrolls by itself in a sheet that is 82 % as high as the screen. */
+  /** The content scrolls inside a sheet of 82 % of the screen's height. */
   scrollsInternally?: boolean;
   /** Can be opened after the live has ended, too. */
   alsoAfterEnd?: boolean;

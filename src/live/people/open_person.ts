@@ -3,14 +3,14 @@ import type { RoomPage } from '../page/room_page_types.ts';
 
 const loadCard = () => import('./person_card.tsx');
 
-/** People are tapped all the time: the code of their card is fetched while nothing else is. */
+/** Preloads the code of the card while the browser is idle, because people are tapped often. */
 export function preparePersonCard(): void {
   requestIdleCallback(() => void loadCard().catch(() => {}));
 }
 
 /**
- * Opens people who are tapped in a live, one at a time. What comes back after somebody has gone on, to another page, a
- * sheet or out of the live, is left alone.
+ * Returns a function that opens the card of a tapped person, one at a time. If the user leaves the live or opens
+ * something else before the response, it is ignored.
  */
 export function personOpener(room: RoomPage): (userId: string, person?: LivePerson) => Promise<void> {
   const { controller } = room;

@@ -10,19 +10,22 @@ import { SessionOnly } from '../../session/session_only.tsx';
 import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import type { RoomPage } from '../page/room_page_types.ts';
 
-/** The card is less than 560 pixels wide then. */
+/** At this width, the card is less than 560 pixels wide. */
 const narrowCard = matchMedia('(width < 616px)');
 
 interface TappedPerson {
   liveId: string;
   userId: string;
-  /** What the back-end has told of them. */
+  /** The response of the back-end about this person. */
   answer: JsonMap;
-  /** Whether whoever tapped them has neither left the live nor opened anything else. */
+  /** False once the user has left the live or opened something else. */
   isStillHere: () => boolean;
 }
 
-/** Shows the card of a member and, once it is closed, what was chosen there. Tells whether there is a card. */
+/**
+ * Shows the card of a member. After it is closed, runs the action that was chosen there. Resolves with false if the
+ * person has no card.
+ */
 export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Promise<boolean> {
   const { liveId, userId, answer, isStillHere } = tapped;
   const { controller } = room;
@@ -31,7 +34,7 @@ export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Prom
   const isActive = () => controller.isOpen && controller.phase !== 'ended' && api.sessionGeneration === session;
   const card = new LiveProfileCardController({ api, liveId, targetId: userId, isActive }, answer);
   if (!card.eligible) return false;
-  // On their way while the card is drawn.
+  // These load while the card is being drawn.
   void card.loadGifts();
   void prepareCountryNames();
   new Image().src = levelArt(card.data.level, narrowCard.matches);
@@ -41,7 +44,7 @@ export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Prom
     { bare: true },
   );
   card.dispose();
-  // The live's own button says the same of its host.
+  // The card may have changed whether the user follows the host, which the live's own button shows too.
   if (userId === controller.room?.host.id) void controller.social.refresh({ force: true });
   if (isStillHere()) goOn?.();
   return true;
@@ -54,7 +57,7 @@ interface PersonCardProps {
   person: LivePerson;
 }
 
-/** Every way out of the card closes it first. */
+/** Each action closes the card first. */
 function PersonCard({ room, route, card, person }: PersonCardProps) {
   const navigator = useNavigator();
   const session = useSession();

@@ -64,7 +64,7 @@ afterEach(() => {
 const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }).first());
 const address = () => navigator.top.name;
 
-test('the ranking makes way for the person who is chosen there; only the offered period is there', async () => {
+test('choosing a person in the ranking replaces the sheet, and only the available period is offered', async () => {
   await press('Rank por horas');
   await expect.element(page.getByRole('radio')).toHaveAccessibleName('Semanal');
   await press(/Eva.*SVIP 2/);
@@ -72,7 +72,7 @@ test('the ranking makes way for the person who is chosen there; only the offered
   expect(navigator.routes.map(({ kind }) => kind)).toEqual(['page', 'page', 'page']);
 });
 
-test('everything that lies beside a live closes with it', async () => {
+test('all sheets close with the live', async () => {
   await press(/^Ver espectadores/);
   await expect.element(page.getByText('Davi', { exact: true })).toBeVisible();
   live.socket.say({ type: 'room', live: { status: 'ended' } });
@@ -100,7 +100,7 @@ test('a report that the end of the live interrupts can still be finished and sen
   await expect.element(page.getByRole('button', { name: 'Continuar a denúncia' })).not.toBeInTheDocument();
 });
 
-test('whoever has gone on is not taken to the person they had tapped before', async () => {
+test("a tapped person isn't opened after the user has moved on", async () => {
   let answer!: (card: JsonMap) => void;
   live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => new Promise((resolve) => (answer = resolve)));
   const asked = () => live.count('GET', '/lives/:id/users/:user/profile-card');
@@ -119,7 +119,7 @@ test('whoever has gone on is not taken to the person they had tapped before', as
   await expect.poll(address).toBe('/pessoa/bia');
 });
 
-test('a moderator who taps somebody in the chat gets to what can be done about them', async () => {
+test('a moderator who taps a person in the chat gets the moderation actions for that person', async () => {
   live.socket.say({ type: 'room', moderation: { canModerate: true } });
   live.socket.say({ type: 'messages', messages: [chatLine(101, 'Oi', { user: person('davi', 'Davi') })] });
   await userEvent.click(page.getByRole('list').getByRole('button', { name: 'Davi' }).first());
@@ -127,7 +127,7 @@ test('a moderator who taps somebody in the chat gets to what can be done about t
   expect(navigator.routes.length).toBe(3);
 });
 
-test('the card of a member gives way to the page that was chosen on it, and closes with the live', async () => {
+test('the card of a member is replaced by the page that was chosen on it, and closes with the live', async () => {
   const svip = { level: 2, expiresAt: new Date(Date.now() + 60_000).toISOString() };
   const member = { eligible: true, svip, user: person('bia', 'Bia'), viewer: { canReport: true } };
   live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => member);
@@ -149,7 +149,7 @@ test('the card of a member gives way to the page that was chosen on it, and clos
   await expect.poll(() => navigator.routes.map(({ kind }) => kind)).toEqual(['page', 'page']);
 });
 
-test('other lives are those that run; the chosen one takes the place of this one', async () => {
+test('only running lives are listed, and the chosen one replaces this one', async () => {
   await press('Explorar');
   await expect.element(page.getByText('Live outra')).toBeVisible();
   expect(document.querySelectorAll('[role=dialog] li').length).toBe(1);

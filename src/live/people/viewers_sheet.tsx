@@ -10,7 +10,7 @@ import type { RoomPage } from '../page/room_page_types.ts';
 import { SideSheet } from '../page/sheets/side_sheet.tsx';
 import styles from './viewers_sheet.module.css';
 
-/** Who is in the live. It follows whoever comes and goes. */
+/** Lists the people in the live, and updates when they come and go. */
 export function ViewersSheet({ room, route }: { room: RoomPage; route: StackRoute }) {
   const tr = useTr();
   const { openSafety } = room.actions;
@@ -56,7 +56,7 @@ function Viewer({ room, person, onOpen }: ViewerProps) {
   const tr = useTr();
   const content = (
     <>
-      {/* Its frame and name would be read before the name. */}
+      {/* Hidden from screen readers, which would read frame and name before the name itself. */}
       <span className={styles.face} aria-hidden>
         <RoomAvatar room={room} person={person} size={56} />
         <span className={styles.online} />

@@ -27,7 +27,7 @@ afterEach(() => {
 
 const ask = (presenceEnabled = true) => live.controller.facts.apply({ safety: { presenceEnabled } });
 
-test('a host who is asked shows a small picture of the camera, once for the challenge', async () => {
+test('a host who must confirm their presence sends one small picture of the camera for each challenge', async () => {
   ask();
   ask();
   await vi.waitFor(() => expect(live.controller.facts.safety.seen).toBe(true));
@@ -37,7 +37,7 @@ test('a host who is asked shows a small picture of the camera, once for the chal
   expect([picture.width, picture.height]).toEqual([288, 512]);
 });
 
-test('whoever switches the camera off while the picture is made is not shown', async () => {
+test('no picture is sent if the host switches the camera off while it is being taken', async () => {
   const made = vi.spyOn(OffscreenCanvas.prototype, 'convertToBlob');
   live.backend.on('POST', '/lives/:id/presence/challenge', () => {
     live.controller.media.local.cameraEnabled = false;
@@ -51,7 +51,7 @@ test('whoever switches the camera off while the picture is made is not shown', a
   made.mockRestore();
 });
 
-test('nobody is asked more than once a minute, nor with the camera off or after it is over', async () => {
+test('challenges are requested at most once a minute, and not with the camera off or after the check has ended', async () => {
   holdTime('2026-12-30T12:00:00Z');
   live.backend.on('POST', '/lives/:id/presence/challenge', () => ({}));
   ask();

@@ -15,13 +15,13 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-/** An answer that the test holds back. */
+/** A response that the test delays. */
 function held<T>(): { promise: Promise<T>; give: (answer: T) => void; fail: (error: unknown) => void } {
   const { promise, resolve, reject } = Promise.withResolvers<T>();
   return { promise, give: resolve, fail: reject };
 }
 
-test('a viewer joins: read, join, media, then events, chat and clock of the room', async () => {
+test("a viewer loads the live, joins it, opens the media, and gets events, chat and the server's time", async () => {
   live.join = { serverTime: '2026-12-30T12:05:00Z' };
   live.events = { serverTime: '2026-12-30T12:05:00Z' };
   await live.controller.watch('sala a/b');
@@ -39,24 +39,21 @@ test('a viewer joins: read, join, media, then events, chat and clock of the room
 });
 
 test.each([
-  { who: 'a guest', hostId: 'bia', joinsAtOnce: 1 },
+  { who: 'a viewer', hostId: 'bia', joinsAtOnce: 1 },
   { who: 'its host', hostId: 'me', joinsAtOnce: 0 },
-])(
-  '$who of a live that a list has shown joins it $joinsAtOnce times before it is known how it stands',
-  async (known) => {
-    const asked = held<object>();
-    live.backend.on('GET', '/lives/:id', () => asked.promise);
-    void live.controller.watch('sala', { hostId: known.hostId });
-    await settle();
-    expect(live.count('POST', '/lives/:id/join')).toBe(known.joinsAtOnce);
-    asked.give({ live: { id: 'sala', status: 'live', host: person('bia') } });
-    await settle();
-    expect(live.controller.phase).toBe('connected');
-    expect(live.count('POST', '/lives/:id/join')).toBe(1);
-  },
-);
+])('opened from a list, $who of a live joins it $joinsAtOnce times before its state has loaded', async (known) => {
+  const asked = held<object>();
+  live.backend.on('GET', '/lives/:id', () => asked.promise);
+  void live.controller.watch('sala', { hostId: known.hostId });
+  await settle();
+  expect(live.count('POST', '/lives/:id/join')).toBe(known.joinsAtOnce);
+  asked.give({ live: { id: 'sala', status: 'live', host: person('bia') } });
+  await settle();
+  expect(live.controller.phase).toBe('connected');
+  expect(live.count('POST', '/lives/:id/join')).toBe(1);
+});
 
-test('a live that was joined at once and turns out to be over is left again', async () => {
+test('a live that was joined before its state was known is left again if it has ended', async () => {
   live.live = { status: 'ended' };
   await live.controller.watch('sala', { hostId: 'bia' });
   await settle();
@@ -64,7 +61,7 @@ test('a live that was joined at once and turns out to be over is left again', as
   expect(live.backend.sent('POST', '/lives/:id/leave').map(({ body }) => body)).toEqual([{ peerId: 'peer-1' }]);
 });
 
-test('only the newest of two joins counts, and the peer that the older one got is given back', async () => {
+test('only the latest of two joins counts, and the peer of the earlier one is left', async () => {
   const first = held<object>();
   live.backend.on('POST', '/lives/um/join', () => first.promise);
   void live.controller.watch('um');
@@ -78,7 +75,7 @@ test('only the newest of two joins counts, and the peer that the older one got i
   expect(live.backend.sent('POST', '/lives/um/leave').map(({ body }) => body)).toEqual([{ peerId: 'late' }]);
 });
 
-test('a join answer that comes after leaving is given back and changes nothing', async () => {
+test('a join response that arrives after leaving releases its peer and changes nothing else', async () => {
   const join = held<object>();
   live.backend.on('POST', '/lives/:id/join', () => join.promise);
   void live.controller.watch('sala');
@@ -94,7 +91,7 @@ test('a join answer that comes after leaving is given back and changes nothing',
 test.each([
   ['an ended live', { status: 'ended' }, 'ended', undefined],
   [
-    'the own camera live of another session',
+    'the user’s own camera live in another session',
     { host: person('me') },
     'failed',
     'Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.',
@@ -116,7 +113,7 @@ test.each([
       throw live.backend.refuse(404, 'LIVE_NOT_FOUND', 'Esta live não existe mais.');
     },
   ],
-])('the own live of %s that another session sends is over here, too, when it ends there', async (source, ended) => {
+])('the user’s own %s live in another session is shown as ended when it ends there', async (source, ended) => {
   live.live = { host: person('me'), source };
   await live.controller.watch('sala');
   window.dispatchEvent(new Event('online'));
@@ -129,9 +126,9 @@ test.each([
 });
 
 test.each([
-  ['a link to a live that was forgotten', 'GET', '/lives/:id', 404],
+  ['a link to a live that the back-end has forgotten', 'GET', '/lives/:id', 404],
   ['a live that ends just now', 'POST', '/lives/:id/join', 410],
-])('%s is over', async (_, method, path, status) => {
+])('%s is shown as ended', async (_, method, path, status) => {
   live.backend.on(method, path, () => {
     throw live.backend.refuse(status, 'LIVE_GONE', 'Esta live não existe mais.');
   });
@@ -139,14 +136,14 @@ test.each([
   expect(live.controller.phase).toBe('ended');
 });
 
-test('the own screen live can be watched from another device, and the back-end says who hosts', async () => {
+test("the user's own screen live can be watched from another device, and the back-end decides who hosts", async () => {
   live.live = { host: person('me'), source: 'mobile_screen' };
   live.join = { role: 'publisher' };
   await live.controller.watch('sala');
   expect(live.controller.hosting).toBe(true);
 });
 
-test('a refused join tells why and can be tried again', async () => {
+test('a refused join shows the reason and can be retried', async () => {
   live.backend.on('POST', '/lives/:id/join', () => {
     throw live.backend.refuse(403, 'BANNED', 'Você foi removido desta live.');
   });
@@ -154,7 +151,7 @@ test('a refused join tells why and can be tried again', async () => {
   expect(live.controller.phase).toBe('failed');
   expect(live.controller.statusMessage).toBe('Você foi removido desta live.');
 
-  // Nobody knocks by itself on a closed door.
+  // Refused joins aren't retried automatically.
   await pass(60_000);
   dispatchEvent(new Event('online'));
   await settle();
@@ -165,7 +162,7 @@ test('a refused join tells why and can be tried again', async () => {
   expect(live.controller.phase).toBe('connected');
 });
 
-test('a live that was playing comes back by itself, with its chat, and the old peer is left', async () => {
+test('a lost live reconnects automatically with its chat, and leaves the old peer', async () => {
   await live.watch();
   live.socket.say({ type: 'messages', messages: [{ id: '101', text: 'oi', user: person('rui') }] });
   live.controller.phase = 'failed';
@@ -176,7 +173,7 @@ test('a live that was playing comes back by itself, with its chat, and the old p
   expect(live.backend.sent('POST', '/lives/:id/leave').map(({ body }) => body)).toEqual([{ peerId: 'peer-1' }]);
 });
 
-test('a line is heard of at once, those close behind it together and none later than a quarter of a second', async () => {
+test('the first chat line notifies at once, the next ones together and at most 250 ms later', async () => {
   await live.watch();
   await pass(1_000);
   const heard: string[] = [];
@@ -192,20 +189,20 @@ test('a line is heard of at once, those close behind it together and none later 
   expect(heard.slice(2)).toEqual(['101 102 103 104']);
 });
 
-test('a join that failed without a network is tried again when the network is back', async () => {
+test('a join that failed offline is retried when the network is back', async () => {
   live.backend.on('GET', '/lives/:id', () => {
     throw live.backend.offline();
   });
   await live.controller.watch('sala');
   expect(live.controller.phase).toBe('failed');
-  // The first request of all failed: there is nothing to come back to but the id.
+  // The very first request failed, so only the id of the live is known.
   live.backend.on('GET', '/lives/:id', ({ params }) => ({ live: { id: params.id, status: 'live' } }));
   dispatchEvent(new Event('online'));
   await settle();
   expect(live.controller.phase).toBe('connected');
 });
 
-test('a live that was given up is tried again when the viewer comes back to it', async () => {
+test('after automatic retries have stopped, the live reconnects when the viewer returns to it', async () => {
   await live.watch();
   live.backend.on('GET', '/lives/:id', () => {
     throw live.backend.offline();
@@ -221,7 +218,7 @@ test('a live that was given up is tried again when the viewer comes back to it',
   expect(live.controller.phase).toBe('connected');
 });
 
-test('leaving gives everything back at once, also without a network', async () => {
+test('leaving releases everything at once, even offline', async () => {
   await live.watch();
   live.backend.on('POST', '/lives/:id/leave', () => new Promise(() => {}));
   await live.controller.close();
@@ -231,7 +228,7 @@ test('leaving gives everything back at once, also without a network', async () =
   expect(live.media.localStops).toBe(1);
   expect(live.socket.closed).toBe(true);
   const asked = live.backend.requests.length;
-  // The request to leave has a time limit of its own.
+  // The request to leave has its own timeout.
   await pass(60_000);
   dispatchEvent(new Event('online'));
   await settle();
@@ -239,7 +236,7 @@ test('leaving gives everything back at once, also without a network', async () =
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a closed page leaves the room, and joins again when the browser brings it back', async () => {
+test('closing the page leaves the room, and restoring it from the back/forward cache joins again', async () => {
   await live.watch();
   dispatchEvent(new PageTransitionEvent('pagehide', { persisted: true }));
   expect(live.count('POST', '/lives/:id/leave')).toBe(1);
@@ -248,7 +245,7 @@ test('a closed page leaves the room, and joins again when the browser brings it 
   expect(live.media.opened).toEqual(['peer-2']);
 });
 
-test('a host whose page is loaded anew reads that the live was interrupted, not that it runs elsewhere', async () => {
+test('after a reload, a host reads that the live was interrupted, not that it runs in another session', async () => {
   live.live = { id: 'reloaded', host: person('me') };
   live.join = { role: 'publisher' };
   live.controller.room = new LiveRoom(live.live);
@@ -263,7 +260,7 @@ test('a host whose page is loaded anew reads that the live was interrupted, not 
   again.controller.dispose();
 });
 
-test('a live that ends elsewhere ends here, once, with its numbers', async () => {
+test('a live that ends on the server ends here once, with its summary', async () => {
   await live.watch();
   live.socket.say({ type: 'room', live: { status: 'ended' }, summary: { uniqueViewers: 7 } });
   await settle();
@@ -276,7 +273,7 @@ test('a live that ends elsewhere ends here, once, with its numbers', async () =>
   expect(live.backend.requests).toEqual([]);
 });
 
-test('a host who may not end the live reads why, and can try again', async () => {
+test('a host whose request to end the live is refused sees the reason and can retry', async () => {
   live.join = { role: 'publisher' };
   await live.watch();
   live.backend.on('POST', '/lives/:id/end', () => {
@@ -286,7 +283,7 @@ test('a host who may not end the live reads why, and can try again', async () =>
   expect(live.controller).toMatchObject({ phase: 'failed', leavingEndsLive: true });
 });
 
-test('a live that could not be ended sends nothing more, and is asked for until it is over', async () => {
+test("a live whose end wasn't confirmed stops sending, and the request to end it is retried until it succeeds", async () => {
   live.join = { role: 'publisher' };
   await live.watch();
   live.backend.on('POST', '/lives/:id/end', () => {
@@ -299,13 +296,13 @@ test('a live that could not be ended sends nothing more, and is asked for until 
   expect(live.media.localStops).toBe(1);
   expect(live.controller).toMatchObject({ leavingEndsLive: false, sentFromHere: false });
 
-  // The network is back, for the end alone.
+  // When the network is back, only the request to end the live is sent.
   live.backend.requests.length = 0;
   dispatchEvent(new Event('online'));
   await settle();
   expect(live.backend.requests.map(({ path }) => path)).toEqual(['/lives/sala/end']);
 
-  // Leaving the page doesn't leave the live behind.
+  // The retries go on after the page is closed.
   live.controller.dispose();
   await pass(4_000);
   const asked = live.count('POST', '/lives/:id/end');
@@ -320,7 +317,7 @@ test('a live that could not be ended sends nothing more, and is asked for until 
   expect(live.count('POST', '/lives/:id/end')).toBe(asked + 2);
 });
 
-test('a live whose host was gone before its end was confirmed is ended when they are back, and by nobody else', async () => {
+test('an unconfirmed end is sent again when the same host returns, and never for another user', async () => {
   live.join = { role: 'publisher' };
   await live.watch();
   live.backend.on('POST', '/lives/:id/end', () => {
@@ -334,7 +331,7 @@ test('a live whose host was gone before its end was confirmed is ended when they
   await settle();
   expect(ended()).toEqual([]);
 
-  // Back at the page of the live, the host sees it end.
+  // When the host opens the live again, it ends.
   const again = new FakeLive();
   again.live = { host: person('me') };
   await again.controller.watch('sala');
@@ -349,7 +346,7 @@ test('a live whose host was gone before its end was confirmed is ended when they
   expect(ended()).toEqual(['/lives/sala/end']);
 });
 
-test('the end of a live shows its summary only after the answer', async () => {
+test('the summary of an ended live appears only after the response', async () => {
   live.join = { role: 'publisher' };
   await live.watch();
   const end = held<object>();

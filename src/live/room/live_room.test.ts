@@ -4,7 +4,7 @@ import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { LiveRoom } from './live_room.ts';
 
-test('numbers are read from numbers and texts, and anything odd is zero', () => {
+test('numbers are read from numbers and texts, and invalid values are zero', () => {
   expect([12, 12.0, '12', ' 7 ', -3, 2.5, '1.5', true, null, undefined, '', 'dez', {}].map(jsonInt)).toEqual([
     12, 12, 12, 7, -3, 0, 0, 0, 0, 0, 0, 0, 0,
   ]);
@@ -12,7 +12,7 @@ test('numbers are read from numbers and texts, and anything odd is zero', () => 
   expect([jsonAmount('+5'), jsonAmount('1.5'), jsonAmount(null)]).toEqual([5n, 0n, 0n]);
 });
 
-test('a hidden person keeps nothing that could tell who it is', () => {
+test('an anonymous person keeps no identifying data', () => {
   const person = new LivePerson({ id: 'rui', publicId: '7', displayName: 'Rui', avatarUrl: '/rui', anonymous: true });
   expect({ ...person }).toEqual({
     id: '',
@@ -28,7 +28,7 @@ test('a hidden person keeps nothing that could tell who it is', () => {
   expect(() => new LivePerson({ avatarUrl: 5 })).toThrow(TypeError);
 });
 
-test('a room written and read again is the same room', () => {
+test('merging nothing leaves a room unchanged, and its duration is never negative', () => {
   const room = new LiveRoom({
     id: 'sala',
     title: 'Noite',
@@ -45,6 +45,6 @@ test('a room written and read again is the same room', () => {
   expect(room.merged({ endedAt: '2026-12-30T11:00:00Z' }).durationSeconds).toBe(0);
 });
 
-test('a gift that somebody sent reads like a line', () => {
+test('a gift without a text gets one', () => {
   expect(new LiveMessage({ type: 'gift', gift: { name: 'Rosa' } }).displayText).toBe('enviou Rosa ×\u00a01');
 });

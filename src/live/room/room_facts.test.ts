@@ -20,7 +20,7 @@ async function poll(events: object): Promise<void> {
 
 const gift = (id: number) => ({ ...chatLine(id), type: 'gift', gift: { name: 'Rosa', quantity: 1 } });
 
-test('a part of a live changes only what it names, and a hidden host stays hidden', async () => {
+test('an update changes only the fields that it contains, and an anonymous host stays anonymous', async () => {
   await poll({ live: { host: { anonymous: true, id: 'bia', displayName: 'Bia' }, gameName: 'Xadrez' } });
   await poll({ live: { viewerCount: 12, gameName: null } });
   const { room } = live.controller;
@@ -31,7 +31,7 @@ test('a part of a live changes only what it names, and a hidden host stays hidde
   expect(room?.host.id).toBe('');
 });
 
-test('what an object leaves out stays as it was', async () => {
+test('objects without a field keep its old value', async () => {
   await poll({ wallet: { balance: '9007199254740993', coins: { balance: '1.25' } }, participants: [person('rui')] });
   await poll({ wallet: { balance: '5' } });
   expect(live.controller.facts.balance).toBe(5n);
@@ -39,8 +39,8 @@ test('what an object leaves out stays as it was', async () => {
   expect(live.controller.facts.participants.map(({ id }) => id)).toEqual(['rui']);
 });
 
-test('gifts play in order, once, and only those given while the user is here', async () => {
-  // The first answer was the one of the join.
+test('gifts play in order, once, and only those sent while the user is in the live', async () => {
+  // The first `events` response belonged to the join.
   await poll({ giftEffects: [gift(107), gift(105), gift(106)] });
   const { giftPlayback } = live.controller;
   const played: string[] = [];
@@ -57,7 +57,7 @@ test('gifts play in order, once, and only those given while the user is here', a
   expect(giftPlayback.current).toBeUndefined();
 });
 
-test('a gift whose line was in the chat before plays when its turn comes; without a list of gifts the line is enough', async () => {
+test('a gift plays even if its chat line came earlier, and the chat line is enough when the response has no list of gifts', async () => {
   const { giftPlayback } = live.controller;
   const given = { ...gift(105), createdAt: '2026-12-30T11:59:40Z' };
   live.socket.say({ type: 'messages', messages: [given] });
@@ -69,7 +69,7 @@ test('a gift whose line was in the chat before plays when its turn comes; withou
   expect(giftPlayback.current?.id).toBe('106');
 });
 
-test('gifts that found no room are fetched again when there is some', async () => {
+test('gifts that exceed the queue are loaded again when there is space', async () => {
   const gifts = Array.from({ length: 258 }, (_, i) => gift(1_000 + i));
   await poll({ giftEffects: gifts });
   const { giftPlayback } = live.controller;
@@ -81,7 +81,7 @@ test('gifts that found no room are fetched again when there is some', async () =
   expect(giftPlayback.pendingCount).toBe(255);
 });
 
-test('the own arrival is shown once, after the room stands', async () => {
+test("the user's own entrance is shown once, after the room has loaded", async () => {
   const arrival = { ...chatLine(101), type: 'arrival', user: person('me'), arrival: { level: 3 } };
   live.join = { arrival };
   live.events = { messages: [arrival] };
@@ -94,14 +94,14 @@ test('the own arrival is shown once, after the room stands', async () => {
   expect(live.texts).toEqual([]);
 });
 
-test('the gifts of the catalog stay the same objects until they change', async () => {
+test('the gifts of the catalogue stay the same objects until they change', async () => {
   const rose = { id: 'rose', name: 'Rosa', revision: 2, diamonds: '10' };
   const star = { id: 'star', name: 'Estrela', revision: 1, diamonds: '1' };
   await poll({ gifts: [rose, star], categories: [{ id: 'a', name: 'Todos' }] });
   const before = live.controller.giftCatalog.gifts;
   await poll({ gifts: [rose, star], categories: [{ id: 'a', name: 'Todos' }] });
   expect(live.controller.giftCatalog.gifts).toBe(before);
-  // An answer that was written before the last change brings an older price.
+  // A stale response contains an older price.
   await poll({ gifts: [{ ...rose, revision: 1, diamonds: '1' }, star] });
   expect(live.controller.giftCatalog.gifts[0]?.diamonds).toBe(10n);
   expect(live.controller.giftCatalog.categories).toHaveLength(1);

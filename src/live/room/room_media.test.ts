@@ -43,7 +43,7 @@ const vendorMap = (role: string) => ({
   expiresAt: new Date(Date.now() + 600_000).toISOString(),
 });
 
-test('a viewer gets the picture, switches the sound, and leaves nothing behind', async () => {
+test('a viewer gets the picture, switches the sound, and releases everything on leaving', async () => {
   await live.sendCamera();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
   await live.controller.watch('sala');
@@ -57,7 +57,7 @@ test('a viewer gets the picture, switches the sound, and leaves nothing behind',
   live.controller.media.sound.toggle();
   expect(stream.getAudioTracks()[0]!.enabled).toBe(true);
 
-  // A call silences the live, which has to say so; who silences it themselves knows.
+  // `gaveWay` is set only when a call has silenced the live, not when the user did.
   const { sound } = live.controller.media;
   await live.controller.media.muteForPrivateCall();
   expect(sound).toMatchObject({ enabled: false, gaveWay: true });
@@ -76,7 +76,7 @@ test('a viewer gets the picture, switches the sound, and leaves nothing behind',
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a private call never reaches the audience, and the host comes back by himself', async () => {
+test('a private call is never sent to the audience, and the host turns the devices on again', async () => {
   live.host();
   await live.controller.publishing.prepareCamera();
   await live.controller.publishing.publish('Boa noite', 'Conversa');
@@ -103,7 +103,7 @@ test.each([
   ['a vendor without an address', { media: vendorMap('viewer') }],
   ['a vendor that only the live names', { live: { id: 'sala', status: 'live', mediaProvider: 'zego' } }],
   ['an unknown provider', { media: { provider: 'other' } }],
-])('%s: the room says that it can not be seen', async (_name, join) => {
+])('%s: the room is shown as unavailable', async (_name, join) => {
   live.join = join;
   await live.controller.watch('sala');
   expect(live.controller).toMatchObject({
@@ -113,13 +113,13 @@ test.each([
   expect(live.count('POST', '/lives/:id/leave')).toBe(1);
 });
 
-test('an answer that is no answer fails the join', async () => {
+test('an invalid media response fails the join', async () => {
   live.backend.on('POST', '/lives/:id/media', () => ({ description: { type: 'offer', sdp: '' } }));
   await live.controller.watch('sala');
   expect(live.controller.statusMessage).toBe('Resposta do servidor de vídeo inválida.');
 });
 
-test('a vendor sends the camera of the preview, and its failure is the room’s', async () => {
+test('a vendor sends the camera of the preview, and its failure fails the room', async () => {
   const transport = new VendorTransport();
   live.controller.media.createTransport = async () => transport;
   live.host();
@@ -129,7 +129,7 @@ test('a vendor sends the camera of the preview, and its failure is the room’s'
   const configured = vi.spyOn(transport, 'configureCamera');
   expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(true);
   expect(configured).toHaveBeenCalledWith(preview);
-  // Nobody else may open the microphone meanwhile.
+  // No other feature may open the microphone meanwhile.
   expect(MediaCaptureLock.acquireAudioRoom({})).toBe(false);
   expect(live.controller.phase).toBe('connected');
 
@@ -149,7 +149,7 @@ test('a vendor sends the camera of the preview, and its failure is the room’s'
   await vi.waitFor(() =>
     expect(live.controller.statusMessage).toBe('Não foi possível alterar o dispositivo. Tente novamente.'),
   );
-  // Dark all the same: it is the app's own camera.
+  // The camera is off anyway, because the app itself captures it.
   expect(live.controller.media.cameraEnabled).toBe(false);
 
   transport.break();
@@ -161,7 +161,7 @@ test('a vendor sends the camera of the preview, and its failure is the room’s'
 test.each([
   ['lost', false, 2],
   ['that goes on in another window', true, 1],
-])('a live %s is joined anew only if that sends nobody out', async (_name, replaced, joins) => {
+])('a live %s reconnects only if that ends no other session', async (_name, replaced, joins) => {
   const transport = new VendorTransport();
   live.controller.media.createTransport = async () => transport;
   live.join.media = vendorMap('viewer');
@@ -176,10 +176,10 @@ test.each([
   expect(live.count('POST', '/lives/:id/join')).toBe(joins);
 });
 
-test('media that never connect fail after twenty seconds, and the clock of a battle goes on', async () => {
+test('media that never connect fail after 20 seconds, while the clock of a battle goes on', async () => {
   await live.sendCamera();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
-  // An answer behind which nobody listens any more.
+  // Answers the offer, but closes the connection.
   live.backend.on('POST', '/lives/:id/media', async ({ body }) => {
     const sdp = await live.relay.answer((body!.description as { sdp: string }).sdp);
     live.relay.connections[0]!.close();
@@ -198,7 +198,7 @@ test('media that never connect fail after twenty seconds, and the clock of a bat
   expect(live.count('GET', '/lives/:id/pk')).toBeGreaterThan(4);
 });
 
-test('an audio room is heard when its transport says so, and only the newest wish counts', async () => {
+test('an audio room has sound only when its transport confirms it, and only the latest request counts', async () => {
   const answers: Array<(plays: boolean) => void> = [];
   const transport = Object.defineProperty(new VendorTransport(), 'output', {
     value: { setOutput: () => new Promise<boolean>((resolve) => answers.push(resolve)) },

@@ -16,7 +16,7 @@ const polls = () => live.count('GET', '/lives/:id/events');
 const beats = () => live.count('POST', '/lives/:id/heartbeat');
 const tickets = () => live.count('POST', '/lives/:id/socket-ticket');
 
-test('polls pause while the socket stands, the heartbeat never does, and a lost socket brings the polls back', async () => {
+test('polls pause while the socket is connected, the heartbeat never does, and a lost socket resumes the polls', async () => {
   await live.watch();
   await pass(20_000);
   expect([polls(), beats()]).toEqual([0, 2]);
@@ -25,7 +25,7 @@ test('polls pause while the socket stands, the heartbeat never does, and a lost 
   expect(polls()).toBe(1);
 });
 
-test('the three cursors go back exactly as they came', async () => {
+test('the three cursors are sent back exactly as they were received', async () => {
   await live.watch();
   live.events = { cursor: '120', giftEffects: [{ id: '118', type: 'gift' }], likeCursor: '00777' };
   await live.controller.sync.refresh();
@@ -43,7 +43,7 @@ test('the three cursors go back exactly as they came', async () => {
   });
 });
 
-test('wishes during a refresh become one poll and one heartbeat', async () => {
+test('refreshes requested during a refresh are coalesced into one poll and one heartbeat', async () => {
   await live.watch();
   const { promise, resolve } = Promise.withResolvers<object>();
   live.backend.on('GET', '/lives/:id/events', () => promise);
@@ -57,7 +57,7 @@ test('wishes during a refresh become one poll and one heartbeat', async () => {
   expect([polls(), beats()]).toEqual([2, 1]);
 });
 
-test('a socket that fails is tried again ever later; one that gets ready starts from the beginning', async () => {
+test('a failed socket reconnects with increasing backoff, which resets after a successful connection', async () => {
   await live.watch();
   const waits: number[] = [];
   for (let attempt = 0; attempt < 7; attempt++) {
@@ -74,14 +74,14 @@ test('a socket that fails is tried again ever later; one that gets ready starts 
   expect(tickets()).toBe(8);
 });
 
-test('a socket that never opens is given up', async () => {
+test("a socket that doesn't open within its timeout is closed and replaced", async () => {
   await live.controller.watch('sala');
   await settle();
   await pass(12_000);
   expect(live.sockets.map(({ closed }) => closed)).toEqual([true, false]);
 });
 
-test('what an old join left hanging keeps the new one neither from its events nor from its socket', async () => {
+test('hanging requests of an old join delay neither the events nor the socket of the new one', async () => {
   live.backend.on('POST', '/lives/um/socket-ticket', () => new Promise(() => {}));
   live.backend.on('GET', '/lives/um/events', () => new Promise(() => {}));
   await live.controller.watch('um');
@@ -93,7 +93,7 @@ test('what an old join left hanging keeps the new one neither from its events no
   expect(live.sockets).toHaveLength(1);
 });
 
-test('frames of a replaced socket are not heard; a broken frame costs one poll', async () => {
+test('messages of a replaced socket are ignored, and a malformed message causes one poll', async () => {
   await live.watch();
   const old = live.socket;
   const heard = old.onmessage;
@@ -109,7 +109,7 @@ test('frames of a replaced socket are not heard; a broken frame costs one poll',
   expect(polls()).toBe(1);
 });
 
-test('a burst of gifts costs one poll and one look at the supporters', async () => {
+test('several gifts at once cause one poll and one request for the supporters', async () => {
   await live.watch();
   const gift = (id: string) => ({ id, type: 'gift', gift: { name: 'Rosa' } });
   live.socket.say({ type: 'messages', messages: [gift('101'), gift('102')] });
@@ -118,7 +118,7 @@ test('a burst of gifts costs one poll and one look at the supporters', async () 
   expect([polls(), live.count('GET', '/lives/:id/social')]).toEqual([1, 1]);
 });
 
-test('a viewer who was removed reads why and is out; an expired peer joins again', async () => {
+test('a removed viewer sees the reason and leaves, and an expired peer joins again', async () => {
   await live.watch();
   live.backend.on('POST', '/lives/:id/heartbeat', () => {
     throw live.backend.refuse(409, 'LIVE_PEER_EXPIRED');
@@ -136,7 +136,7 @@ test('a viewer who was removed reads why and is out; an expired peer joins again
   expect(live.controller.statusMessage).toBe('Você foi removido desta live.');
 });
 
-test('a host can leave a live that the back-end no longer knows, and a viewer sees its end', async () => {
+test('a host can leave a live that the back-end has forgotten, and a viewer sees it as ended', async () => {
   live.join = { role: 'publisher' };
   await live.watch();
   const gone = () => {

@@ -42,7 +42,7 @@ test.each([
   { who: 'the host', of: about('bia'), host: false, commands: [] },
   { who: 'oneself', of: line('me'), host: false, commands: [] },
   { who: 'somebody hidden', of: { person: new LivePerson({ anonymous: true }) }, host: true, commands: [] },
-])('about $who there are the commands of a moderator (host: $host)', async ({ of, host, commands }) => {
+])('offers the right moderation actions for $who (host: $host)', async ({ of, host, commands }) => {
   live.backend.on('GET', '/lives/:id/moderation', () => ({ moderators: [person('mod')], canManageModerators: host }));
   expect((await open(of)).commands).toEqual(commands);
 });
@@ -53,12 +53,12 @@ test.each([
   { of: about('rui'), canReport: false },
   { of: line('rui'), hosting: true, canReport: true },
   { of: line('me'), canReport: false },
-])('a report is offered about others alone ($canReport)', async ({ of, hosting = false, canReport }) => {
+])('only other users can be reported ($canReport)', async ({ of, hosting = false, canReport }) => {
   live.controller.hosting = hosting;
   expect((await open(of)).canReport).toBe(canReport);
 });
 
-test('a line is reported by its id, the live without one', async () => {
+test('a chat line is reported with its id, the live without one', async () => {
   for (const subject of [line('rui'), {}]) {
     const safety = await open(subject);
     safety.report();
@@ -70,7 +70,7 @@ test('a line is reported by its id, the live without one', async () => {
   expect(sent('reports')).toEqual([{ ...report, eventId: '7' }, report]);
 });
 
-test('an order without an answer is repeated under its key; a new one gets another', async () => {
+test('retrying an action after a lost response reuses its idempotency key, a new action gets a new one', async () => {
   const safety = await open(about('rui'));
   const answers = [live.backend.offline(), live.backend.refuse(403, 'NO', 'Agora não.')];
   live.backend.on('POST', '/lives/:id/moderation', () => {
@@ -90,7 +90,7 @@ test('an order without an answer is repeated under its key; a new one gets anoth
   expect(safety).toMatchObject({ error: 'Agora não.', text: 'Ofendeu', form: { action: 'mute' } });
   for (const reason of ['Ofendeu', 'Ofendeu', 'Ofendeu de novo']) await mute(reason);
   const keys = sent('moderation').map((order) => order!.idempotencyKey);
-  // Lost, refused and done; then the same again, which is no repetition; then another.
+  // A lost response, a refusal and a success share a key. The same action again is a new one, and so is another action.
   expect(keys.map((key) => keys.indexOf(key))).toEqual([0, 0, 0, 3, 4]);
   expect(sent('moderation')[0]).toMatchObject({ targetId: 'rui', action: 'mute', durationSeconds: 300 });
   expect(sent('moderation')[0]).not.toHaveProperty('scope');
@@ -100,17 +100,20 @@ test.each([
   { source: 'audio', hosting: true, scope: 'host' },
   { source: 'audio', hosting: false, scope: undefined },
   { source: 'camera', hosting: true, scope: undefined },
-])('only the host of an audio room chooses how far a ban reaches', async ({ source, hosting, scope }) => {
-  live.controller.room = live.controller.room!.merged({ source });
-  live.controller.hosting = hosting;
-  const safety = await open(about('rui'));
-  safety.choose('ban', 'rui');
-  safety.edit({ text: 'Ofendeu', scope: 'host' });
-  await safety.submit();
-  expect(sent('moderation')[0]!.scope).toBe(scope);
-});
+])(
+  'only the host of an audio room chooses whether a ban applies to all their lives',
+  async ({ source, hosting, scope }) => {
+    live.controller.room = live.controller.room!.merged({ source });
+    live.controller.hosting = hosting;
+    const safety = await open(about('rui'));
+    safety.choose('ban', 'rui');
+    safety.edit({ text: 'Ofendeu', scope: 'host' });
+    await safety.submit();
+    expect(sent('moderation')[0]!.scope).toBe(scope);
+  },
+);
 
-test('what was written is there again after the sheet was closed, and a failure nobody saw is told', async () => {
+test('a half-written form is restored when the sheet reopens, and a failure after closing it is shown in a snack bar', async () => {
   const safety = await open();
   safety.report();
   safety.close();
@@ -126,7 +129,7 @@ test('what was written is there again after the sheet was closed, and a failure 
   safety.open();
   expect(safety).toMatchObject({ form: { kind: 'report' }, text: 'Ele pediu dinheiro', category: 'scam' });
 
-  // Out of the live, nothing leads back to the form.
+  // After leaving the live, the form can't be opened again, so the snack bar offers the retry.
   safety.close();
   live.controller.dispose();
   live.backend.on('POST', '/lives/:id/reports', () => ({}));

@@ -11,7 +11,7 @@ import type { LiveController } from '../room/live_controller.ts';
 import { type ModerationAction, muteDurations, shortestReason } from './moderation_rules.ts';
 import { type RoomModeration, readRoomModeration } from './room_moderation.ts';
 
-/** What somebody wants to report or to see to: a line, a person, or without either the live itself. */
+/** What is reported or moderated: a chat line, a person, or if both are missing the live itself. */
 export interface SafetySubject {
   message?: LiveMessage;
   person?: LivePerson;
@@ -26,19 +26,19 @@ interface ActionForm {
 type SafetyForm = { kind: 'report' } | ActionForm;
 
 /**
- * Reports and moderation about one subject. It lives as long as the page is in the room, so that a form whose sheet was
- * closed half-way is found as it was left.
+ * Reports and moderation about one subject. Kept as long as the user is in the room, so that a half-written form is
+ * restored when its sheet reopens.
  */
 export class LiveSafety extends Notifier {
-  /** Nothing while the menu is shown. */
+  /** Undefined while the menu is shown. */
   form: SafetyForm | undefined;
   error: string | undefined;
-  /** The confirmation of what was sent last. */
+  /** Confirms the last report or action. */
   notice: string | undefined;
-  /** Details of a report, or the reason of an action. */
+  /** The details of a report, or the reason for an action. */
   text = '';
   category = firstReportCategory;
-  /** How far a ban reaches that the host of an audio room pronounces. */
+  /** Whether a ban by the host of an audio room applies to this room or to all lives of that host. */
   scope: 'room' | 'host' = 'room';
   durationSeconds = muteDurations[0]!;
   submitting = false;
@@ -50,13 +50,13 @@ export class LiveSafety extends Notifier {
   constructor(
     readonly controller: LiveController,
     private readonly subject: SafetySubject,
-    /** What was loaded for one subject serves the others at once. */
+    /** Shared by all subjects of a room, so that moderation data is shown at once. */
     private readonly known: { moderation?: RoomModeration } = {},
   ) {
     super();
   }
 
-  /** Absent until it has been loaded, and for everybody who doesn't moderate. */
+  /** Undefined until it has loaded, and for users who don't moderate. */
   get moderation(): RoomModeration | undefined {
     return this.known.moderation;
   }
@@ -69,7 +69,7 @@ export class LiveSafety extends Notifier {
     return this.subject.person ?? this.subject.message?.user;
   }
 
-  /** Who hides, hides from everybody: there is nobody whom a command could reach. */
+  /** Anonymous users have no id, so they can't be moderated. */
   get isKnown(): boolean {
     return this.person !== undefined && this.person.id !== '';
   }
@@ -80,7 +80,7 @@ export class LiveSafety extends Notifier {
     return this.person === undefined && !hosting;
   }
 
-  /** What the user may do about the person now. */
+  /** The actions that the user may take against the person now. */
   get commands(): readonly ModerationAction[] {
     const { person, moderation } = this;
     const { userId, room, chat } = this.controller;
@@ -92,24 +92,24 @@ export class LiveSafety extends Notifier {
     return ['mute', 'unmute', 'remove', 'ban', ...(moderation.canManageModerators ? ([naming] as const) : [])];
   }
 
-  /** Whether the user may lift what restricts this person. */
+  /** Whether the user may lift the restrictions of this person. */
   canRelease(personId: string): boolean {
     const isModerator = this.moderation?.moderators.some(({ id }) => id === personId);
     return personId !== this.controller.userId && (!isModerator || this.moderation?.canManageModerators === true);
   }
 
-  /** A ban can reach beyond this room. */
+  /** Whether the form asks how far a ban applies. */
   get hasScopes(): boolean {
     const { hosting, room } = this.controller;
     return hosting && room?.audioOnly === true && this.form?.kind === 'action' && this.form.action === 'ban';
   }
 
-  /** A report that was begun and not sent. */
+  /** Whether a report has been started but not sent. */
   get isUnsentReport(): boolean {
     return this.form?.kind === 'report' && this.text.trim() !== '';
   }
 
-  /** The sheet has opened. */
+  /** Called when the sheet opens. */
   open(): void {
     this.isShown = true;
     this.error = undefined;
@@ -117,7 +117,7 @@ export class LiveSafety extends Notifier {
     if (this.controller.chat.canModerate) void this.load();
   }
 
-  /** The sheet is gone. A form in which nothing was written doesn't come back. */
+  /** Called when the sheet closes. A form without text isn't restored. */
   close(): void {
     this.isShown = false;
     if (this.text.trim() === '' && !this.submitting) this.form = undefined;
@@ -153,7 +153,7 @@ export class LiveSafety extends Notifier {
     this.change(changes);
   }
 
-  /** Sends the form. Whoever has closed it meanwhile, or left the live, is told what became of it where they are. */
+  /** Sends the form. If its sheet was closed meanwhile, a snack bar shows the result. */
   async submit(): Promise<void> {
     const { form, controller } = this;
     const { room } = controller;
@@ -174,24 +174,25 @@ export class LiveSafety extends Notifier {
     } catch (error) {
       const reason = reasonOf(error);
       this.change({ submitting: false, error: reason });
-      // With the live's page the form is gone too: this is the last chance to send it.
+      // After the live's page has closed, the form can't be opened again, so the snack bar offers a retry.
       const again = { label: tr('Tentar novamente'), onPress: () => void this.submit() };
       if (!this.isShown) tell(reason, { action: isFinalRefusal(error) ? undefined : again });
       return;
     }
     const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
-    // The same deed given again later is a new one.
+    // Giving the same action again later needs a new idempotency key.
     this.lastDeed = undefined;
     this.change({ form: undefined, text: '', notice, submitting: false });
     if (!this.isShown) tell(notice);
     else {
       if (controller.chat.canModerate) await this.load();
-      // Whoever was refused the room may still report it, and should read that it has arrived.
+      // A user who was refused access can still report the live. A refresh would replace the confirmation with an
+      // error.
       if (controller.phase !== 'failed') await controller.sync.refresh();
     }
   }
 
-  /** The same deed keeps its key, so that a second attempt counts once. */
+  /** A retry of the same action reuses its idempotency key, so that it takes effect only once. */
   private async command(roomId: string, { action, targetId }: ActionForm): Promise<void> {
     const deed = {
       targetId,

@@ -40,7 +40,7 @@ interface LiveSafetySheetProps {
   safety: LiveSafety;
 }
 
-/** Where the live, a line or a person is reported, and where host and moderators keep the room in order. */
+/** A sheet for reports about the live, a chat line or a person, and for moderation by the host and moderators. */
 export function LiveSafetySheet({ route, safety }: LiveSafetySheetProps) {
   const form = useSelect(safety, (safety) => safety.form);
   const error = useSelect(safety, (safety) => safety.error);

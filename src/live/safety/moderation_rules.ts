@@ -1,4 +1,4 @@
-/** What hosts and moderators can do about somebody. Source texts. */
+/** The actions of hosts and moderators against a person. Source texts for `tr`. */
 export const moderationActions = {
   mute: 'Silenciar chat',
   unmute: 'Liberar chat',
@@ -11,12 +11,12 @@ export const moderationActions = {
 
 export type ModerationAction = keyof typeof moderationActions;
 
-/** For how long somebody can be silenced, in seconds. */
+/** The durations for muting a person, in seconds. */
 export const muteDurations = [300, 900, 3600];
 
-/** Of the reason for an action. */
+/** Limits for the reason of an action. */
 export const shortestReason = 5;
 export const longestReason = 1000;
 
-/** Of what somebody adds to a report. */
+/** The limit for the details of a report. */
 export const longestDetails = 3000;

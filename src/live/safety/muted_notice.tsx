@@ -6,17 +6,17 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import styles from './muted_notice.module.css';
 
-/** Tells whoever was muted until when, also with a line half written. */
+/** Tells a muted user when they can write again. It is also shown while they are typing. */
 export function MutedNotice({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const until = useSelect(controller, ({ chat }) => chat.mutedUntil);
   useEffect(() => {
     if (until === undefined) return;
-    // Nobody has to wait for the next news to write again.
+    // Shows the text field again at the right time, without waiting for the next event.
     const timer = setTimeout(() => controller.notify(), until - controller.serverNow + 50);
     return () => clearTimeout(timer);
   }, [controller, until]);
-  // What the device's own clock will show then, which may be wrong. Within that minute it is over.
+  // Converted to the time that the device's own clock will show, which may be wrong. Rounded up to the minute.
   const ends = until === undefined ? undefined : Date.now() + until - controller.serverNow;
   return (
     <div role="status">

@@ -10,14 +10,14 @@ interface OwnReport {
   category: string;
   /** "room", "message" or "person". */
   subject: string;
-  /** "pending", "dismissed", or anything else once a measure was taken. */
+  /** "pending", "dismissed", or any other value if action was taken. */
   status: string;
   createdAt: number | undefined;
 }
 
-/** What the user has reported about lives, the newest first. */
+/** The user's own reports about lives, newest first. */
 export class MyLiveReports extends Notifier {
-  /** Absent until they have been loaded. */
+  /** Undefined until they have loaded. */
   reports: readonly OwnReport[] | undefined;
   busy = false;
   error: string | undefined;

@@ -12,14 +12,14 @@ import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { MyLiveReports } from './my_live_reports.ts';
 import styles from './my_live_reports_screen.module.css';
 
-/** Source texts. */
+/** Source texts for `tr`. */
 const subjects: Partial<Record<string, string>> = { room: 'Transmissão', person: 'Pessoa' };
 const states: Partial<Record<string, string>> = {
   pending: 'Aguardando análise',
   dismissed: 'Analisada e arquivada',
 };
 
-/** What the user has reported, and what became of it. */
+/** Lists the user's own reports and their status. */
 export function MyLiveReportsScreen() {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   return <OwnReports key={userId} />;

@@ -4,12 +4,12 @@ import { LiveSafety } from './live_safety.ts';
 
 const LiveSafetySheet = lazyComponent(() => import('./live_safety_sheet.tsx').then((file) => file.LiveSafetySheet));
 
-/** Whoever needs it is in a hurry: it is fetched while nothing else is. */
+/** Preloads the code of the sheet while the browser is idle, so that it opens at once. */
 export function prepareSafetySheet(): void {
   requestIdleCallback(() => void LiveSafetySheet.preload());
 }
 
-/** Gives the way to reports and moderation in this room. What was begun there is kept for as long as the way is. */
+/** Opens reports and moderation for this room. Half-written forms are kept as long as the returned functions. */
 export function safetyOf(room: RoomPage): Pick<RoomActions, 'openSafety' | 'unsentReport'> {
   const begun = new Map<string, LiveSafety>();
   const known = {};

@@ -15,7 +15,7 @@ interface Restriction {
 }
 
 interface Deed {
-  /** Usually one of `moderationActions`. */
+  /** Usually a key of `moderationActions`. */
   action: string;
   targetName: string;
   actorName: string;
@@ -23,7 +23,7 @@ interface Deed {
   at: number | undefined;
 }
 
-/** Who keeps a room in order, whom it restricts, and what was done lately. */
+/** The moderators of a room, its restricted people, and the latest actions. */
 export interface RoomModeration {
   moderators: readonly Moderator[];
   canManageModerators: boolean;

@@ -8,7 +8,7 @@ import { moderationActions } from './moderation_rules.ts';
 import type { RoomModeration } from './room_moderation.ts';
 import styles from './room_moderation_lists.module.css';
 
-/** Source texts. */
+/** Source texts for `tr`. */
 const states = {
   banned: 'Banido desta live',
   removed: 'Removido por 5 minutos',
@@ -20,7 +20,7 @@ interface RoomModerationListsProps {
   moderation: RoomModeration;
 }
 
-/** Moderators, people under restrictions, and what was done lately. */
+/** Lists moderators, restricted people, and the latest actions. */
 export function RoomModerationLists({ safety, moderation }: RoomModerationListsProps) {
   const tr = useTr();
   const { moderators, canManageModerators, restrictions, history } = moderation;

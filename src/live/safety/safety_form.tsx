@@ -9,16 +9,16 @@ import type { LiveSafety } from './live_safety.ts';
 import { longestDetails, longestReason, muteDurations } from './moderation_rules.ts';
 import styles from './safety_form.module.css';
 
-/** Source texts. */
+/** Source texts for `tr`. */
 const scopes = { room: 'Somente nesta sala', host: 'Em todas as minhas lives' };
 
-/** What is asked before a report is sent or an action is carried out. */
+/** The form before a report is sent or an action is taken. */
 export function SafetyForm({ safety }: { safety: LiveSafety }) {
   const tr = useTr();
   const text = useSelect(safety, (safety) => safety.text);
   const submitting = useSelect(safety, (safety) => safety.submitting);
   const form = useRef<HTMLFormElement>(null);
-  // The row that led here is gone, and with it the focus.
+  // The button that opened this form is gone, and it had the focus.
   useEffect(() => form.current!.focus({ preventScroll: true }), []);
 
   const isReport = safety.form?.kind === 'report';
@@ -87,7 +87,7 @@ interface ChoiceProps<Field extends 'scope' | 'category' | 'durationSeconds'> {
   safety: LiveSafety;
   label: string;
   field: Field;
-  /** Values with their labels, translated. */
+  /** Pairs of a value and its translated label. */
   options: ReadonlyArray<readonly [LiveSafety[Field] | string, string]>;
 }
 

@@ -19,11 +19,11 @@ interface ShareLiveProps {
   room: RoomPage;
   route: StackRoute;
   live: LiveRoom;
-  /** On its way while the invitation is already shown. */
+  /** Still loading when the dialog opens. */
   link: Promise<string>;
 }
 
-/** Brings others into the live. */
+/** A dialog that shares the link to a live. */
 export function ShareLive({ room, route, live, link }: ShareLiveProps) {
   const tr = useTr();
   const { api } = room.controller;
@@ -36,7 +36,7 @@ export function ShareLive({ room, route, live, link }: ShareLiveProps) {
     });
   }, [link, route, room]);
 
-  /** Nothing is said to somebody who has gone on meanwhile. */
+  /** Does nothing if the dialog was closed meanwhile. */
   const finish = (message: string) => {
     if (!route.isActive) return;
     route.close();
@@ -56,7 +56,7 @@ export function ShareLive({ room, route, live, link }: ShareLiveProps) {
   };
   const send = async (way: 'share' | 'copy') => {
     setBusy(way);
-    // Without a link the invitation closes by itself.
+    // If the link can't be loaded, the effect above closes the dialog.
     await link.then(way === 'share' ? share : copy, () => {});
     setBusy(undefined);
   };

@@ -3,7 +3,10 @@ import { jsonList, jsonMap } from '../../data/json.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { LiveRoom } from '../room/live_room.ts';
 
-/** The live with which somebody is on the air, on whatever device. Nothing when the list of lives doesn't show it. */
+/**
+ * Returns the id of the live that `hostId` is sending from any device. Undefined when the list of lives doesn't contain
+ * it.
+ */
 export async function findRunningLive(api: OrvikApi, hostId: string): Promise<string | undefined> {
   try {
     const { lives } = await api.request('GET', '/lives?limit=50');

@@ -1,8 +1,9 @@
 import { tr } from '../../i18n/locale.ts';
 
 /**
- * A browser that was told "no" doesn't ask again. Says where the person can allow camera and microphone; nothing while
- * the browser would still ask. `onAllowed` runs once both are allowed, until the signal ends it.
+ * Browsers don't ask again after the user has denied access. Returns a text that says where the user can allow camera
+ * and microphone, or undefined if the browser would still ask. `onAllowed` runs once both are allowed, unless `signal`
+ * was aborted.
  */
 export async function blockedCameraHelp(onAllowed: () => void, signal: AbortSignal): Promise<string | undefined> {
   const permissions = await Promise.all(
@@ -20,7 +21,7 @@ function wherePermissionsAre(): string {
   if (window.orvikHost) {
     return tr('Abra as configurações do aparelho e permita a câmera e o microfone para o Orvik Live.');
   }
-  // An installed app has no address bar, and shares its permissions with the browser.
+  // An installed app has no address bar, but shares its permissions with the browser.
   if (matchMedia('(display-mode: standalone)').matches) {
     return tr(
       'A câmera ou o microfone está bloqueado. Abra o Orvik Live no navegador, toque no ícone ao lado do endereço e permita os dois.',

@@ -1,2 +1,2 @@
-/** What a host can choose for a live with the camera. Source texts; the back-end takes no others. */
+/** The categories of a camera live. Source texts for `tr`; the back-end accepts no others. */
 export const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];

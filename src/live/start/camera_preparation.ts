@@ -9,11 +9,13 @@ import { LivePreparation } from './live_preparation.ts';
 export class CameraPreparation extends LivePreparation {
   category = cameraCategories[0]!;
   opening = false;
-  /** Another part of the app holds the microphone: nothing to try again here, only to go back to. */
+  /**
+   * Set when another part of the app uses the microphone. A retry can't help, so the page offers to go back instead.
+   */
   refusal: string | undefined;
-  /** Where the person has to allow the camera, because the browser doesn't ask any more. */
+  /** Tells where to allow the camera, when the browser doesn't ask any more. */
   help: string | undefined;
-  /** Ends when another attempt begins. */
+  /** Aborted when the next attempt begins. */
   private attempt = new AbortController();
 
   constructor(live: LiveController, navigator: PageNavigator, route: StackRoute) {
@@ -29,7 +31,7 @@ export class CameraPreparation extends LivePreparation {
   async openCamera(): Promise<void> {
     const { live } = this;
     if (this.opening) return;
-    // It was taken away during the preview, and perhaps it is back.
+    // The camera was lost during the preview, and may be available again.
     if (live.media.local.stream) return live.media.toggleCamera();
     this.attempt.abort();
     this.attempt = new AbortController();
@@ -60,7 +62,7 @@ export class CameraPreparation extends LivePreparation {
   }
 }
 
-/** The person sees himself: only then there is something to broadcast. */
+/** Whether the camera's picture is visible. Only then can the live start. */
 export function hasPicture({ hosting, media }: LiveController): boolean {
   return hosting && media.hasVideo && media.cameraEnabled;
 }

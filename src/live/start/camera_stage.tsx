@@ -17,7 +17,7 @@ import { GlassButton } from '../page/pieces/glass_button.tsx';
 import { type CameraPreparation, hasPicture } from './camera_preparation.ts';
 import styles from './camera_stage.module.css';
 
-/** The person as the viewers will see him, while nobody does yet. */
+/** The preview of the host's own camera. */
 export function CameraStage({ preparation }: { preparation: CameraPreparation }) {
   const tr = useTr();
   const navigator = useNavigator();

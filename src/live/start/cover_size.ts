@@ -2,7 +2,7 @@ import { base64 } from '../../data/base64.ts';
 import { tr } from '../../i18n/locale.ts';
 import { profileImageMime } from '../../people/photo/photo_header.ts';
 
-/** The image of a game live as it travels. */
+/** The cover as it is sent to the back-end. */
 export interface LiveCoverImage {
   readonly mimeType: string;
   readonly dataBase64: string;
@@ -14,14 +14,15 @@ const widest = 1280;
 const highest = 720;
 
 /**
- * The cover of a live as it travels: at most 1280 by 720. Photos are always drawn anew, which also takes out where they
- * were taken. Nothing when the image stays too large; fails when it can't be read.
+ * Prepares the cover of a game live for sending, scaled down to at most 1280 × 720. JPEGs are always encoded again,
+ * which also removes the location from their metadata. Returns undefined if the result is too large, and rejects if the
+ * file can't be read.
  */
 export async function readCover(file: Blob): Promise<LiveCoverImage | undefined> {
   const picture = await createImageBitmap(file);
   try {
     const scale = Math.min(1, widest / picture.width, highest / picture.height);
-    // By the first bytes: names and types of files are often wrong.
+    // Detected from the first bytes, because file names and MIME types are often wrong.
     const type = profileImageMime(new Uint8Array(await file.slice(0, 12).arrayBuffer()));
     const keeps = scale === 1 && type !== undefined && type !== 'image/jpeg';
     const cover = keeps ? file : await drawJpeg(picture, scale);
@@ -37,7 +38,7 @@ function drawJpeg(picture: ImageBitmap, scale: number): Promise<Blob> {
   const height = Math.max(1, Math.round(picture.height * scale));
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d')!;
-  // JPEG knows no transparency: without a ground it would turn black.
+  // JPEG has no transparency, and transparent areas would turn black without a background.
   context.fillStyle = '#fff';
   context.fillRect(0, 0, width, height);
   context.imageSmoothingQuality = 'high';

@@ -7,7 +7,7 @@ import { GlassButton } from '../page/pieces/glass_button.tsx';
 import styles from './cover_tile.module.css';
 import type { GamePreparation } from './game_preparation.ts';
 
-/** The picture with which the live stands in the lists; the person may do without. */
+/** Lets the host choose a cover for the lists of lives. It is optional. */
 export function CoverTile({ preparation, disabled }: { preparation: GamePreparation; disabled: boolean }) {
   const tr = useTr();
   const cover = useSelect(preparation, (preparation) => preparation.cover);

@@ -4,7 +4,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './game_field.module.css';
 import { type GamePreparation, suggestGames } from './game_preparation.ts';
 
-/** What is played: one of the known games, or anything else that the person writes. */
+/** Suggests known games. The host can also type any other name. */
 export function GameField({ preparation, disabled }: { preparation: GamePreparation; disabled: boolean }) {
   const tr = useTr();
   const game = useSelect(preparation, (preparation) => preparation.game);

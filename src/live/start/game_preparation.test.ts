@@ -26,7 +26,7 @@ async function image(width: number, height: number, type: string): Promise<Blob>
   return canvas.convertToBlob({ type });
 }
 
-test('covers are scaled and travel with the type that they have', async () => {
+test('covers are scaled down and sent with their real type', async () => {
   for (const [width, height, type, sentAs, sentSize] of [
     [2560, 1440, 'image/png', 'image/jpeg', '1280x720'],
     [1000, 2000, 'image/jpeg', 'image/jpeg', '360x720'],
@@ -40,7 +40,7 @@ test('covers are scaled and travel with the type that they have', async () => {
   }
 });
 
-test('a cover that is too large or no picture leaves the old one; one picker at a time', async () => {
+test('a cover that is too large or not an image keeps the old one, and only one picker opens at a time', async () => {
   const small = await image(10, 10, 'image/png');
   const padded = (size: number) => async () => new Blob([small, new Uint8Array(size - small.size)]);
   await preparation.pickCover(padded(largestCover));
@@ -57,7 +57,7 @@ test('a cover that is too large or no picture leaves the old one; one picker at 
   expect(preparation).toMatchObject({ cover, coverError: undefined, pickingCover: false });
 });
 
-test('the screen is asked for in the tap itself, and only for a complete form', async () => {
+test("the browser's choice of a screen opens within the tap itself, and only for a complete form", async () => {
   const share = vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(new DOMException('', 'Abort'));
   preparation.editTitle(' ab ');
   preparation.editGame(' x ');
@@ -78,7 +78,7 @@ test('the screen is asked for in the tap itself, and only for a complete form', 
   expect(live.controller.statusMessage).toBe('Não foi possível compartilhar sua tela. Tente novamente.');
 });
 
-test('games are suggested by any part of their name, six at most', () => {
+test('suggests up to six games by any part of their name', () => {
   const games = ['Fifa', 'Free Fire', 'Minecraft'];
   expect(suggestGames(games, 'FI')).toEqual(['Fifa', 'Free Fire']);
   expect(suggestGames(games, '')).toEqual(games);

@@ -10,7 +10,7 @@ import { type FormProblems, LivePreparation } from './live_preparation.ts';
 
 const mostSuggestions = 6;
 
-/** The known games that fit to what was written so far. */
+/** The known games whose names contain `text`. */
 export function suggestGames(games: readonly string[], text: string): string[] {
   const part = searchText(text);
   return games.filter((game) => searchText(game).includes(part)).slice(0, mostSuggestions);
@@ -18,7 +18,7 @@ export function suggestGames(games: readonly string[], text: string): string[] {
 
 export class GamePreparation extends LivePreparation {
   game = '';
-  /** Names to choose from; any other can be written. */
+  /** Suggestions. Any other name can be typed. */
   games: readonly string[] = [];
   cover: LiveCoverImage | undefined;
   coverError: string | undefined;
@@ -35,7 +35,7 @@ export class GamePreparation extends LivePreparation {
       this.games = jsonList(games).flatMap((game) => jsonText(jsonMap(game).name) || []);
       this.notify();
     } catch {
-      // They only save some typing.
+      // Without suggestions, the host can still type the name.
     }
   }
 

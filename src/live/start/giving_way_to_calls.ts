@@ -3,8 +3,9 @@ import { runningCall } from '../../device/running_call.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
 /**
- * A call may be answered while a live is on its way to its audience, which must not hear it. What only its host sees and
- * hears so far comes back after the call. Gives the function that ends this.
+ * Mutes microphone and camera during a call, because a live that is being started must not send the call to its
+ * audience. If the live hasn't started by the end of the call, the preview gets them back. Returns the function that
+ * stops this.
  */
 export function giveWayToCalls(calls: ChatCallController, live: LiveController): () => void {
   const { media } = live;

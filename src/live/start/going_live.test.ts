@@ -17,7 +17,7 @@ afterEach(() => {
 
 const game = { title: ' Noite de jogo ', gameName: 'Xadrez' };
 
-/** Browsers let nobody choose a screen in a test. */
+/** Replaces the browser's choice of a screen, which tests can't use. */
 function shareCanvas(sound?: MediaStreamTrack) {
   const canvas = document.createElement('canvas');
   canvas.getContext('2d')!.fillRect(0, 0, 10, 10);
@@ -34,7 +34,7 @@ function shareCanvas(sound?: MediaStreamTrack) {
   };
 }
 
-test('a camera live: preview, start, and the camera given back at the end', async () => {
+test('a camera live shows a preview, starts, and releases the camera at the end', async () => {
   expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(false);
   expect(live.backend.requests).toEqual([]);
 
@@ -54,7 +54,7 @@ test('a camera live: preview, start, and the camera given back at the end', asyn
   MediaCaptureLock.releaseAudioRoom(room);
 });
 
-test('a start that fails ends what it created and keeps the preview', async () => {
+test('a failed start ends the live that it created and keeps the preview', async () => {
   await live.controller.publishing.prepareCamera();
   live.backend.on('POST', '/lives/:id/join', () => {
     throw live.backend.refuse(409, 'BUSY', 'Sala ocupada.');
@@ -66,7 +66,7 @@ test('a start that fails ends what it created and keeps the preview', async () =
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
 });
 
-test.each(['/lives', '/lives/:id/join'])('left while %s is answered: no live stays behind', async (path) => {
+test.each(['/lives', '/lives/:id/join'])('leaving before %s has responded leaves no running live', async (path) => {
   await live.controller.publishing.prepareCamera();
   const answer = Promise.withResolvers<object>();
   live.backend.on('POST', path, () => answer.promise);
@@ -79,7 +79,7 @@ test.each(['/lives', '/lives/:id/join'])('left while %s is answered: no live sta
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
 });
 
-test('camera or microphone refused, or held by an audio room', async () => {
+test('camera or microphone that are refused, or used by an audio room', async () => {
   const room = {};
   MediaCaptureLock.acquireAudioRoom(room);
   const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
@@ -106,7 +106,7 @@ test('camera or microphone refused, or held by an audio room', async () => {
   });
 });
 
-test('the cameras change places without a break in what is sent', async () => {
+test("switching between the cameras doesn't interrupt the sent video", async () => {
   await live.controller.publishing.prepareCamera();
   await live.controller.publishing.publish('Boa noite', 'Conversa');
   const before = live.controller.media.local.stream!.getVideoTracks()[0]!;
@@ -121,7 +121,7 @@ test('the cameras change places without a break in what is sent', async () => {
   listed.mockResolvedValue(devices);
   const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation((wish) => {
-    // The fake camera looks nowhere.
+    // The fake camera has no facing mode.
     expect((wish!.video as MediaTrackConstraints).facingMode).toEqual({ exact: 'environment' });
     expect(before.readyState).toBe('ended');
     return open({ video: true });
@@ -133,7 +133,7 @@ test('the cameras change places without a break in what is sent', async () => {
   expect(senders.map((sender) => sender.track)).toContain(after);
 });
 
-test('a microphone that is pulled out is replaced, or shown as off', async () => {
+test('an unplugged microphone is replaced, or shown as off', async () => {
   await live.controller.publishing.prepareCamera();
   const lose = () => {
     const [track] = live.controller.media.local.stream!.getAudioTracks();
@@ -152,9 +152,9 @@ test('a microphone that is pulled out is replaced, or shown as off', async () =>
 });
 
 test.each([
-  { what: 'is pulled out', turned: false },
-  { what: 'is switched off while it is turned', turned: true },
-])('nobody goes on looking at the last picture of a camera that $what', async ({ turned }) => {
+  { what: 'is unplugged', turned: false },
+  { what: 'is switched off while changing to another camera', turned: true },
+])('viewers see black instead of the last video frame when the camera $what', async ({ turned }) => {
   await live.controller.publishing.prepareCamera();
   await live.controller.publishing.publish('Boa noite', 'Conversa');
   const { media } = live.controller;
@@ -178,7 +178,7 @@ test.each([
   expect([media.cameraEnabled, sent().readyState]).toEqual([false, 'live']);
 });
 
-test('a game live asks for the screen first, and ends when the sharing is stopped', async () => {
+test('a game live asks for the screen first, and ends when screen sharing stops', async () => {
   live.host('mobile_screen');
   const { stopSharing } = shareCanvas();
   const microphone = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
@@ -199,7 +199,7 @@ test('a game live asks for the screen first, and ends when the sharing is stoppe
   expect(MediaCaptureLock.screenOwner).toBeUndefined();
 });
 
-test('the sound of the game comes along, also while the voice is off', async () => {
+test('the sound of the game is sent, even while the microphone is muted', async () => {
   live.host('mobile_screen');
   const gameAudio = new AudioContext();
   const tone = gameAudio.createOscillator();
@@ -235,7 +235,7 @@ test('the sound of the game comes along, also while the voice is off', async () 
   await Promise.all([gameAudio.close(), listener.close()]);
 });
 
-test('a game live whose picture is lost for good is ended, since its host looks at the game', async () => {
+test('a game live that has lost its video for good is ended, because its host is looking at the game', async () => {
   live.host('mobile_screen');
   shareCanvas();
   await live.controller.publishing.publishScreen(game);
@@ -259,7 +259,7 @@ test('a game live whose picture is lost for good is ended, since its host looks 
   expect(live.controller.media.local.stream).toBeUndefined();
 });
 
-test('a repeated start of a game live makes no second one', async () => {
+test('starting a game live again after a lost response creates no second live', async () => {
   live.host('mobile_screen');
   const answers = [
     live.backend.offline(),

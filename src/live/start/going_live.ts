@@ -15,19 +15,27 @@ import type { LiveCoverImage } from './cover_size.ts';
 
 const sharingEnded = 'Compartilhamento de tela encerrado.';
 
-/** The broadcaster's side of a room: the preview, and the three ways of starting a live. */
+/** Starts lives: the preview of the camera, and one method for each kind of live. */
 export class GoingLive {
-  /** A start is running. */
+  /** Whether a live is being started. */
   starting = false;
-  /** The id of the person's own live that kept the last start from beginning another one, if it could be found. */
+  /**
+   * The id of the user's own running live, because of which the back-end has refused to start another. Undefined if it
+   * couldn't be found.
+   */
   liveElsewhere: string | undefined;
   endingElsewhere = false;
 
-  /** The person or the browser has refused camera or microphone: asking again is of no use until it is allowed there. */
+  /**
+   * The user or the browser has denied camera or microphone, so another attempt only helps after a change of that
+   * permission.
+   */
   accessRefused = false;
 
   private cameraOpening: Promise<void> | undefined;
-  /** A start whose answer was lost is repeated under its key, so that it never makes a second live. */
+  /**
+   * The idempotency key of the last start. Retries after a lost response reuse it, so that only one live is created.
+   */
   private screenStart: { fingerprint: string; key: string } | undefined;
 
   constructor(
@@ -36,7 +44,7 @@ export class GoingLive {
     private readonly ending: RoomEnding,
   ) {}
 
-  /** Fails only when another feature holds the devices; anything else shows in the room's phase and text. */
+  /** Rejects only when another feature uses the camera or microphone. Other errors set `phase` and `statusMessage`. */
   prepareCamera(): Promise<void> {
     this.cameraOpening ??= this.openCamera().finally(() => {
       this.cameraOpening = undefined;
@@ -70,18 +78,21 @@ export class GoingLive {
     core.notify();
   }
 
-  /** Each start: true when the live is up, and the room page can take the controller over. */
+  /**
+   * Like `publishAudio` and `publishScreen`, resolves with true when the live is running and its page can take over the
+   * controller.
+   */
   async publish(title: string, category: string): Promise<boolean> {
     const { core, media } = this;
     if (this.starting || core.features.effects.changing || !core.isOpen || !media.local.stream) return false;
     const current = this.begin();
-    // The connection gets ready while the live is being created.
+    // Prepares the media connection while the back-end creates the live.
     media.warmUp();
     try {
       const room = await this.create('/lives', { title: title.trim(), category }, current);
       if (!room) return false;
       await core.joinAndConnect();
-      // Closed before anybody was told of the live: it must not stay behind without its host.
+      // The page was closed during the start, so the live that was created must end.
       if (!current()) this.endInBackground(room);
       else if (core.phase === 'failed') await this.undoCameraStart();
       return current() && core.phase !== 'failed';
@@ -135,7 +146,7 @@ export class GoingLive {
     }
   }
 
-  /** Has to be called in a tap: the choice of the screen opens first, while the browser still allows it. */
+  /** Must be called directly from a tap, because browsers open the choice of a screen only then. */
   async publishScreen(live: { title: string; gameName: string; coverImage?: LiveCoverImage }): Promise<boolean> {
     const { core, media } = this;
     if (this.starting || !core.isOpen || core.room) return false;
@@ -193,7 +204,7 @@ export class GoingLive {
   private async sharingStopped(capture: MobileScreenCapture): Promise<void> {
     const { core, media } = this;
     if (capture !== media.local.screen || !core.isOpen) return;
-    // While a start runs, it sees by itself that there is nothing to share any more, and undoes what it did.
+    // A running start notices the stopped capture itself and undoes what it did.
     if (this.starting) return;
     if (!core.room || core.room.ended) {
       await media.stopLocal();
@@ -213,7 +224,7 @@ export class GoingLive {
     }
   }
 
-  /** Creates the live. Nothing when the controller has moved on meanwhile: the live is ended again then. */
+  /** Creates the live. If the controller was closed or reused meanwhile, ends the live again and returns undefined. */
   private async create(path: string, body: JsonMap, current: StillCurrent): Promise<LiveRoom | undefined> {
     const { core } = this;
     const answer = await core.api.request('POST', path, { body }).catch(async (error: unknown) => {
@@ -230,7 +241,7 @@ export class GoingLive {
     return room;
   }
 
-  /** Ends the live that kept the last start from beginning another one, whoever sends it. */
+  /** Ends the running live because of which the last start was refused, even if another device sends it. */
   async endElsewhere(): Promise<void> {
     const { core, liveElsewhere } = this;
     if (liveElsewhere === undefined || this.endingElsewhere) return;

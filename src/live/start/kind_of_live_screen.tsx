@@ -28,7 +28,7 @@ const game = {
 };
 const kinds = [camera, audioRoom, game];
 
-/** The choice of what kind of live to begin. */
+/** Lets the user choose the kind of live to start. */
 export function LiveCreationScreen() {
   const tr = useTr();
   const navigator = useNavigator();
@@ -38,7 +38,7 @@ export function LiveCreationScreen() {
       <div className={styles.content}>
         <h2 className={styles.question}>{tr('Como você quer entrar ao vivo?')}</h2>
         {kinds.map(({ icon, title, body, route }) => (
-          // Back from there leads past this choice.
+          // Replaces this page, so that Back from the next one skips it.
           <button
             key={route}
             type="button"

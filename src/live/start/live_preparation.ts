@@ -9,12 +9,12 @@ export interface FormProblems {
 }
 
 /**
- * What a person does before going live. It owns the live that is to come: its room takes it over when it is up, and
- * otherwise it goes with the page, together with camera and microphone.
+ * The form before a live. It owns the `LiveController` until the live's page takes it over. If the live never starts,
+ * closing the form disposes the controller and releases camera and microphone.
  */
 export abstract class LivePreparation extends Notifier {
   title = '';
-  /** What is wrong with the form, since the last start. */
+  /** What was invalid at the last attempt to start. */
   problems: FormProblems = {};
   private handedOver = false;
 
@@ -42,9 +42,12 @@ export abstract class LivePreparation extends Notifier {
     return title === undefined ? {} : { title };
   }
 
-  /** Goes live, and to the room. Nothing is waited for before `publish`, because browsers share a screen only in a tap. */
+  /**
+   * Starts the live and opens its page. Nothing may be awaited before `publish`, because browsers share a screen only
+   * within a tap.
+   */
   async start(): Promise<void> {
-    // The page stays in view until the room covers it.
+    // After a start, this page stays visible until the live's page covers it.
     if (this.handedOver || this.live.publishing.starting) return;
     this.problems = this.findProblems();
     this.notify();
@@ -57,7 +60,7 @@ export abstract class LivePreparation extends Notifier {
 
   protected abstract publish(): Promise<boolean>;
 
-  /** To another way of going live, which may need the camera that this one holds. */
+  /** Changes to another page that may need the camera, so this one releases it first. */
   async changeTo(route: string): Promise<void> {
     await this.live.close();
     if (this.route.isActive) void this.navigator.replace(route, undefined, this.route);

@@ -6,7 +6,7 @@ interface PreparationFormProps {
   children: ReactNode;
 }
 
-/** A form that only its button sends: the Enter of a keyboard must put nobody on the air. */
+/** A form that only its button submits. Enter must not start a live by accident. */
 export function PreparationForm({ className, children }: PreparationFormProps) {
   const finishTyping = (event: FormEvent) => {
     event.preventDefault();
@@ -19,7 +19,7 @@ export function PreparationForm({ className, children }: PreparationFormProps) {
   );
 }
 
-/** What that button does. A field that has to be mended first gets the focus. */
+/** Starts the live. If a field is invalid, focuses the first one. */
 export async function startFrom({ form }: HTMLButtonElement, preparation: LivePreparation): Promise<void> {
   dismissFocus();
   await preparation.start();

@@ -12,7 +12,7 @@ import { RunningLive } from './running_live.tsx';
 import { TitleField } from './title_field.tsx';
 import { usePreparation, useStarting } from './use_preparation.ts';
 
-/** The way to a room of voices. */
+/** The form that starts an audio room. */
 export function LiveAudioPrepareScreen() {
   const tr = useTr();
   const preparation = usePreparation(AudioPreparation);

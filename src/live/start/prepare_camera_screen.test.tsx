@@ -15,9 +15,9 @@ import { LivePrepareScreen } from './prepare_camera_screen.tsx';
 let live: MediaLive;
 let root: Root;
 let navigator: PageNavigator;
-/** Everything that was opened on the device. */
+/** All tracks that were opened on the device. */
 let tracks: MediaStreamTrack[];
-/** What a call asks of whoever has the microphone. */
+/** The functions with which a call takes the microphone from other features. */
 const releases = new Set<(video: boolean) => Promise<void>>();
 const calls = {
   isRunning: false,
@@ -69,7 +69,7 @@ function show(): void {
 const isOn = () => tracks.length > 0 && tracks.every((track) => track.readyState === 'live');
 const isGivenBack = () => tracks.length > 0 && tracks.every((track) => track.readyState === 'ended');
 
-test('from the preview into the room: one live, with the camera still on', async () => {
+test("the preview becomes the live's page, with one live and the camera still on", async () => {
   show();
   await expect.element(startButton).toBeEnabled();
   await startButton.click();
@@ -107,7 +107,7 @@ test('from the preview into the room: one live, with the camera still on', async
 test.each([
   ['is answered while the live is starting', false],
   ['runs in another tab', true],
-])('a call that %s is not heard in it', async (_, isRunning) => {
+])('the live that is being started never sends a call that %s', async (_, isRunning) => {
   const created = Promise.withResolvers<object>();
   live.backend.on('POST', '/lives', () => created.promise);
   calls.isRunning = isRunning;
@@ -143,7 +143,7 @@ test('a call during the preview leaves it as it was', async () => {
   ]);
 });
 
-test('who is on the air already ends that live, or finds the way to it', async () => {
+test('a host who is already live can end that live or open it', async () => {
   const refusal = 'Você já tem uma live no ar.';
   live.backend.on('POST', '/lives', () => {
     throw live.backend.refuse(409, 'LIVE_ALREADY_ACTIVE', refusal);
@@ -170,7 +170,7 @@ test('who is on the air already ends that live, or finds the way to it', async (
   expect(isGivenBack()).toBe(true);
 });
 
-test('whoever leaves gets camera and microphone back', async () => {
+test('leaving the page releases camera and microphone', async () => {
   show();
   await expect.element(startButton).toBeEnabled();
   expect(isOn()).toBe(true);
@@ -178,7 +178,7 @@ test('whoever leaves gets camera and microphone back', async () => {
   await vi.waitFor(() => expect(isGivenBack()).toBe(true));
 });
 
-test('a camera that the browser has blocked opens as soon as it is allowed where the page says', async () => {
+test('a blocked camera opens as soon as the user allows it where the page says', async () => {
   const permission = Object.assign(new EventTarget(), { state: 'denied' });
   vi.spyOn(window.navigator.permissions, 'query').mockResolvedValue(permission as unknown as PermissionStatus);
   vi.mocked(window.navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
@@ -190,7 +190,7 @@ test('a camera that the browser has blocked opens as soon as it is allowed where
   await expect.element(page.getByText('ícone ao lado do endereço', { exact: false })).not.toBeInTheDocument();
 });
 
-test('a camera that is refused can be tried again; one that an audio room holds leads back', async () => {
+test('a refused camera can be retried, and one that an audio room uses leads back', async () => {
   vi.mocked(window.navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
   show();
   await expect

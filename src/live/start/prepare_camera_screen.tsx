@@ -17,7 +17,7 @@ import { StartBar } from './start_bar.tsx';
 import { TitleField } from './title_field.tsx';
 import { usePreparation, useStarting } from './use_preparation.ts';
 
-/** The way to a camera live: the person sees himself, names the live and starts it. */
+/** The form that starts a camera live, with the preview of the camera. */
 export function LivePrepareScreen() {
   const tr = useTr();
   const preparation = usePreparation(CameraPreparation);
@@ -30,7 +30,7 @@ function Preparation({ preparation }: { preparation: CameraPreparation }) {
   const { live } = preparation;
   const starting = useStarting(preparation);
   const isSeen = useSelect(live, hasPicture);
-  /** What people wear has to be on before anybody sees them. */
+  /** Effects must be active before viewers see the host. */
   const isDressing = useSelect(live, ({ features }) => features.effects.changing);
   const message = useSelect(live, (live) => live.statusMessage);
   const refusal = useSelect(preparation, ({ refusal, help }) => refusal ?? help);

@@ -17,7 +17,7 @@ import { StartBar } from './start_bar.tsx';
 import { TitleField } from './title_field.tsx';
 import { usePreparation, useStarting } from './use_preparation.ts';
 
-/** The way to a live that shows the person's screen. */
+/** The form that starts a live of the user's screen. */
 export function LiveGamePrepareScreen() {
   const tr = useTr();
   const preparation = usePreparation(GamePreparation);
@@ -58,7 +58,7 @@ function Preparation({ preparation }: { preparation: GamePreparation }) {
 interface FormProps {
   preparation: GamePreparation;
   starting: boolean;
-  /** Starting, or choosing a cover. */
+  /** True while starting or while a cover is being chosen. */
   busy: boolean;
 }
 

@@ -8,8 +8,8 @@ import type { LivePreparation } from './live_preparation.ts';
 import styles from './running_live.module.css';
 
 /**
- * What can be done about the own live that keeps a new one from beginning: nobody may send it any more, because its browser
- * has crashed, and it would stay for more than a minute.
+ * Lets the user open or end their own running live, because of which a new one can't start. If the browser that sent it
+ * has crashed, it would otherwise stay for more than a minute.
  */
 export function RunningLive({ preparation }: { preparation: LivePreparation }) {
   const tr = useTr();

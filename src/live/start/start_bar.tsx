@@ -9,17 +9,17 @@ import styles from './start_bar.module.css';
 
 interface StartBarProps {
   preparation: LivePreparation;
-  /** Why it didn't work, translated. It stands where the finger is. */
+  /** Why the start failed. Translated, and shown right above the button. */
   error: string | undefined;
   icon: ReactNode;
-  /** Translated, like the next one. */
+  /** This and `startingLabel` are translated. */
   label: string;
   startingLabel: string;
   starting: boolean;
   disabled: boolean;
 }
 
-/** The button that goes live. It stays in reach at the lower edge while the form scrolls. */
+/** The start button. It stays visible at the bottom while the form scrolls. */
 export function StartBar({ preparation, error, icon, label, startingLabel, starting, disabled }: StartBarProps) {
   return (
     <div className={styles.bar}>

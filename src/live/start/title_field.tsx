@@ -9,11 +9,11 @@ const keyboard = { autoCapitalize: 'sentences', autoComplete: 'off', enterKeyHin
 
 type TitleFieldProps = Pick<TextFieldProps, 'label' | 'placeholder' | 'disabled'> & {
   preparation: LivePreparation;
-  /** Shows how much still fits. */
+  /** Shows the number of characters and the maximum. */
   counted?: boolean;
 };
 
-/** The title of the live that is to come. */
+/** The field for the title of the new live. */
 export function TitleField({ preparation, counted, ...field }: TitleFieldProps) {
   const title = useSelect(preparation, (preparation) => preparation.title);
   const problem = useSelect(preparation, (preparation) => preparation.problems.title);

@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/locale.ts';
 
-/** The back-end refuses shorter and longer titles, too. */
+/** The back-end has the same limits. */
 export const longestTitle = 100;
 
 export function titleProblem(title: string): string | undefined {

@@ -10,7 +10,7 @@ import type { LivePreparation } from './live_preparation.ts';
 
 type Preparation<P> = new (live: LiveController, navigator: PageNavigator, route: StackRoute) => P;
 
-/** A preparation for as long as the page is there and the same person signed in. */
+/** Creates the form's controller. It is disposed when the page closes or another user signs in. */
 export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>): P | undefined {
   const session = useSession();
   const navigator = useNavigator();
@@ -35,7 +35,7 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
   return preparation;
 }
 
-/** Whether the live is on its way. There is no way back meanwhile. */
+/** Whether the live is being started. The page can't be closed meanwhile. */
 export function useStarting({ live }: LivePreparation): boolean {
   const starting = useSelect(live, (live) => live.publishing.starting);
   usePopGuard(!starting);
