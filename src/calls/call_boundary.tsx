@@ -12,7 +12,7 @@ interface CallBoundaryProps {
   children: ReactNode;
 }
 
-/** Calls whose screen broke, or didn't arrive, leave the rest of the app as it is. */
+/** Shows an error if the call screen crashes or can't be loaded. The rest of the app keeps working. */
 export function CallBoundary({ calls, children }: CallBoundaryProps) {
   return (
     <ErrorBoundary
@@ -29,7 +29,10 @@ interface CallFailureProps {
   onTryAgain: () => void;
 }
 
-/** Nothing to see until there is a call: that is worth another try, and can at least be ended. */
+/**
+ * Invisible while there is no call. When a call comes in, it loads the screen again, and offers to end the call if that
+ * fails.
+ */
 function CallFailure({ calls, error, onTryAgain }: CallFailureProps) {
   const tr = useTr();
   const hasCall = useSelect(calls, (calls) => calls.call !== undefined);

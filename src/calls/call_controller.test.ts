@@ -51,7 +51,7 @@ const record = (more: JsonMap = {}): JsonMap => ({
 const ring = (more: JsonMap = {}) => fake.socket.say({ type: 'call', call: record(more) });
 const actions = () => fake.backend.sent('POST', '/chat/calls/:id/action').map(({ body }) => body?.action);
 
-test('an answered call takes the microphone when everybody else has let go of it, and gives it back at its end', async () => {
+test('answering opens the microphone after everything else has released it, and ending the call closes it', async () => {
   const order: string[] = [];
   calls.registerMediaRelease(async (video) => {
     order.push(`live lets go, video ${video}`);
@@ -67,7 +67,7 @@ test('an answered call takes the microphone when everybody else has let go of it
   expect(calls.call).toBeUndefined();
 });
 
-test('whoever wants to sound is told that a call has the sound of the device', async () => {
+test('the device reports call audio while a call rings or runs', async () => {
   const ask = () => deviceChannel('orvik/live_screen').invoke('getAudioContext');
   expect(await ask()).toEqual({ audioMode: 0, isSpeakerphoneOn: true });
   ring();
@@ -76,7 +76,7 @@ test('whoever wants to sound is told that a call has the sound of the device', a
   expect(await ask()).toMatchObject({ audioMode: 0 });
 });
 
-test('a call whose microphone somebody keeps does not begin', async () => {
+test("a call ends if the microphone can't be released for it", async () => {
   calls.registerMediaRelease(async () => {
     throw new Error('still on the air');
   });
@@ -85,7 +85,7 @@ test('a call whose microphone somebody keeps does not begin', async () => {
   expect([media.length, actions(), calls.call?.ended]).toEqual([0, ['accept', 'end'], true]);
 });
 
-test('whoever speaks in an audio room goes on hearing it, and can answer once they have left its microphone', async () => {
+test('a speaker in an audio room still hears the room, and can only answer after leaving the seat', async () => {
   const reason = 'Saia do microfone da sala de áudio antes de falar em uma chamada.';
   const silenced = vi.fn(async () => {});
   calls.registerMediaRelease(silenced);
@@ -95,7 +95,7 @@ test('whoever speaks in an audio room goes on hearing it, and can answer once th
   ring();
   await calls.accept();
   expect([calls.error, calls.incoming, actions(), silenced.mock.calls.length]).toEqual([reason, true, [], 0]);
-  // A seat that was taken while the answer was on its way.
+  // The user takes a seat while the accept request is in flight.
   MediaCaptureLock.releaseAudioRoom(seat);
   const answering = calls.accept();
   MediaCaptureLock.acquireAudioRoom(seat);
@@ -104,7 +104,7 @@ test('whoever speaks in an audio room goes on hearing it, and can answer once th
   MediaCaptureLock.releaseAudioRoom(seat);
 });
 
-test('a guest of an audio room leaves the seat for a call that they wanted to answer', async () => {
+test('a speaker in an audio room can leave the seat and answer with one button', async () => {
   const seat = { leaveSeat: vi.fn(async () => MediaCaptureLock.releaseAudioRoom(seat)) };
   MediaCaptureLock.acquireAudioRoom(seat);
   ring();
@@ -116,19 +116,19 @@ test('a guest of an audio room leaves the seat for a call that they wanted to an
 });
 
 test.each([
-  ['an older record', { status: 'ringing', revision: 2 }, 'active'],
+  ['an older revision', { status: 'ringing', revision: 2 }, 'active'],
   ['the same revision', { status: 'ended', revision: 3 }, 'ended'],
-  ['a record without a revision', { status: 'ended', revision: 0 }, 'ended'],
+  ['an event without a revision', { status: 'ended', revision: 0 }, 'ended'],
   ['another call', { id: 'k2', revision: 9 }, 'active'],
-  ['a call of other people', { id: 'k1', status: 'ended', callee: { id: 'carla' }, revision: 9 }, 'active'],
-])('%s meets a running call', async (_, next, status) => {
+  ['a call between other users', { id: 'k1', status: 'ended', callee: { id: 'carla' }, revision: 9 }, 'active'],
+])('%s arrives while a call is active', async (_, next, status) => {
   ring({ status: 'active', revision: 3 });
   ring(next);
   expect([calls.call?.id, calls.call?.status]).toEqual(['k1', status]);
   await settle();
 });
 
-test('a call that has ended never comes back to life, but makes room for the next', () => {
+test('an ended call stays ended, and the next call replaces it', () => {
   ring({ status: 'ended' });
   ring({ status: 'active', revision: 5 });
   expect(calls.call?.ended).toBe(true);
@@ -136,7 +136,7 @@ test('a call that has ended never comes back to life, but makes room for the nex
   expect([calls.call?.id, calls.incoming]).toEqual(['k2', true]);
 });
 
-test('it expires by the clock of the back-end', async () => {
+test("a call expires by the server's clock", async () => {
   ring({ serverTime: at(90), expiresAt: at(95) });
   await pass(4_000);
   expect(calls.busy).toBe(true);
@@ -144,7 +144,7 @@ test('it expires by the clock of the back-end', async () => {
   expect([calls.busy, actions()]).toEqual([false, ['reject']]);
 });
 
-test('a call goes on when the other one came back just before it would have expired', async () => {
+test('a call goes on if the back-end has extended it just before it expired here', async () => {
   ring();
   await calls.accept();
   const later = { status: 'active', revision: 3, expiresAt: at(20) };
@@ -158,7 +158,7 @@ test('a call goes on when the other one came back just before it would have expi
   expect(calls.busy).toBe(false);
 });
 
-test('a call that one begins is cancelled when its answer comes too late for it', async () => {
+test('a call is cancelled if the caller hangs up before the start request has been answered', async () => {
   let answer = () => {};
   const answered = () =>
     new Promise((resolve) => {
@@ -182,7 +182,7 @@ test('a call that one begins is cancelled when its answer comes too late for it'
   expect(actions()).toEqual(['cancel']);
 });
 
-test('nobody is called for somebody who has turned away, and nothing of that call is seen', async () => {
+test('a call is cancelled and not shown if the caller has left the conversation meanwhile', async () => {
   const answer = Promise.withResolvers<JsonMap>();
   const call = record({ caller: me, callee: bia });
   fake.backend.on('POST', '/chat/calls', () => answer.promise);
@@ -190,7 +190,7 @@ test('nobody is called for somebody who has turned away, and nothing of that cal
   const starting = calls.start('c1', 'audio', () => isThere);
   await settle();
   isThere = false;
-  // The back-end tells of it before it answers.
+  // The socket reports the call before the response arrives.
   fake.socket.say({ type: 'call', call });
   answer.resolve({ call });
   await starting;
@@ -198,7 +198,7 @@ test('nobody is called for somebody who has turned away, and nothing of that cal
   expect([actions(), calls.call, calls.busy, media.length]).toEqual([['cancel'], undefined, false, 0]);
 });
 
-test('what is not allowed is refused before anything is sent', async () => {
+test('calls that the settings forbid are refused without a request', async () => {
   fake.settings = { ...fake.settings, videoCalls: false };
   await fake.chat.refresh();
   await expect(calls.start('c1', 'screen')).rejects.toThrow('Tipo de chamada inválido.');
@@ -208,7 +208,7 @@ test('what is not allowed is refused before anything is sent', async () => {
   expect(actions()).toEqual(['reject']);
 });
 
-test('media that break, a block and a back-end that knows no such call each end it with their reason', async () => {
+test('a media error, a block and a missing call each end the call and show the reason', async () => {
   ring();
   await calls.accept();
   media[0]!.fail('A conexão da chamada foi interrompida.');
@@ -226,7 +226,7 @@ test('media that break, a block and a back-end that knows no such call each end 
   expect([calls.error, calls.busy]).toEqual(['Esta chamada não existe mais.', false]);
 });
 
-test('an app that the device puts to sleep keeps ringing, and gives up a call that runs', async () => {
+test('when the device pauses the app, an incoming call keeps ringing and a running call ends', async () => {
   ring();
   appLifecycle.pause(true);
   expect(calls.busy).toBe(true);
@@ -238,8 +238,8 @@ test('an app that the device puts to sleep keeps ringing, and gives up a call th
 
 test.each([
   ['rings', 'ringing'],
-  ['runs', 'active'],
-])('a call that another tab has begun, and that %s there, goes on when this one is closed', async (_, status) => {
+  ['is active', 'active'],
+])('closing this tab does not end a call that %s in another tab', async (_, status) => {
   ring({ status, caller: me, callee: bia, serverTime: at(0), expiresAt: at(30) });
   appLifecycle.pause(true);
   appLifecycle.pause(false);
@@ -247,14 +247,14 @@ test.each([
   expect(actions()).toEqual([]);
 });
 
-test('a call that runs after a reload can be taken back', async () => {
+test('a running call can be resumed after a reload', async () => {
   ring({ status: 'active' });
   expect([calls.needsResume, media.length]).toEqual([true, 0]);
   await calls.resume();
   expect([calls.needsResume, media[0]?.steps]).toEqual([false, ['prepare', 'connect']]);
 });
 
-test('a call that is answered while others still let go of the microphone opens it once', async () => {
+test('a call that is answered while the microphone is being released opens it only once', async () => {
   let letGo = () => {};
   calls.registerMediaRelease(() => new Promise((resolve) => (letGo = resolve)));
   fake.backend.on('POST', '/chat/calls', () => ({ call: record({ caller: me, callee: bia }) }));
@@ -270,14 +270,14 @@ test('a call that is answered while others still let go of the microphone opens 
   expect(media.map(({ steps }) => steps.includes('connect'))).toEqual([true]);
 });
 
-test('a page that has slept does not end the call that another device carries', async () => {
+test('a page that wakes from sleep does not end a call that another device carries', async () => {
   ring({ status: 'active', serverTime: at(1), expiresAt: at(36) });
   vi.setSystemTime(now + 60_000);
   await pass(1_000);
   expect([calls.needsResume, actions()]).toEqual([true, []]);
 });
 
-test('a call that comes before it is known what is allowed rings', async () => {
+test('a call rings even before the settings are loaded', async () => {
   const { user } = fake.session;
   fake.signOut();
   fake.backend.on('GET', '/chat/settings', () => new Promise(() => {}));
@@ -289,7 +289,7 @@ test('a call that comes before it is known what is allowed rings', async () => {
   expect([fake.chat.loaded, calls.incoming]).toEqual([false, true]);
 });
 
-test('a connection that breaks in mid-call gives the microphone back and lets the call be taken up again', async () => {
+test('a connection that is lost during a call closes the microphone, and the call can be resumed', async () => {
   ring();
   await calls.accept();
   media[0]!.hasConnected = true;
@@ -299,7 +299,7 @@ test('a connection that breaks in mid-call gives the microphone back and lets th
   expect([calls.needsResume, media[1]?.steps]).toEqual([false, ['prepare', 'connect']]);
 });
 
-test('another tab that takes the call over ends it for nobody', async () => {
+test('when another tab takes over the call, this one releases it without ending it', async () => {
   ring();
   await calls.accept();
   const tab = new BroadcastChannel('orvik.calls');
@@ -309,7 +309,7 @@ test('another tab that takes the call over ends it for nobody', async () => {
   expect([calls.busy, actions()]).toEqual([true, ['accept']]);
 });
 
-test('a live on this page is silent for a call that another tab answers', async () => {
+test('a live in this tab is muted when another tab answers a call', async () => {
   const silenced = vi.fn(async () => {});
   calls.registerMediaRelease(silenced);
   ring();
@@ -319,7 +319,7 @@ test('a live on this page is silent for a call that another tab answers', async 
   tab.close();
 });
 
-test('a call whose answer is lost goes on: the same question is asked again', async () => {
+test('a start request whose response is lost is retried with the same id', async () => {
   const ids: unknown[] = [];
   fake.backend.on('POST', '/chat/calls', ({ body }) => {
     ids.push(body?.clientCallId);
@@ -330,7 +330,7 @@ test('a call whose answer is lost goes on: the same question is asked again', as
   expect([ids[0] === ids[1], calls.busy, media.length]).toEqual([true, true, 1]);
 });
 
-test('hanging up while the network is away hangs up as soon as it is back, and the call does not return', async () => {
+test('hanging up while offline is retried until it succeeds, and the call does not come back', async () => {
   ring();
   await calls.accept();
   fake.backend.on('POST', '/chat/calls/:id/action', () => {
@@ -340,7 +340,7 @@ test('hanging up while the network is away hangs up as soon as it is back, and t
   await pass(4_000);
   expect(calls.busy).toBe(false);
   calls.dismiss();
-  // The back-end still takes it for running.
+  // The back-end still reports the call as active.
   fake.backend.on('GET', '/chat/calls/active', () => ({ call: record({ status: 'active', revision: 2 }) }));
   await calls.refresh();
   expect(calls.call).toBeUndefined();
@@ -352,7 +352,7 @@ test('hanging up while the network is away hangs up as soon as it is back, and t
   expect([asked > 2, actions().length, actions().at(-1)]).toEqual([true, asked, 'end']);
 });
 
-test('of two who call each other at once, the one who was slower hears the other one ring and no reproach', async () => {
+test('when two users call each other at once, the slower one gets the other call and no error', async () => {
   fake.backend
     .on('GET', '/chat/calls/active', () => ({ call: record() }))
     .on('POST', '/chat/calls', () => {
@@ -364,7 +364,7 @@ test('of two who call each other at once, the one who was slower hears the other
   expect([calls.call?.status, media.length]).toEqual(['active', 1]);
 });
 
-test('whoever closes the page in mid-call is asked first', async () => {
+test('closing the page during a call asks for confirmation', async () => {
   const asks = () => !dispatchEvent(new Event('beforeunload', { cancelable: true }));
   ring();
   expect(asks()).toBe(false);

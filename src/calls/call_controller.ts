@@ -17,26 +17,26 @@ import { type CreateCallMedia, captureObstacle, HeldCallMedia, type MediaRelease
 
 const heartbeatSeconds = 10;
 const refreshSeconds = { connected: 15, disconnected: 4 };
-/** The back-end no longer lets this person at the call. */
+/** Responses after which the user can't continue the call. */
 const lostStatuses = [401, 403, 404, 410, 503];
 
-/** The one call of the signed-in person: it rings, runs and ends here, whatever page is open. */
+/** The call of the signed-in user, incoming or outgoing. There is at most one, and it goes on whatever page is open. */
 export class ChatCallController extends Notifier {
   call: ChatCall | undefined;
-  /** What to say beside the call, in the person's language. */
+  /** The message shown on the call screen, already translated. */
   error: string | undefined;
-  /** An answer, or taking the call back to this device, is under way. */
+  /** The user is answering the call or resuming it on this device. */
   accepting = false;
 
   readonly held: HeldCallMedia;
   private readonly requests: CallRequests;
-  /** Outdated whenever the controller moves on: another call, an end, another person. */
+  /** Makes pending work stale when the call ends, another call replaces it or the user changes. */
   private readonly moves = new StaleGuard();
   private starting = false;
   private refreshing = false;
   private heartbeatBusy = false;
   private ticks = 0;
-  /** The end of the running call about which the back-end was asked once more. */
+  /** The `expiresAt` for which the back-end has been asked once whether the call is really over. */
   private doubted: number | undefined;
   private clockOffset = 0;
   private owner: string | undefined;
@@ -55,11 +55,11 @@ export class ChatCallController extends Notifier {
     const timer = setInterval(() => this.tick(), 1_000);
     this.tabs.onmessage = ({ data: { id, video } }) => {
       if (this.held.wanted && id === this.call?.id) this.letGo();
-      // The audience of a live in this tab must not hear what is said in the call.
-      else this.held.giveWay(video).catch(logFailure('call: not silent for another tab'));
+      // Mutes a live in this tab, so that its viewers don't hear the call.
+      else this.held.giveWay(video).catch(logFailure('call: live not muted for a call in another tab'));
     };
     this.endings = [
-      // A page that is closed or loaded anew gives its call up.
+      // Closing or reloading the page ends the call.
       askBeforeLeaving(() => this.carries),
       () => clearInterval(timer),
       () => this.tabs.close(),
@@ -81,10 +81,7 @@ export class ChatCallController extends Notifier {
     return this.starting || (this.call !== undefined && !this.call.ended);
   }
 
-  /**
-   * The call is this page's to end. One that another tab or device carries goes on when this page is closed, and a page
-   * that has slept knows nothing of it.
-   */
+  /** This page carries the call and ends it when it is closed. A call that another tab or device carries goes on. */
   private get carries(): boolean {
     return this.starting || (this.busy && this.held.wanted);
   }
@@ -93,7 +90,7 @@ export class ChatCallController extends Notifier {
     return this.call?.status === 'ringing' && this.call.callee.id === this.userId;
   }
 
-  /** The call runs, but not on this device: after a reload, or when another device answered. */
+  /** The call is active, but not on this page: after a reload, or when another device has answered. */
   get needsResume(): boolean {
     return this.call?.status === 'active' && !this.held.wanted;
   }
@@ -106,7 +103,7 @@ export class ChatCallController extends Notifier {
     return Date.now() + this.clockOffset;
   }
 
-  /** Milliseconds since the answer. */
+  /** Milliseconds since the call was answered. */
   get duration(): number {
     const { acceptedAt, endedAt } = this.call ?? {};
     return acceptedAt === undefined ? 0 : Math.max(0, (endedAt ?? this.serverNow) - acceptedAt);
@@ -116,18 +113,21 @@ export class ChatCallController extends Notifier {
     return this.owner === undefined ? undefined : this.chat.session.user?.id;
   }
 
-  /** Whoever opens camera or microphone while a call runs has to let go of them at once. */
+  /**
+   * Registers a function that releases the camera and microphone for a call. It runs at once if a call is active.
+   * Returns a function that removes it.
+   */
   registerMediaRelease(release: MediaRelease): () => void {
     const { call } = this;
     if (call?.status === 'active' || (call && this.held.wanted)) {
-      release(call.video).catch(logFailure('call: not silent from the start'));
+      release(call.video).catch(logFailure('call: microphone not released'));
     }
     return this.held.register(release);
   }
 
   /**
-   * Calls the other person of a conversation, unless it turns out too late that this is `wanted` no more. Fails with the
-   * reason when that isn't possible.
+   * Calls the other user of a conversation. If `wanted` has become false by the time of the response, the call is
+   * cancelled. Rejects with the reason if the call can't start.
    */
   async start(conversationId: string, kind: string, wanted = () => true): Promise<void> {
     this.refuseStart(kind);
@@ -161,7 +161,7 @@ export class ChatCallController extends Notifier {
       else this.releaseIdleMedia();
       throw error;
     } finally {
-      // An end outdates everything under way, and has cleared the flag itself.
+      // If this is stale, `moveOn()` has already reset the flag.
       if (unmoved()) {
         this.starting = false;
         this.notify();
@@ -169,12 +169,15 @@ export class ChatCallController extends Notifier {
     }
   }
 
-  /** The back-end may have told of a call before it answered whoever began it. */
+  /** Removes a cancelled call that the socket has already reported. */
   private forget(id: string | undefined): void {
     if (this.call?.id === id) this.call = undefined;
   }
 
-  /** Of two people who call each other at once only one gets through: the other one's call rings instead. */
+  /**
+   * If two users call each other at once, the back-end refuses the second call. That user gets the other's call
+   * instead.
+   */
   private async wasCalledMeanwhile(error: unknown, unmoved: () => boolean): Promise<boolean> {
     if (!(error instanceof ApiFailure) || error.status !== 409) return false;
     if (!this.call) {
@@ -206,7 +209,7 @@ export class ChatCallController extends Notifier {
     if (this.call?.status === 'active') await this.connectMedia();
   }
 
-  /** Answers. Never fails: what goes wrong stands in `error`. */
+  /** Answers the call. Never rejects: errors are in `error`. */
   async accept({ notificationEventId }: { notificationEventId?: string } = {}): Promise<void> {
     const { call, owner } = this;
     if (!call || !this.incoming || this.accepting || !this.allows(call.kind)) return;
@@ -237,7 +240,10 @@ export class ChatCallController extends Notifier {
     }
   }
 
-  /** Whoever wanted to answer from a seat of an audio room can leave it from here: the call lies over the room. */
+  /**
+   * The user has to leave the seat in an audio room before answering. The call screen offers that, because it covers
+   * the room.
+   */
   get canLeaveSeat(): boolean {
     return this.incoming && this.error !== undefined && MediaCaptureLock.audioRoomOwner?.leaveSeat !== undefined;
   }
@@ -245,12 +251,12 @@ export class ChatCallController extends Notifier {
   async leaveSeatAndAccept(): Promise<void> {
     if (this.accepting) return;
     const unmoved = this.beginAccepting();
-    await MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: seat not left'));
+    await MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: leaving the seat failed'));
     this.endAccepting(unmoved);
     if (unmoved()) await this.accept();
   }
 
-  /** Takes a running call to this device. */
+  /** Continues an active call on this device. */
   async resume(): Promise<void> {
     const { call } = this;
     if (!call || !this.needsResume || this.accepting || !this.allows(call.kind)) return;
@@ -273,7 +279,7 @@ export class ChatCallController extends Notifier {
     }
   }
 
-  /** Says so, and leaves the call as it is: it can be answered as soon as the microphone is free. */
+  /** Shows what occupies the microphone. The call keeps ringing and can be answered later. */
   private isHeldUp(step: 'accept' | 'resume'): boolean {
     const obstacle = captureObstacle(step);
     if (obstacle === undefined) return false;
@@ -282,7 +288,7 @@ export class ChatCallController extends Notifier {
     return true;
   }
 
-  /** This page carries the call from now on; another tab that did lets go of it. */
+  /** From now on this page carries the call. Other tabs are told to release it. */
   private takeOver({ id, video }: ChatCall): void {
     this.held.wanted = true;
     this.tabs.postMessage({ id, video });
@@ -301,7 +307,7 @@ export class ChatCallController extends Notifier {
     this.notify();
   }
 
-  /** Ends, cancels or rejects the call: here at once, then at the back-end. */
+  /** Rejects, cancels or ends the call, first on this device and then at the back-end. */
   async end(): Promise<void> {
     const { call } = this;
     if (!call || call.ended) {
@@ -321,7 +327,7 @@ export class ChatCallController extends Notifier {
     if (answer && !this.disposed && unmoved() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
   }
 
-  /** Puts an ended call away. */
+  /** Closes the screen of an ended call. */
   dismiss(): void {
     if (this.busy) return;
     this.call = undefined;
@@ -360,16 +366,16 @@ export class ChatCallController extends Notifier {
     this.clearListeners();
   }
 
-  /** Every record of a call comes through here, by whatever road. */
+  /** Takes a call's state from any source: socket, response or push. Stale states are ignored. */
   apply(json: JsonMap): void {
     const { userId, call } = this;
     const next = new ChatCall(json);
     if (this.disposed || userId === undefined || next.id === '' || !next.involves(userId)) return;
     const isSame = next.id === call?.id;
-    // Nor does the end of a call come up again that its person has ended here and put away.
+    // The user has ended this call and closed its screen, so its end isn't shown again.
     if (this.requests.hasEnded(next.id) && !(next.ended && isSame)) return;
     if (!next.ended && this.held.device?.hasEnded(next.id)) return;
-    // An ended call doesn't come back to life, and an old record doesn't undo a newer one.
+    // A call can't become active again, and an older revision can't replace a newer one.
     if (isSame && call.ended && !next.ended) return;
     if (isSame && next.revision > 0 && next.revision < call.revision) return;
     if (!isSame && call && !call.ended) return;
@@ -408,8 +414,8 @@ export class ChatCallController extends Notifier {
       return;
     }
     this.error = media.error;
-    // Another device of this person may have taken the call, or the network is away: the call can be taken back. When
-    // nobody does, the back-end ends it.
+    // Another device may have taken over the call, or the network is down. The user can resume the call until the
+    // back-end ends it.
     if (media.hasConnected) this.letGo();
     else void this.end();
   }
@@ -425,7 +431,7 @@ export class ChatCallController extends Notifier {
     this.ticks++;
     const hasExpired = call?.expiresAt !== undefined && !call.ended && this.serverNow >= call.expiresAt;
     if (hasExpired && (this.incoming || this.carries)) {
-      // The other one may have come back at the last moment: the back-end knows.
+      // The back-end may have extended the call at the last moment, so ask it once.
       if (call.status === 'active' && this.doubted !== call.expiresAt) {
         this.doubted = call.expiresAt;
         void this.refresh();
@@ -481,7 +487,7 @@ export class ChatCallController extends Notifier {
     }
   }
 
-  /** A hidden page goes on; only one that is closed, or an app that the device has paused, gives its call up. */
+  /** A call goes on while the page is hidden. It ends when the page is closed or the device pauses the app. */
   private followApp(): void {
     if (!this.isAway) void this.refresh();
     else if (this.carries && !this.incoming) void this.end();
@@ -491,13 +497,15 @@ export class ChatCallController extends Notifier {
     return appLifecycle.asleep && !this.goesOnAsleep;
   }
 
-  /** People put the phone away while they talk. A closed page has no sound to go on with. */
+  /**
+   * An audio call that the device shows goes on while the app is paused, since users lock their phones during calls.
+   */
   private get goesOnAsleep(): boolean {
     const isShown = this.call?.status === 'active' && this.call.id === this.held.device?.shownId;
     return isShown && !this.call?.video && appLifecycle.state === 'paused';
   }
 
-  /** As long as nobody knows, a call rings: the back-end lets only those through that are allowed. */
+  /** Until the settings are loaded, every call is allowed: the back-end only connects calls that are. */
   private settingsAllow(kind: string): boolean {
     const { enabled, audioCalls, videoCalls } = this.chat.settings;
     return !this.chat.loaded || (enabled && (kind === 'video' ? videoCalls : audioCalls));
@@ -526,7 +534,7 @@ export class ChatCallController extends Notifier {
     this.refreshing = false;
   }
 
-  /** Ends the call on this device; the back-end learns of it by another road. */
+  /** Ends the call on this device only. The caller makes sure that the back-end learns of it. */
   endHere(reason: string): void {
     this.moveOn();
     this.held.release();

@@ -62,7 +62,7 @@ function RunningControls({ calls, call }: CallControlsProps) {
   const isMuted = useSelect(calls, ({ media }) => media?.microphoneOn === false);
   const isCameraOff = useSelect(calls, ({ media }) => media !== undefined && !(media.video && media.cameraOn));
   const isLoud = useSelect(calls, ({ media }) => media?.speakerOn === true);
-  /** The media tell by themselves what went wrong. */
+  /** Errors are ignored here, because `media` shows them itself. */
   const control = (action: () => void | Promise<void>) =>
     isOpen ? () => void Promise.resolve(action()).catch(() => {}) : undefined;
   return (
@@ -100,10 +100,10 @@ function RunningControls({ calls, call }: CallControlsProps) {
 
 interface CallButtonProps {
   label: string;
-  /** Without it the button is off. */
+  /** The button is disabled without it. */
   onPress: (() => void) | undefined;
   tone?: 'end' | 'accept';
-  /** A switch in its unusual position. */
+  /** Highlights the button, for example while the microphone is muted. */
   selected?: boolean;
   children: ReactNode;
 }

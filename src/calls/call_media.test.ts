@@ -5,14 +5,14 @@ import { WebRtcCallMedia } from './call_media.ts';
 
 afterEach(() => vi.restoreAllMocks());
 
-test('the second camera of a computer takes over, and is dark when the picture is off by then', async () => {
+test("switching to a computer's second camera keeps the picture off if the user turns it off meanwhile", async () => {
   const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
   vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
   const asked: unknown[] = [];
   const capture = vi.fn(async ({ audio, video }: MediaStreamConstraints) => {
     const { facingMode, deviceId } = video as MediaTrackConstraints;
     asked.push(deviceId ?? facingMode);
-    // Webcams look nowhere.
+    // Webcams have no `facingMode`.
     if (typeof facingMode === 'object') throw new DOMException('', 'OverconstrainedError');
     return navigator.mediaDevices.getUserMedia({ audio, video: true });
   });
@@ -30,7 +30,7 @@ test('the second camera of a computer takes over, and is dark when the picture i
   const [front] = media.localStream!.getVideoTracks();
   const switching = media.switchCamera();
   await vi.waitFor(() => expect(front!.readyState).toBe('ended'));
-  // Its last picture goes at once, however long the next one takes.
+  // Black replaces the last video frame at once, even if opening the next camera takes long.
   media.toggleCamera();
   expect(sent).toHaveBeenCalledOnce();
   await switching;
@@ -39,7 +39,7 @@ test('the second camera of a computer takes over, and is dark when the picture i
   media.close();
 });
 
-test('whoever had switched something off is neither heard nor seen when they take the same call back', async () => {
+test('a resumed call keeps the microphone and camera off if the user had turned them off', async () => {
   const open = (id: string) => new WebRtcCallMedia(new FakeBackend().api(), id, true);
   const before = open('k3');
   await before.prepare();

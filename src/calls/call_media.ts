@@ -15,20 +15,20 @@ const captureLimit = 30_000;
 const connectLimit = 35_000;
 const viewerAttempts = 8;
 const viewerPause = 2_000;
-/** Before lives and audio rooms: who talks on the phone decides about the loudspeaker. */
+/** Higher than that of lives and audio rooms, so that the call decides about the loudspeaker. */
 const audioPriority = 10;
 
 const microphone = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
 
-/** What the media of a call need of the device. */
+/** The browser functions that a call uses. Tests replace them. */
 export interface CallDevices {
   capture(constraints: MediaStreamConstraints): Promise<MediaStream>;
-  /** Plays a voice; tells whether the browser lets it be heard. */
+  /** Plays the other user's voice. Resolves to whether the browser allows it. */
   play(stream: MediaStream): Promise<boolean>;
   silence(): void;
 }
 
-/** Sound and picture of one call on this device. It is used once: another attempt needs another one. */
+/** Audio and video of one call on this device. It can't be reused: create a new one for each attempt. */
 export class WebRtcCallMedia extends Notifier {
   localStream: MediaStream | undefined;
   remoteStream: MediaStream | undefined;
@@ -38,11 +38,11 @@ export class WebRtcCallMedia extends Notifier {
   frontCamera = true;
   publisherConnected = false;
   viewerConnected = false;
-  /** The two have heard each other. */
+  /** Both directions have been connected at least once. */
   hasConnected = false;
-  /** These media are of no use any more. */
+  /** Set when the media can't be used any more. */
   error: string | undefined;
-  /** The other one can't be heard until the person touches the loudspeaker button. */
+  /** Set while the browser blocks playback. Pressing the loudspeaker button starts it. */
   playbackError: string | undefined;
 
   private changing = false;
@@ -69,7 +69,7 @@ export class WebRtcCallMedia extends Notifier {
     return this.publisherConnected && this.viewerConnected;
   }
 
-  /** Opens microphone and camera. */
+  /** Opens the microphone, and the camera for video calls. */
   prepare(): Promise<void> {
     this.preparing ??= this.prepareOnce();
     return this.preparing;
@@ -91,7 +91,7 @@ export class WebRtcCallMedia extends Notifier {
       this.notify();
     } catch (error) {
       this.giveLeaseBack();
-      logStep('call: devices not opened', error);
+      logStep('call: microphone or camera not opened', error);
       if (this.closed) return;
       const refused = this.video
         ? 'Permita o acesso à câmera e ao microfone para continuar.'
@@ -105,14 +105,14 @@ export class WebRtcCallMedia extends Notifier {
     }
   }
 
-  /** Sends what was opened, and receives the other one. */
+  /** Sends the local stream and receives the other user's. */
   connect(): Promise<void> {
     this.connecting ??= this.connectOnce();
     return this.connecting;
   }
 
   private async connectOnce(): Promise<void> {
-    // The other one can be received while microphone and camera are still being opened here.
+    // Start receiving while the microphone and camera are still being opened.
     const viewing = this.view();
     viewing.catch(() => {});
     await this.prepare();
@@ -132,7 +132,7 @@ export class WebRtcCallMedia extends Notifier {
     }
   }
 
-  /** The other one may still be opening the microphone. */
+  /** Retries while the other user is still opening the microphone. */
   private async view(): Promise<void> {
     for (let attempt = 1; !this.closed; attempt++) {
       try {
@@ -215,10 +215,10 @@ export class WebRtcCallMedia extends Notifier {
     if (this.closed || !this.localStream || !this.video) return;
     this.cameraOn = !this.cameraOn;
     this.switchTracks();
-    // It is being exchanged, or was pulled out.
+    // The camera is being switched, or has been unplugged.
     const isGone = this.localStream.getVideoTracks().some(({ readyState }) => readyState === 'ended');
     if (!this.cameraOn && isGone)
-      this.publisher?.replaceTrack(darkness()).catch(logFailure('call: last picture stands'));
+      this.publisher?.replaceTrack(darkness()).catch(logFailure('call: black video not sent'));
     this.notify();
   }
 
@@ -229,7 +229,10 @@ export class WebRtcCallMedia extends Notifier {
     callSwitches.write(this.callId, { microphoneOn, cameraOn });
   }
 
-  /** The camera on the other side of a phone takes over, or the next one of a computer. Presses meanwhile are ignored. */
+  /**
+   * Switches between the front and back camera of a phone, or to the next camera of a computer. Ignored while a switch
+   * is running.
+   */
   async switchCamera(): Promise<void> {
     const [old] = this.localStream?.getVideoTracks() ?? [];
     if (this.closed || this.changing || !old) return;
@@ -237,12 +240,12 @@ export class WebRtcCallMedia extends Notifier {
     try {
       const next = await nextCamera(old);
       if (this.closed) return;
-      // Phones open one camera at a time.
+      // Phones can open only one camera at a time.
       old.stop();
       const track = await this.openOtherCamera(next);
       if (this.closed) return track.stop();
       track.enabled = this.cameraOn;
-      // Before it is sent: whoever switches the camera off meanwhile means this one.
+      // Store the track before it is sent, so that turning the camera off meanwhile affects it.
       this.localStream = new MediaStream([...(this.localStream?.getAudioTracks() ?? []), track]);
       await this.publisher?.replaceTrack(track);
       this.notify();
@@ -254,14 +257,14 @@ export class WebRtcCallMedia extends Notifier {
   private async openOtherCamera(next: string): Promise<MediaStreamTrack> {
     const front = this.frontCamera;
     try {
-      // Webcams don't say where they look: there the next device is taken.
+      // Webcams have no `facingMode`, so the next device is opened instead.
       const track = await this.openCamera({ facingMode: { exact: side(!front) } }).catch(() =>
         this.openCamera({ deviceId: { exact: next } }),
       );
       this.frontCamera = !front;
       return track;
     } catch {
-      // The picture comes back.
+      // Reopen the previous camera.
       return this.openCamera({ facingMode: side(front) });
     }
   }
@@ -271,7 +274,7 @@ export class WebRtcCallMedia extends Notifier {
     return stream.getVideoTracks()[0]!;
   }
 
-  /** Loudspeaker or earpiece where a native app can choose; in a browser another try to be heard. */
+  /** In native apps, switches between loudspeaker and earpiece. In browsers, retries playback that was blocked. */
   async toggleSpeaker(): Promise<void> {
     if (this.closed || this.changing) return;
     if (!NativeRtcAudioSessions.shared.routesSound) return this.playRemote();
@@ -285,7 +288,7 @@ export class WebRtcCallMedia extends Notifier {
     }
   }
 
-  /** Gives everything back. */
+  /** Closes the connections and releases the microphone and camera. */
   close(): void {
     if (this.closed) return;
     this.closed = true;
@@ -308,7 +311,7 @@ export class WebRtcCallMedia extends Notifier {
   }
 }
 
-/** Nobody waits for ever for a permission; what is granted later is given back at once. */
+/** Rejects if the user doesn't answer the permission prompt in time. A stream that is granted later is discarded. */
 export function awaitCallCapture(
   start: () => Promise<MediaStream>,
   discard: (stream: MediaStream) => void = stopStream,
@@ -339,7 +342,7 @@ export function awaitCallCapture(
   });
 }
 
-/** The voice has an element of its own, so that it goes on whatever page is drawn. */
+/** Plays the voice through an element outside the page, so that it continues when the page changes. */
 function browserDevices(): CallDevices {
   const element = soundPlayer();
   return {

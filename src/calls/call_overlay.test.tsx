@@ -9,7 +9,7 @@ import { lazyComponent } from '../toolkit/lazy_component.tsx';
 import { CallBoundary } from './call_boundary.tsx';
 import { ChatCallHost } from './call_overlay.tsx';
 
-test('Back closes nothing below a call, and puts it away when it is over', async () => {
+test('Back closes no page below a call, and closes the call screen after the call', async () => {
   const call = { id: 'k1', status: 'ringing', caller: { id: 'bia', displayName: 'Bia' }, callee: { id: 'me' } };
   const state = new OrvikAppState(new FakeBackend().on('GET', '/chat/calls/:id', () => ({ call })).session());
   await state.prepareMember();
@@ -29,7 +29,7 @@ test('Back closes nothing below a call, and puts it away when it is over', async
   calls.apply(call);
   await expect.element(page.getByRole('dialog', { name: 'Bia' })).toBeVisible();
   expect([navigator.maybePop(), calls.busy, pages.current!.inert]).toEqual([false, true, true]);
-  // A live that was on its way when it rang.
+  // A live that was opening when the call came in.
   const ask = vi.fn();
   void navigator.push({ render: () => null });
   navigator.top.guards.add({ allowed: false, onRefused: ask });
@@ -43,7 +43,7 @@ test('Back closes nothing below a call, and puts it away when it is over', async
   state.dispose();
 });
 
-test('a call whose screen does not arrive leaves the app as it is, and can be ended', async () => {
+test("if the call screen can't be loaded, the app keeps working and the call can be ended", async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const call = { id: 'k1', status: 'ringing', caller: { id: 'bia', displayName: 'Bia' }, callee: { id: 'me' } };
   const state = new OrvikAppState(

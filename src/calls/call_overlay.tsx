@@ -12,11 +12,14 @@ const CallScreen = lazyComponent(() => import('./call_screen.tsx').then((file) =
 interface ChatCallHostProps {
   calls: ChatCallController;
   navigator: PageNavigator;
-  /** What the app's pages are drawn in. */
+  /** The element that contains the app's pages. */
   pages: RefObject<HTMLElement | null>;
 }
 
-/** Gives the focus back after a call. The button that began it is off from the first moment, and loses the focus then. */
+/**
+ * Restores the focus after a call. It is read as early as possible, because the call button is disabled at once and
+ * loses the focus.
+ */
 function keepFocus(calls: ChatCallController): () => void {
   let before: Element | null | undefined;
   return calls.addListener(() => {
@@ -25,13 +28,13 @@ function keepFocus(calls: ChatCallController): () => void {
     else if (before) {
       const element = before;
       before = undefined;
-      // When it can have the focus again.
+      // Wait until the pages are no longer `inert`.
       requestAnimationFrame(() => element instanceof HTMLElement && element.focus({ preventScroll: true }));
     }
   });
 }
 
-/** Lays a call over the whole app, whatever page is open. Until it is put away, nothing below it can be reached. */
+/** Shows the call over the whole app. While it is shown, the pages below are `inert`. */
 export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
   const hasCall = useSelect(calls, (calls) => calls.call !== undefined);
   useLayoutEffect(() => {
@@ -44,21 +47,21 @@ export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
   }, [pages, hasCall]);
   useEffect(() => {
     if (!hasCall) return;
-    // Back would close the page that nobody sees. It puts a call away that is over.
+    // Back closes the screen of an ended call, never the page behind it.
     navigator.onBackAbove = () => calls.dismiss();
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key !== 'Escape') return;
       event.preventDefault();
       calls.dismiss();
     };
-    // Before any dialog below hears of it.
+    // In the capture phase, so that dialogs below don't get the key.
     document.addEventListener('keydown', onKeyDown, { capture: true });
     return () => {
       navigator.onBackAbove = undefined;
       document.removeEventListener('keydown', onKeyDown, { capture: true });
     };
   }, [navigator, calls, hasCall]);
-  // A phone that rings on a bad connection shows who calls at once.
+  // Preload the screen, so that an incoming call is shown at once even on a slow connection.
   useEffect(() => {
     const request = requestIdleCallback(() => void CallScreen.preload());
     return () => cancelIdleCallback(request);

@@ -3,12 +3,12 @@ import type { JsonMap } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
 
-/** The back-end gives a call up by itself when it has heard nothing of one side for this long. */
+/** The back-end ends a call after this many milliseconds without a heartbeat from one side. */
 const longestSilence = 40_000;
 const pause = 1_500;
 const rememberedCalls = 32;
 
-/** What the back-end is asked to do with calls. Each question can be asked again: it has one effect. */
+/** Requests about calls. All of them are idempotent, so they can be retried. */
 export class CallRequests {
   private readonly ended = new RecentIds(rememberedCalls);
 
@@ -16,11 +16,11 @@ export class CallRequests {
 
   act(id: string, action: string, more?: JsonMap): Promise<JsonMap> {
     const path = `/chat/calls/${encodeURIComponent(id)}/action`;
-    // The page may be closing.
+    // `keepalive` lets the request finish when the page is closed.
     return this.chat.api.request('POST', path, { body: { action, ...more }, keepalive: true });
   }
 
-  /** A lost answer is asked for once more: the call may have begun without us. */
+  /** Retries once if the response was lost, because the call may have started. */
   async untilAnswered(ask: () => Promise<JsonMap>): Promise<JsonMap> {
     try {
       return await ask();
@@ -31,8 +31,8 @@ export class CallRequests {
   }
 
   /**
-   * Ends a call, also when the network is away for a moment: the other one would sit in a silent call. Gives nothing
-   * when the back-end refuses or never answers.
+   * Ends a call, retrying while the network is down, so that the other user isn't left in a silent call. Resolves to
+   * `undefined` if the back-end refuses or doesn't answer in time.
    */
   async finish(id: string, action: 'end' | 'cancel' | 'reject'): Promise<JsonMap | undefined> {
     this.ended.add(id);
@@ -49,7 +49,7 @@ export class CallRequests {
     }
   }
 
-  /** This person has ended the call here; the back-end may not know it yet. */
+  /** Whether the user has ended this call here. The back-end may not know it yet. */
   hasEnded(id: string): boolean {
     return this.ended.has(id);
   }

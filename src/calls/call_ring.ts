@@ -2,15 +2,12 @@ import { soundPlayer } from '../device/sound_player.ts';
 import type { ChatCallController } from './call_controller.ts';
 
 const sounds = {
-  /** Somebody calls. */
   incoming: '/assets/orvik/sounds/call-ring.mp3',
-  /** It rings at the other end. */
   outgoing: '/assets/orvik/sounds/call-waiting.mp3',
 };
 
 /**
- * Lets a call be heard until it is answered or the back-end, which decides for how long it rings, gives it up. Gives the
- * function that ends it.
+ * Plays the ringtone while a call is ringing. The back-end decides how long that is. Returns a function that stops it.
  */
 export function ringWithCalls(calls: ChatCallController): () => void {
   let playing: keyof typeof sounds | undefined;
@@ -24,7 +21,7 @@ export function ringWithCalls(calls: ChatCallController): () => void {
     playing = wanted;
     if (!wanted) return player.pause();
     player.src = sounds[wanted];
-    // A page that nobody has touched yet may not sound: the call is seen all the same.
+    // Browsers block sound until the user has touched the page. The call screen is shown anyway.
     player.play().catch(() => {});
   };
   const stopListening = calls.addListener(follow);

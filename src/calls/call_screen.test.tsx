@@ -53,7 +53,7 @@ const ringing = {
   revision: 1,
 };
 
-/** The picture of a phone that is held upright. */
+/** A portrait video. */
 function portrait(): MediaStream {
   const canvas = document.createElement('canvas');
   [canvas.width, canvas.height] = [180, 640];
@@ -66,7 +66,7 @@ function portrait(): MediaStream {
   return canvas.captureStream(10);
 }
 
-test('a tall picture leaves the controls of a call where one can press them', async () => {
+test('a portrait video leaves the call controls on the screen', async () => {
   fake.socket.say({ type: 'call', call: ringing });
   await calls.accept();
   await expect.poll(() => document.querySelector('video')?.videoHeight, { timeout: 10_000 }).toBe(640);
@@ -74,7 +74,7 @@ test('a tall picture leaves the controls of a call where one can press them', as
   expect(bottom).toBeLessThan(innerHeight);
 });
 
-test('whose camera is off, or who has gone, is seen as a person, not as a black or last picture', async () => {
+test('the person card replaces a black or frozen video', async () => {
   fake.socket.say({ type: 'call', call: ringing });
   await calls.accept();
   const isSeen = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
@@ -87,7 +87,7 @@ test('whose camera is off, or who has gone, is seen as a person, not as a black 
   await expect.poll(isSeen, { timeout: 8_000 }).toBe(false);
 });
 
-test('who has gone is no longer seen where the browser counts no pictures', async () => {
+test("a frozen video is hidden in browsers that don't count its frames", async () => {
   vi.spyOn(HTMLVideoElement.prototype, 'getVideoPlaybackQuality').mockReturnValue({
     totalVideoFrames: 0,
   } as VideoPlaybackQuality);
@@ -95,14 +95,14 @@ test('who has gone is no longer seen where the browser counts no pictures', asyn
   await calls.accept();
   const isSeen = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
   await expect.poll(isSeen, { timeout: 10_000 }).toBe(true);
-  // Longer than a picture may stand still.
+  // Longer than the limit for a frozen video.
   await new Promise((resolve) => setTimeout(resolve, 4_000));
   expect(isSeen()).toBe(true);
   clearInterval(painting);
   await expect.poll(isSeen, { timeout: 8_000 }).toBe(false);
 });
 
-test('by ear and keyboard: who calls, how it goes, and Escape that leads back to where one was', async () => {
+test('screen readers learn who calls and how the call goes, and Escape returns to the previous focus', async () => {
   const button = document.body.appendChild(document.createElement('button'));
   button.focus();
   fake.socket.say({ type: 'call', call: ringing });

@@ -16,7 +16,7 @@ import { callDuration, callStatus, spokenCallStatus } from './call_status.ts';
 import type { ChatCall } from './chat_call.ts';
 import { useDarkPicture } from './dark_picture.ts';
 
-/** A call over the whole app: who it is with, how it goes, and what one can do about it. */
+/** The call screen: the other user, the status and the controls. */
 export function CallScreen({ calls }: { calls: ChatCallController }) {
   const tr = useTr();
   const call = useSelect(calls, (calls) => calls.call);
@@ -24,7 +24,7 @@ export function CallScreen({ calls }: { calls: ChatCallController }) {
   const spokenStatus = useSelect(calls, spokenCallStatus);
   const statusId = useId();
   const screen = useRef<HTMLElement>(null);
-  // Buttons come and go with the state of a call; the one that was pressed last takes the focus with it.
+  // Buttons change with the call's status. If the focused one is removed, the screen takes the focus.
   // biome-ignore lint/correctness/useExhaustiveDependencies: another state has other buttons
   useLayoutEffect(() => {
     if (!screen.current?.contains(document.activeElement)) screen.current?.focus();
@@ -79,7 +79,7 @@ function Stage({ calls, call }: StageProps) {
   const mirror = useSelect(calls, ({ media }) => media?.frontCamera ?? true);
   return (
     <div className={styles.stage} data-video={remote !== undefined || undefined}>
-      {/* Seen until the first picture covers it. */}
+      {/* Visible until the other user's video covers it. */}
       <PersonCard calls={calls} call={call} status={status} />
       {remote && <RemotePicture stream={remote} caption={`${call.other(calls.userId).displayName} · ${status}`} />}
       {own && !call.ended && (
@@ -91,7 +91,7 @@ function Stage({ calls, call }: StageProps) {
   );
 }
 
-/** Hidden while it is black, so that one sees the person's card behind it. */
+/** Hidden while the video is black or frozen, so that the person card behind it is visible. */
 function RemotePicture({ stream, caption }: { stream: MediaStream; caption: string }) {
   const place = useRef<HTMLDivElement>(null);
   const isDark = useDarkPicture(place);

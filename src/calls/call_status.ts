@@ -12,12 +12,11 @@ const endings: Record<string, string> = {
   blocked: 'Chamada indisponível',
 };
 
-/** Minutes with two digits, however many there are. */
+/** The duration with at least two digits for the minutes, as in "03:07". */
 export function callDuration({ duration }: ChatCallController): string {
   return minutesAndSeconds(duration / 1000).padStart(5, '0');
 }
 
-/** What is happening with the call, in a few words. */
 export function callStatus(calls: ChatCallController): string {
   const { call, incoming, needsResume, media } = calls;
   if (!call) return '';
@@ -28,7 +27,7 @@ export function callStatus(calls: ChatCallController): string {
   return media?.connected ? callDuration(calls) : tr('Conectando com segurança…');
 }
 
-/** The same for whoever hears it instead of seeing it: nobody wants every second read out. */
+/** The status for screen readers. It leaves out the running time, which would be announced every second. */
 export function spokenCallStatus(calls: ChatCallController): string {
   const isTalking = calls.call?.status === 'active' && !calls.needsResume && calls.media?.connected;
   return isTalking ? tr('Chamada conectada') : callStatus(calls);

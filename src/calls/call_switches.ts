@@ -3,8 +3,8 @@ import { storedText } from '../device/stored_text.ts';
 const key = 'orvik.call.switches.v1';
 
 /**
- * How microphone and camera of the last call were switched. Whoever takes a call back after a broken line or a reload, or
- * into another tab, is neither heard nor seen if they had switched that off.
+ * Stores whether the microphone and camera were off in the last call. If the user resumes it after a lost connection, a
+ * reload or in another tab, they stay off.
  */
 export const callSwitches = {
   read(callId: string): { microphoneOn: boolean; cameraOn: boolean } {

@@ -2,7 +2,7 @@ import { ChatPerson } from '../chat/conversation_types.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonInt, jsonMap, jsonText } from '../data/json.ts';
 
-/** A call between two people, as the back-end keeps it. */
+/** A call between two users, as the back-end describes it. */
 export class ChatCall {
   readonly id: string;
   readonly conversationId: string;
@@ -14,10 +14,10 @@ export class ChatCall {
   readonly createdAt: number | undefined;
   readonly acceptedAt: number | undefined;
   readonly endedAt: number | undefined;
-  /** When the back-end gives the call up, unless somebody answers or a heartbeat comes. */
+  /** When the back-end ends the call. Answering it and heartbeats extend this. */
   readonly expiresAt: number | undefined;
   readonly serverTime: number | undefined;
-  /** Grows with every change. */
+  /** Increases with every change. */
   readonly revision: number;
   readonly endedReason: string;
 
@@ -53,7 +53,7 @@ export class ChatCall {
     return this.caller.id === userId ? this.callee : this.caller;
   }
 
-  /** The same call, ended on this device before the back-end says so. */
+  /** A copy that is marked as ended before the back-end has confirmed it. */
   endedHere(endedReason: string, now: number): ChatCall {
     const { expiresAt: _, serverTime: __, ...json } = this.json;
     return new ChatCall({ ...json, status: 'ended', endedAt: new Date(now).toISOString(), endedReason });

@@ -2,14 +2,17 @@ import { type RefObject, useEffect, useState } from 'react';
 
 const lookInterval = 400;
 const side = 16;
-/** Compressing leaves black a little less than black. */
+/** Compression makes black slightly lighter. */
 const darkest = 5;
-/** Looks without a new picture, after which whoever is on the last one may have gone. A bad line holds it up for less. */
+/**
+ * After this many checks without a new video frame, the other user has probably gone. A poor connection causes shorter
+ * pauses.
+ */
 const longestStill = 8;
 
 /**
- * Whether the video inside `place` is black all over: that is what somebody sends whose camera is off, and nothing else
- * tells of it. The same goes for a picture that stands still.
+ * Whether the video inside `place` is black or frozen. A camera that is off sends black video, and nothing else reports
+ * it.
  */
 export function useDarkPicture(place: RefObject<HTMLElement | null>): boolean {
   const [isDark, setDark] = useState(false);
@@ -17,7 +20,10 @@ export function useDarkPicture(place: RefObject<HTMLElement | null>): boolean {
     const canvas = new OffscreenCanvas(side, side);
     const context = canvas.getContext('2d', { willReadFrequently: true });
     let pictures = 0;
-    /** Firefox counts none of a call, but tells of the next one. Older ones do neither. */
+    /**
+     * Firefox doesn't count the frames of a call, so `requestVideoFrameCallback` reports them. Older versions have
+     * neither.
+     */
     let isNew = true;
     let still = 0;
     const look = () => {

@@ -4,20 +4,20 @@ import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { WebRtcCallMedia } from './call_media.ts';
 import type { ChatCall } from './chat_call.ts';
 
-/** Lets go of camera and microphone, because a call (with or without a picture) needs them. */
+/** Releases the microphone for a call, and also the camera if `video` is true. */
 export type MediaRelease = (video: boolean) => Promise<void>;
 
 export type CreateCallMedia = (api: OrvikApi, callId: string, video: boolean) => WebRtcCallMedia;
 
-/** A device that shows the running call outside of the app too, and lets people answer and hang up there. */
+/** A native app that shows the running call outside the app, where the user can answer and hang up. */
 export interface CallDevice {
-  /** The call that it shows. */
+  /** The id of the call that it shows. */
   readonly shownId: string | undefined;
-  /** Whether the person has rejected or ended this call there. */
+  /** Whether the user has rejected or ended this call there. */
   hasEnded(id: string): boolean;
-  /** `current`: the call still wants its media. Never fails. */
+  /** `current` becomes false when the call no longer needs its media. Never rejects. */
   show(call: ChatCall, current: () => boolean): Promise<void>;
-  /** The shown call still runs. */
+  /** Reports that the shown call is still running. */
   touch(): void;
   hide(): void;
   dispose(): void;
@@ -29,17 +29,20 @@ const onSharedScreen = {
   resume: 'Encerre o compartilhamento de tela antes de retomar a chamada.',
 };
 
-/** What keeps a call from the microphone at the moment. To be asked before anybody is called, answered or silenced. */
+/**
+ * Returns what prevents a call from using the microphone now. Check it before calling or answering, and before muting a
+ * live.
+ */
 export function captureObstacle(step: keyof typeof onSharedScreen): string | undefined {
   if (MediaCaptureLock.screenOwner) return onSharedScreen[step];
   return MediaCaptureLock.audioRoomOwner && 'Saia do microfone da sala de áudio antes de falar em uma chamada.';
 }
 
-/** Takes microphone and camera for a call from those who have them, and gives them back. */
+/** Takes the microphone and camera from other parts of the app for a call, and releases them afterwards. */
 export class HeldCallMedia {
   device: CallDevice | undefined;
   media: WebRtcCallMedia | undefined;
-  /** This device carries the call; another one of the same person may do that too. */
+  /** This page carries the call. The user may have it on another device instead. */
   wanted = false;
 
   private connecting = false;
@@ -51,13 +54,13 @@ export class HeldCallMedia {
     private readonly create: CreateCallMedia = (api, id, video) => new WebRtcCallMedia(api, id, video),
   ) {}
 
-  /** Whoever may hold microphone or camera registers how they let go. Gives the function that ends it. */
+  /** Registers a function that releases the microphone and camera. Returns a function that removes it. */
   register(release: MediaRelease): () => void {
     this.releases.add(release);
     return () => this.releases.delete(release);
   }
 
-  /** Whoever has microphone or camera on this page lets go, one after another. */
+  /** Runs all registered releases, one after another. */
   async giveWay(video: boolean, current = () => true): Promise<void> {
     for (const release of [...this.releases]) {
       await release(video);
@@ -65,7 +68,7 @@ export class HeldCallMedia {
     }
   }
 
-  /** `current`: this call still wants its media. */
+  /** `current` becomes false when this call no longer needs its media. */
   async prepare({ id, video }: ChatCall, current: () => boolean): Promise<void> {
     if (!this.media) {
       const obstacle = captureObstacle('start');
@@ -73,7 +76,7 @@ export class HeldCallMedia {
       await this.giveWay(video, current);
       if (!current()) return;
     }
-    // A call that is answered meanwhile asks for them a second time.
+    // If the call is answered during the wait above, the second `prepare()` reuses the media.
     this.media ??= this.open(id, video);
     await this.media.prepare();
   }
@@ -93,7 +96,7 @@ export class HeldCallMedia {
     this.connecting = true;
     try {
       await this.prepare(call, current);
-      // The device may only be asked when the microphone is allowed. Nobody waits for it to hear the other one.
+      // Show the call on the device only after the microphone is allowed, and connect without waiting for that.
       if (current()) await Promise.all([this.device?.show(call, current), this.media?.connect()]);
     } finally {
       if (current()) this.connecting = false;

@@ -5,11 +5,11 @@ import type { ChatPerson } from './conversation_types.ts';
 
 interface ChatAvatarProps {
   person: ChatPerson;
-  /** Half its size in pixels. */
+  /** In pixels. */
   radius: number;
 }
 
-/** The picture of somebody in lists and conversations: their name stands beside it. */
+/** The photo of a user in lists and conversations. Hidden from screen readers, because the name is beside it. */
 export function ChatAvatar({ person, radius }: ChatAvatarProps) {
   const api = useApi();
   const [broken, setBroken] = useState<string>();

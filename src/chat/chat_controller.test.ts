@@ -19,7 +19,7 @@ afterEach(() => {
 const refreshes = () => fake.backend.sent('GET', '/official/channels').length;
 const tickets = () => fake.backend.sent('POST', '/chat/socket-ticket').length;
 
-test('lists follow the person who is signed in', async () => {
+test('the lists and the socket belong to the signed-in user', async () => {
   fake.conversations = [
     { id: 'c1', unreadCount: '2' },
     { id: 'c2', unreadCount: 3 },
@@ -39,7 +39,7 @@ test('lists follow the person who is signed in', async () => {
   expect(fake.backend.requests).toHaveLength(before);
 });
 
-test('a burst of frames leads to one refresh, and one that comes during a refresh is not forgotten', async () => {
+test('a burst of events is debounced into one refresh, and an event during a refresh causes another', async () => {
   await fake.connect();
   await pass(1_000);
   const before = refreshes();
@@ -63,7 +63,7 @@ test('a burst of frames leads to one refresh, and one that comes during a refres
   expect(fake.events.filter(({ type }) => type === 'message')).toHaveLength(10);
 });
 
-test('a lost socket comes back after 1, 2, 4, 8, 16 and again 16 seconds, after an opening again after 1', async () => {
+test('a lost socket reconnects with a backoff of 1, 2, 4, 8 and 16 seconds, which restarts after a connection', async () => {
   await settle();
   const waits: number[] = [];
   for (let attempt = 0; attempt < 6; attempt++) {
@@ -82,7 +82,7 @@ test('a lost socket comes back after 1, 2, 4, 8, 16 and again 16 seconds, after 
   expect(tickets()).toBe(before + 1);
 });
 
-test('without a socket every refresh lets the open conversations ask for themselves', async () => {
+test('without a socket, every refresh tells open conversations to poll', async () => {
   await settle();
   const fallbacks = () => fake.events.filter(({ fallback }) => fallback === true).length;
   expect(fallbacks()).toBe(1);
@@ -91,7 +91,7 @@ test('without a socket every refresh lets the open conversations ask for themsel
   expect(fallbacks()).toBe(1);
 });
 
-test('chats that are switched off are empty at once', async () => {
+test('disabling chats empties the list at once', async () => {
   fake.conversations = [{ id: 'c1' }];
   await fake.connect();
   fake.socket.say({ type: 'settings', settings: { enabled: false } });
@@ -105,7 +105,7 @@ test('chats that are switched off are empty at once', async () => {
   expect(fake.chat.settings.enabled).toBe(false);
 });
 
-test('a conversation that was asked for before a sign-out opens nothing', async () => {
+test('opening a conversation fails if the user signs out meanwhile', async () => {
   await fake.connect();
   fake.backend.on('POST', '/chat/conversations', () => ({ conversation: { id: 'c1' } }));
   expect((await fake.chat.open('bia')).id).toBe('c1');
@@ -114,7 +114,7 @@ test('a conversation that was asked for before a sign-out opens nothing', async 
   await expect(opening).rejects.toThrow('A sessão da conversa foi alterada.');
 });
 
-test('behind another tab one hears that somebody calls; only a device that puts the app to sleep ends that', async () => {
+test('the socket stays open in a hidden tab, and closes when the device pauses the app', async () => {
   await fake.connect();
   vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
   document.dispatchEvent(new Event('visibilitychange'));

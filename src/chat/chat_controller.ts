@@ -12,38 +12,38 @@ import type { ConversationOutbox } from './conversation/conversation_outbox.ts';
 import { ChatConversation, ChatSettings } from './conversation_types.ts';
 
 const refreshInterval = 25_000;
-/** Events come in bursts: one refresh follows the last of them. */
+/** Events come in bursts, so refreshes are debounced by this many milliseconds. */
 const settlingTime = 160;
 
-/** Frames after which lists may have changed. A call changes none: it has its own controller. */
+/** Socket messages that may change the lists. Calls don't: `ChatCallController` handles them. */
 const listFrames = new Set(['official', 'message', 'conversation', 'read', 'block', 'settings', 'resync', 'ready']);
 
 /**
- * The chats of whoever is signed in: conversations, official channels and what is allowed, kept current by the chat
- * socket, or by asking while there is none. Open conversations, channels and calls hear through `events` what happens.
+ * The signed-in user's conversations, official channels and chat settings. A socket keeps them up to date, or polling
+ * while there is none. Open conversations, channels and calls listen to `events`.
  */
 export class ChatController extends Notifier {
   settings = ChatSettings.off;
-  /** In the back-end's order. */
+  /** Sorted by the back-end. */
   conversations: readonly ChatConversation[] = [];
-  /** The official channels as the back-end describes them. */
   channels: readonly JsonMap[] = [];
-  /** The lists are those of the person who is signed in now. */
+  /** The lists of the signed-in user have been loaded. */
   loaded = false;
   loading = false;
   error: string | undefined;
-  /** Grows whenever somebody else is signed in: work for the one before changes nothing any more. */
+  /** Increases when the user changes. Work that was started before is stale then. */
   generation = 0;
   /**
-   * Every frame of the socket, as it came; `{type: 'resync'}` when the socket has opened or somebody comes back to the
-   * page, with `fallback: true` after each refresh without a socket; `{type: 'block', userId}` after blocking or unblocking somebody here.
+   * Every message of the socket, unchanged. Also `{type: 'resync'}` when the socket has opened or the user returns to
+   * the app, the same with `fallback: true` after each refresh without a socket, and `{type: 'block', userId}` after
+   * blocking or unblocking somebody here.
    */
   readonly events = new EventStream<JsonMap>();
 
-  /** By conversation: those that are open, and those in which something is still on its way. */
+  /** By conversation id: those of open conversations, and those that are still sending. */
   readonly outboxes = new Map<string, ConversationOutbox>();
 
-  /** The socket is open: what happens arrives by itself. */
+  /** The socket is open, so polling isn't needed. */
   connected = false;
 
   private readonly socket: ReconnectingSocket;
@@ -82,12 +82,14 @@ export class ChatController extends Notifier {
     return this.session.api;
   }
 
-  /** Whom the inbox shows before one scrolls; the people of a demonstration are only examples. */
+  /**
+   * The users at the top of the inbox, whose decorations are loaded first. Empty in a demo, whose people aren't real.
+   */
   get firstPeople(): string[] {
     return this.demoReadOnly ? [] : this.conversations.slice(0, 12).map(({ user }) => user.id);
   }
 
-  /** Everything that waits to be read. */
+  /** The number of unread messages in all conversations and channels. */
   get unreadCount(): number {
     const conversations = this.conversations.reduce((sum, { unreadCount }) => sum + unreadCount, 0);
     return this.channels.reduce(
@@ -96,24 +98,24 @@ export class ChatController extends Notifier {
     );
   }
 
-  /** In a public demonstration the example conversations can only be read, unless its accounts may write. */
+  /** In a public demo, conversations are read-only unless registered accounts may write. */
   get demoReadOnly(): boolean {
     const demo = this.api.effectiveDemo;
     if (!demo.enabled) return false;
     return demo.accountType !== 'registered' || this.settings.demoMode !== 'registered-text';
   }
 
-  /** Somebody is signed in and has the app before them. */
+  /** A user is signed in and the app is visible. */
   get isWatched(): boolean {
     return this.isAwake && appLifecycle.state === 'resumed';
   }
 
-  /** Behind another tab, too, one wants to hear that somebody calls. */
+  /** The socket stays open in a hidden tab, so that calls can ring. */
   private get isAwake(): boolean {
     return !this.disposed && this.owner !== undefined && !appLifecycle.asleep;
   }
 
-  /** The ready-made accounts of a public demonstration have no socket. */
+  /** The shared accounts of a public demo have no socket. */
   get ticketPath(): string | undefined {
     const demo = this.api.effectiveDemo;
     const hasSocket = !demo.enabled || demo.accountType === 'registered';
@@ -124,7 +126,7 @@ export class ChatController extends Notifier {
     return this.watch();
   }
 
-  /** Never fails: what went wrong stands in `error`. One refresh runs at a time; another meanwhile is dropped. */
+  /** Loads the lists. Never rejects: the error is in `error`. Calls during a refresh are dropped. */
   async refresh(): Promise<void> {
     if (this.disposed || this.owner === undefined || this.loading) return;
     const current = this.watch();
@@ -142,7 +144,7 @@ export class ChatController extends Notifier {
 
   private async load(current: () => boolean): Promise<void> {
     const demo = this.api.effectiveDemo.enabled;
-    // They are on their way together; their answers and failures count in this order.
+    // Sent in parallel. The responses and errors are handled in this order.
     const requests = [
       this.api.request('GET', '/official/channels'),
       this.api.request('GET', '/chat/settings', { auth: demo }),
@@ -181,7 +183,7 @@ export class ChatController extends Notifier {
     this.loaded = true;
   }
 
-  /** The conversation with somebody, begun if there was none. */
+  /** Returns the conversation with a user, creating it if necessary. */
   async open(userId: string): Promise<ChatConversation> {
     this.refuseInDemo();
     const current = this.watch();
@@ -209,7 +211,7 @@ export class ChatController extends Notifier {
     this.clearListeners();
   }
 
-  // What the socket tells
+  // Called by the socket
 
   socketOpened(): void {
     this.connected = true;
@@ -227,7 +229,7 @@ export class ChatController extends Notifier {
   take(data: unknown): void {
     const frame = readFrame(data);
     if (!frame) {
-      // Whatever it had to say is in the next answer too.
+      // The message is malformed, so load the lists to get its content.
       this.refreshSoon();
       return;
     }
@@ -240,11 +242,11 @@ export class ChatController extends Notifier {
     if (listFrames.has(String(frame.type))) this.refreshSoon();
   }
 
-  /** Refreshes when no more happens. */
+  /** A debounced `refresh()`. */
   refreshSoon(): void {
     clearTimeout(this.settlingTimer);
     this.settlingTimer = setTimeout(() => {
-      // The refresh under way may have asked before this happened.
+      // The running refresh may have started before the latest change.
       if (this.loading) this.refreshSoon();
       else void this.refresh();
     }, settlingTime);
@@ -277,7 +279,7 @@ export class ChatController extends Notifier {
     this.notify();
   }
 
-  /** The official channels write in the language of the app. */
+  /** The back-end writes the official messages in the app's language, so load them again. */
   private followLanguage(): void {
     const { code } = OrvikLocale.instance;
     if (code === this.language) return;
@@ -294,7 +296,7 @@ export class ChatController extends Notifier {
     void this.socket.connect();
     if (appLifecycle.state !== 'resumed') return;
     void this.refresh();
-    // What has waited for eyes, as gifts do, is read now.
+    // Open conversations load what they postponed while the app was hidden, such as gifts.
     if (this.connected) this.events.add({ type: 'resync' });
   }
 

@@ -10,13 +10,13 @@ import styles from './chat_empty.module.css';
 
 interface ChatEmptyProps {
   icon: ComponentType<{ className?: string }>;
-  /** Both already translated. */
+  /** Both texts are already translated. */
   title: string;
   message: string;
   action?: ReactNode;
 }
 
-/** Stands in the middle of whatever has nothing to show. */
+/** A centred placeholder for an empty list or an error. */
 export function ChatEmpty({ icon: Icon, title, message, action }: ChatEmptyProps) {
   return (
     <div className={styles.place}>
@@ -34,7 +34,7 @@ export function ChatEmpty({ icon: Icon, title, message, action }: ChatEmptyProps
   );
 }
 
-/** Nothing is known yet, and asking has failed. */
+/** Shown when the first load has failed. */
 export function ChatRefreshFailed({ message, onRetry }: { message: string; onRetry: () => void }) {
   const tr = useTr();
   return (
@@ -51,7 +51,7 @@ export function ChatRefreshFailed({ message, onRetry }: { message: string; onRet
   );
 }
 
-/** Chats are switched off for this person. Whom they have blocked can still be seen. */
+/** Shown while chats are disabled for the user. The list of blocked people stays available. */
 export function ChatUnavailable({ onRetry }: { onRetry: () => void }) {
   const tr = useTr();
   const navigator = useNavigator();

@@ -5,12 +5,12 @@ import type { ChatPerson } from './conversation_types.ts';
 
 interface ChatNameProps {
   person: ChatPerson;
-  /** As a heading it takes the lines that it needs. */
+  /** Wraps a long name instead of cutting it, for headings. */
   whole?: boolean;
   className?: string;
 }
 
-/** Somebody's name with what their membership gives it. The people of a demonstration are only examples. */
+/** A user's name with their SVIP decoration. People in a demo have none. */
 export function ChatName({ person: { id, displayName }, ...look }: ChatNameProps) {
   const chat = useChat();
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);

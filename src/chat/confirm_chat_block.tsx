@@ -12,11 +12,11 @@ interface BlockQuestion {
   chat: ChatController;
   navigator: PageNavigator;
   person: ChatPerson;
-  /** Takes a block back instead. */
+  /** Unblocks the user instead. */
   unblock: boolean;
 }
 
-/** Asks, and then blocks or unblocks somebody. Done when the answer is known. */
+/** Asks for confirmation, then blocks or unblocks a user. Resolves after the response. */
 export async function confirmChatBlock({ chat, navigator, person, unblock }: BlockQuestion): Promise<void> {
   if (chat.demoReadOnly) return;
   const { generation } = chat;
@@ -24,7 +24,7 @@ export async function confirmChatBlock({ chat, navigator, person, unblock }: Blo
   const isSure = await showDialog<boolean>(navigator, (route) => (
     <Question route={route} name={person.displayName} unblock={unblock} />
   ));
-  // Somebody else may be signed in by now.
+  // Another user may have signed in while the dialog was open.
   if (!isSure || chat.generation !== generation) return;
   try {
     await chat.block(person.id, !unblock);

@@ -7,16 +7,16 @@ test.each([
   [{ interactionBlocked: true }, false],
   [{ requestStatus: 'accepted', canSendMessage: false }, false],
   [{ requestStatus: 'pending', canSendMessage: true }, true],
-])('whether one may write in %o', (json, canSendMessage) => {
+])('whether the user can write in %o', (json, canSendMessage) => {
   expect(new ChatConversation(json).canSendMessage).toBe(canSendMessage);
 });
 
-test('an odd picture costs nobody else their place in the list', () => {
+test('a malformed photo address is ignored', () => {
   const { user } = new ChatConversation({ user: { displayName: 'Bia', avatarUrl: { url: 'a.png' } } });
   expect(user).toMatchObject({ displayName: 'Bia', avatarUrl: undefined });
 });
 
-test('messages are ordered by numbers of any length, and quotes hold no quotes', () => {
+test('messages are sorted by ids of any length, and quotes contain no quotes', () => {
   const order = ['10', '9', '123456789012345678901', '123456789012345678900'].map((id) => new ChatMessage({ id }));
   order.sort((a, b) => (a.sequence < b.sequence ? -1 : 1));
   expect(order.map(({ id }) => id)).toEqual(['9', '10', '123456789012345678900', '123456789012345678901']);
@@ -24,7 +24,7 @@ test('messages are ordered by numbers of any length, and quotes hold no quotes',
   expect(reply.replyTo).toMatchObject({ id: '2', preview: 'Presente: Orvik', replyTo: undefined });
 });
 
-test('a public demonstration allows text alone', () => {
+test('a public demo allows only text', () => {
   const all = { enabled: true, voiceMessages: true, audioCalls: true, videoCalls: true, gifts: true };
   const none = { voiceMessages: false, audioCalls: false, videoCalls: false, gifts: false };
   expect(ChatSettings.fromJson(all)).toMatchObject(all);

@@ -4,7 +4,7 @@ import { tr } from '../i18n/locale.ts';
 import { cutLongWords } from '../people/long_words.ts';
 import { initialsOf } from '../people/orvik_user.ts';
 
-/** Somebody in a conversation or a call. */
+/** The other user of a conversation or call, or the sender of a message. */
 export class ChatPerson {
   readonly id: string;
   readonly publicId: string;
@@ -24,11 +24,11 @@ export class ChatPerson {
 }
 
 export class ChatMessage {
-  /** A decimal number of any length, by which messages are ordered. */
+  /** A decimal number of any length. Messages are sorted by it. */
   readonly id: string;
   readonly sequence: bigint;
   readonly conversationId: string;
-  /** The sender's own id of the message. */
+  /** The id that the sender's device has created. It is the idempotency key of the message. */
   readonly clientMessageId: string;
   /** "text", "audio", "gift" or "call". */
   readonly type: string;
@@ -38,7 +38,7 @@ export class ChatMessage {
   readonly audio: JsonMap;
   readonly gift: JsonMap;
   readonly call: JsonMap;
-  /** The quoted message, without a quote of its own. */
+  /** The quoted message. Quotes within it are removed. */
   readonly replyTo: ChatMessage | undefined;
 
   constructor(json: JsonMap) {
@@ -73,13 +73,16 @@ export class ChatMessage {
 
 export class ChatConversation {
   readonly id: string;
-  /** The newest message that the other person has read; "0" for none. */
+  /** The id of the newest message that the other user has read, or "0". */
   readonly peerReadId: string;
   readonly user: ChatPerson;
   readonly blockedByMe: boolean;
-  /** One of the two has blocked the other. */
+  /** One of the two users has blocked the other. */
   readonly interactionBlocked: boolean;
-  /** "accepted", "pending" or "declined": a first message is a request that the other person decides on. */
+  /**
+   * "accepted", "pending" or "declined". The first message to a new contact is a request that they can accept or
+   * decline.
+   */
   readonly requestStatus: string;
   readonly requestDirection: string | undefined;
   readonly requestMessageSent: boolean;
@@ -117,14 +120,14 @@ export class ChatConversation {
   }
 }
 
-/** What the back-end allows in chats. */
+/** What the back-end allows the user in chats. */
 export class ChatSettings {
   readonly enabled: boolean;
   readonly voiceMessages: boolean;
   readonly audioCalls: boolean;
   readonly videoCalls: boolean;
   readonly gifts: boolean;
-  /** In a public demonstration: what its accounts may do. */
+  /** What users may do in a public demo. */
   readonly demoMode: 'registered-text' | 'persona-read-only' | undefined;
 
   private constructor(json: JsonMap, demo: boolean) {

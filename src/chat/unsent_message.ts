@@ -6,13 +6,16 @@ import { deleteRecording } from '../session/stored_recordings.ts';
 import type { ChatController } from './chat_controller.ts';
 import type { ChatConversation } from './conversation_types.ts';
 
-/** The name under which is kept what somebody writes in a conversation. */
+/** The key under which `Drafts` stores what the user writes in a conversation. */
 export const conversationForm = (conversationId: string) => `conversa/${conversationId}`;
 
 export const unconfirmedGifts = ({ api, session }: ChatController) =>
   new UnconfirmedGifts(api.base, session.user?.id ?? '');
 
-/** What waits in a conversation to be sent: words, a message on its way, the name of a recording. */
+/**
+ * Updates the stored draft of a conversation: its text, the message that hasn't been confirmed and the id of a
+ * recording. Deletes it if all are empty.
+ */
 export function keepUnsent(drafts: Drafts, conversationId: string, change: Draft): void {
   const form = conversationForm(conversationId);
   const draft = { text: '', pending: '', recording: '', ...drafts.read(form), ...change };
@@ -20,7 +23,7 @@ export function keepUnsent(drafts: Drafts, conversationId: string, change: Draft
   else drafts.write(form, draft);
 }
 
-/** A message as it was kept until somebody confirms it. */
+/** Reads a stored unconfirmed message. */
 export function keptMessage(kept: string | undefined): JsonMap | undefined {
   try {
     const message: unknown = JSON.parse(kept || 'null');
@@ -30,20 +33,20 @@ export function keptMessage(kept: string | undefined): JsonMap | undefined {
   }
 }
 
-/** What somebody went on to write while their message was on its way is the beginning of the next one. */
+/** Returns what the user has typed after the sent text, which stays in the field until it is confirmed. */
 export function writtenSince(written: string, sent: string): string {
   const text = written.trimStart();
   return text.startsWith(sent) ? text.slice(sent.length).trimStart() : written;
 }
 
 /**
- * The app may have been closed before a message was confirmed: here it is the last one of its conversation, so it needn't
- * be sent any more.
+ * Settles a stored unconfirmed message if the inbox shows that it has arrived. That happens when the app was closed
+ * before the response.
  */
 export function settleArrived({ id, lastMessage }: ChatConversation, drafts: Drafts, gifts: UnconfirmedGifts): void {
   const form = conversationForm(id);
   const { text = '', pending, recording } = drafts.read(form) ?? {};
-  // A gift from another tab and words from this one may be on their way at once.
+  // A gift from another tab and a text from this one may be unconfirmed at the same time.
   const sent = [gifts.read(form), pending]
     .map(keptMessage)
     .find((message) => message && message.clientMessageId === lastMessage?.clientMessageId);
@@ -61,7 +64,7 @@ export function settleArrived({ id, lastMessage }: ChatConversation, drafts: Dra
   });
 }
 
-/** What the inbox says of a conversation in which something waits to be sent. */
+/** Returns what the inbox shows for a conversation with a draft or an unconfirmed message. */
 export function unsentMessage(conversationId: string, drafts: Drafts, gifts: UnconfirmedGifts): string | undefined {
   const form = conversationForm(conversationId);
   const { text = '', pending = '', recording = '' } = drafts.read(form) ?? {};

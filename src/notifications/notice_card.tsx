@@ -30,7 +30,7 @@ export const NoticeCard = memo(function NoticeCard({ notice, list, pageLabel }: 
   const isMarking = useSelect(list, (list) => list.marking.has(notice.id));
   const action = noticeAction(notice, pageLabel);
   const open = () => {
-    // The frame that the notice tells about is new.
+    // Load frames again, because the user has just received the one in the notification.
     if (action?.route === '/molduras') FrameAvatars.invalidate();
     if (action?.route) void navigator.open(action.route, action.section);
     else void openAgencyPortal(api, route, action?.portalArea);

@@ -11,7 +11,7 @@ function begin() {
   return { backend, list, isRead };
 }
 
-test('the answer of a load that was overtaken changes nothing', async () => {
+test('a stale poll does not mark a notification as unread again', async () => {
   const { backend, list, isRead } = begin();
   let answerPoll = (_: unknown) => {};
   backend.on('GET', '/notifications', () => new Promise((resolve) => (answerPoll = resolve)));
@@ -29,7 +29,7 @@ test('the answer of a load that was overtaken changes nothing', async () => {
   expect(backend.requests.at(1)?.params.id).toBe(unread.id);
 });
 
-test('a failure stands above the last list until a load succeeds; one odd notification hides no other', async () => {
+test('an error keeps the last list until a load succeeds, and malformed notifications are left out', async () => {
   const { backend, list } = begin();
   backend.on('GET', '/notifications', () => ({ notifications: [{ title: 'sem id' }, unread, { id: '2', title: 5 }] }));
   await list.load();

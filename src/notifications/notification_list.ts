@@ -7,9 +7,9 @@ import { OrvikNotice } from './orvik_notice.ts';
 
 const none: readonly OrvikNotice[] = [];
 
-/** The signed-in person's notifications, as the service keeps them. */
+/** The notifications of the signed-in user. */
 export class NotificationList extends ServerState<readonly OrvikNotice[]> {
-  /** Notifications that are being marked as read. */
+  /** Ids of the notifications that are being marked as read. */
   marking: ReadonlySet<string> = new Set();
 
   constructor(api: OrvikApi) {
@@ -26,7 +26,7 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
     this.mark(id, true);
     try {
       await this.api.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
-      // Seen at once, even when the list takes its time.
+      // Show it as read at once, without waiting for the list.
       this.accept(this.notices.map((notice) => (notice.id === id ? asRead(notice) : notice)));
       await this.load({ quiet: true });
     } catch (error) {
@@ -62,7 +62,7 @@ function asRead(notice: OrvikNotice): OrvikNotice {
   return notice.isRead ? notice : new OrvikNotice({ ...notice.json, readAt: new Date().toISOString() });
 }
 
-/** One odd notification must not take the others with it. */
+/** Leaves out malformed notifications, so that the others are shown. */
 function canBeShown(notice: OrvikNotice): boolean {
   try {
     return notice.id !== '' && [notice.title, notice.body].every((text) => typeof text === 'string');

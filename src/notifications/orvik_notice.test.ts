@@ -10,7 +10,7 @@ test.each([
   [{ rank: 1, diamonds: 1.5, frameIds: [] }, unreadable],
   [{ rank: 1, diamonds: 1, frameIds: ['gold', 'G1'] }, unreadable],
   [null, unreadable],
-])('a ranking reward %o tells its own text', (data, body) => {
+])('the text of a ranking reward with %o', (data, body) => {
   const notice = new OrvikNotice({ type: 'ranking.reward', title: 'x', body: 'y', data });
   expect(notice).toMatchObject({ title: 'Você conquistou uma posição no ranking', body });
 });

@@ -3,7 +3,6 @@ import { isJsonMap, type JsonMap, requiredText, textOrNothing } from '../data/js
 import { tr } from '../i18n/locale.ts';
 import { rankingNoticeBody, rankingNoticeTitle } from './ranking_notice.ts';
 
-/** One notification. */
 export class OrvikNotice {
   constructor(readonly json: JsonMap) {}
 

@@ -7,7 +7,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import styles from './push_permission_card.module.css';
 
-/** Offers notifications on this device while the person hasn't decided, and says where a refusal is undone. */
+/** Offers to enable pushes until the user has decided. If they are blocked, it says where to allow them. */
 export function PushPermissionCard({ push }: { push: PushController }) {
   const tr = useTr();
   const phase = useSelect(push, (push) => push.phase);
@@ -20,7 +20,7 @@ export function PushPermissionCard({ push }: { push: PushController }) {
       />
     );
   }
-  // While the answer is taken in, the card stays where it was.
+  // Keep the card while the permission prompt is open and the device is being registered.
   if (phase !== 'available' && !asking) return null;
 
   const ask = async () => {

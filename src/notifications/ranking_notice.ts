@@ -6,7 +6,7 @@ export function rankingNoticeTitle(): string {
   return tr('Você conquistou uma posição no ranking');
 }
 
-/** The reward of a ranking in one line, or a pointer to the collection when the notice's data isn't as expected. */
+/** Describes the reward in one line, or points to the collection if the data is malformed. */
 export function rankingNoticeBody(data: unknown): string {
   const reward = readReward(data);
   if (!reward) return tr('Consulte as recompensas do ranking na sua coleção.');

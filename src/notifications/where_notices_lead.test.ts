@@ -38,6 +38,6 @@ test.each<[string, string, Record<string, unknown> | undefined, Record<string, s
     { label: 'Ver acompanhamento', route: '/agencia/jornada', section: 'agenda' },
   ],
   ['no data at all', 'agency_changes', undefined, { label: 'Ver solicitação', route: '/agencia' }],
-])('%s', (_, type, data, action) => {
+])('the button for %s', (_, type, data, action) => {
   expect(noticeAction(new OrvikNotice({ id: '1', type, data }), noticeLabel)).toEqual(action);
 });

@@ -3,31 +3,31 @@ import { tr } from '../i18n/locale.ts';
 import type { OrvikNotice } from './orvik_notice.ts';
 
 /**
- * Where a notification in the list leads: to a page of the app, or to an area of the agencies' web site. A tapped push opens
- * the list itself: `openNotifications` in app_state.ts, or public/push-worker.js while the app is closed.
+ * What the button of a notification opens: a page of the app, or an area of the agency portal. A tapped push opens the
+ * list itself: see `openNotifications` in app_state.ts, and public/push-worker.js for when the app is closed.
  */
 interface NoticeAction {
   label: string;
   route?: string;
-  /** The part of that page which it is about. */
+  /** The part of the page to show. */
   section?: string;
   portalArea?: string;
 }
 
 const liveId = /^[a-f0-9]{8}(?:-[a-f0-9]{4}){3}-[a-f0-9]{12}$/i;
 
-/** What the button says that opens a page of the app; none for a page that notifications don't lead to. */
+/** Returns the button's label for a page, or `undefined` if notifications can't open it. */
 export type PageLabel = (route: string) => string | undefined;
 
 export function noticeAction(notice: OrvikNotice, pageLabel: PageLabel): NoticeAction | undefined {
   const data = jsonMap(notice.json.data);
-  // An approved agency has its portal.
+  // The card of an approved agency has its own button to the portal.
   if (notice.agencyApproved) return undefined;
   const activity = activityAction(notice.json.type, data);
   if (activity) return activity;
   if (data.appPath === '/notificacoes') return undefined;
   if (typeof data.ticketId === 'string') return { label: tr('Ver chamado'), route: `/suporte/${data.ticketId}` };
-  // A prize may come without saying where it was won.
+  // Ranking rewards may come without `appPath`.
   const route = String(data.appPath ?? (notice.json.type === 'ranking.reward' ? '/ranking' : ''));
   const label =
     notice.json.type === 'gift.granted' && route === '/carteira' ? tr('Ver meus presentes') : pageLabel(route);

@@ -4,9 +4,9 @@ import { tr } from '../i18n/locale.ts';
 import type { PushMessaging } from './push_gateway.ts';
 import { pushCertificateKey, pushProject } from './push_settings.ts';
 
-// Imported only when pushes are switched on: few builds need the Firebase package for them.
+// Import this file only when pushes are enabled: it loads the Firebase package.
 
-/** Firebase Cloud Messaging for the project of this build. */
+/** Firebase Cloud Messaging with the settings of this build. */
 export class FirebaseMessaging implements PushMessaging {
   private readonly app: FirebaseApp =
     getApps().find(({ name }) => name === '[DEFAULT]') ?? initializeApp(pushProject());
@@ -27,7 +27,7 @@ export class FirebaseMessaging implements PushMessaging {
   }
 }
 
-/** The worker can't translate: it is told what to say about a push that brings no text of its own. */
+/** Starts the service worker. It can't translate, so the address contains the text for pushes that have none. */
 export async function startPushWorker(): Promise<ServiceWorkerRegistration> {
   const text = encodeURIComponent(tr('Você tem uma nova notificação.'));
   await navigator.serviceWorker.register(`/push-worker.js?text=${text}`);

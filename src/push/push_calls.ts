@@ -1,31 +1,31 @@
 import type { OrvikApi } from '../data/api.ts';
 import type { JsonMap } from '../data/json.ts';
 
-/** A device that the back-end has just registered, or registered earlier. */
+/** The push registration of this device. */
 export interface PushRegistration {
   api: OrvikApi;
-  /** The back-end's options for pushes about calls. */
+  /** The back-end's settings for call pushes. */
   options: JsonMap;
   isCurrent: () => boolean;
   installationId: string;
   platform: string;
-  /** The back-end's answer to the registration. */
+  /** The back-end's response to the registration. */
   registration: JsonMap;
 }
 
-/** What the push registration needs of whoever rings when a call comes in. */
+/** What `PushController` uses of `NativeCallNotifications`, which is in a layer above. */
 export interface CallNotifications {
-  /** Forgets for whom this device rings. Never fails. */
+  /** Removes the registration for call pushes. Never rejects. */
   clear(): Promise<void>;
-  /** Learns for whom this device rings. Never fails. */
+  /** Takes over a new registration. Never rejects. */
   registered(registration: PushRegistration): Promise<void>;
-  /** Takes the data of a push about a call. */
+  /** Handles a push about a call. */
   receive(data: JsonMap): Promise<void>;
-  /** Events with a "type"; "token" says that the device has a new messaging token. */
+  /** Each event has a `type`. The type "token" means that the device has a new messaging token. */
   listen(listener: (event: JsonMap) => void): () => void;
 }
 
-/** For a build in which calls don't ring by push. */
+/** Used in builds without call pushes. */
 export const noCallNotifications: CallNotifications = {
   clear: async () => {},
   registered: async () => {},

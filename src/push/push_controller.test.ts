@@ -15,7 +15,7 @@ const news = (id: number | string) => ({
   notificationId: `00000000-0000-4000-8000-${String(id).padStart(12, '0')}`,
 });
 
-/** An event source whose listeners a test can call. */
+/** An event source that tests can trigger. */
 function events<T>() {
   const listeners = new Set<(value: T) => void>();
   return {
@@ -57,7 +57,7 @@ function begin({ enabled = true, permission = 'allowed' as PushPermission } = {}
   return { backend, session, gateway, calls, opened, push, phase };
 }
 
-test('switched off, it asks for nothing; a sign-out still ends the ringing of calls', async () => {
+test('with pushes disabled no request is sent, and a sign-out still removes the call registration', async () => {
   const { backend, session, gateway, calls, push } = begin({ enabled: false });
   await push.refresh();
   expect(calls.clear).not.toHaveBeenCalled();
@@ -67,7 +67,7 @@ test('switched off, it asks for nothing; a sign-out still ends the ringing of ca
   expect(calls.clear).toHaveBeenCalled();
 });
 
-test('a token is registered once for a session, and taken back before the session ends', async () => {
+test('a token is registered once per session and removed before the session ends', async () => {
   const { backend, session, gateway, calls, push, phase } = begin();
   await phase('registered');
   await push.refresh();
@@ -75,7 +75,7 @@ test('a token is registered once for a session, and taken back before the sessio
     { installationId: 'installation', platform: 'android', provider: 'fcm', token: 'token 1' },
   ]);
   expect(calls.registered).toHaveBeenCalledTimes(2);
-  // The device also learns the words of another language.
+  // A change of language registers again, because the device shows texts in that language.
   await OrvikLocale.instance.setPreference('de');
   await expect.poll(() => gateway.token).toHaveBeenCalledTimes(3);
   gateway.token.mockResolvedValue('token 2');
@@ -83,7 +83,7 @@ test('a token is registered once for a session, and taken back before the sessio
   await expect.poll(() => backend.sent('POST', devices)).toHaveLength(2);
   await phase('registered');
 
-  // A change of the session while it is being left must not register the device again.
+  // A session change during the sign-out must not register the device again.
   backend.on('DELETE', device, () => session.clearMessage());
   await session.signOut();
   expect(backend.requests.slice(-2).map(({ method, path }) => `${method} ${path}`)).toEqual([
@@ -93,7 +93,7 @@ test('a token is registered once for a session, and taken back before the sessio
   expect(push.phase).toBe('disabled');
 });
 
-test('a sign-out that fails keeps the pushes; one without an answer goes on after 4 seconds', async () => {
+test('a failed sign-out keeps the registration, and one without a response continues after 4 seconds', async () => {
   const { backend, session, phase } = begin();
   await phase('registered');
   backend.on('POST', '/auth/logout', () => {
@@ -115,7 +115,7 @@ test('a sign-out that fails keeps the pushes; one without an answer goes on afte
 test.each([
   ['disabled', { enabled: true, android: { ...options, ready: false } }, 1],
   ['unavailable', { enabled: true, android: { ...options, provider: 'other' } }, 0],
-])('the back-end can make pushes %s', async (expected, answer, deletions) => {
+])('the back-end can switch pushes to %s', async (expected, answer, deletions) => {
   const { backend, gateway, push, phase } = begin();
   await phase('registered');
   backend.on('GET', '/push/options', () => answer);
@@ -125,7 +125,7 @@ test.each([
   expect(gateway.disable).toHaveBeenCalledOnce();
 });
 
-test('a person is asked for permission only when they want to be', async () => {
+test('the permission prompt appears only after the user has pressed the button', async () => {
   const { backend, gateway, push, phase } = begin({ permission: 'unknown' });
   await phase('available');
   expect(gateway.permission).not.toHaveBeenCalledWith(true);
@@ -136,7 +136,7 @@ test('a person is asked for permission only when they want to be', async () => {
   expect(backend.sent('POST', devices)).toHaveLength(1);
 });
 
-test('a push is counted when it arrives in view, and opened once', async () => {
+test('a push that arrives while the app is visible is counted, and a tapped one is opened once', async () => {
   const { session, gateway, calls, opened, push, phase } = begin();
   await phase('registered');
   gateway.messages.emit(news(1));

@@ -13,16 +13,16 @@ import { isCallPush, isOrvikPush } from './push_message.ts';
 import { pushEnabled } from './push_settings.ts';
 
 export type PushPhase =
-  /** Permission and token are being read. */
+  /** Reading the permission and the token. */
   | 'checking'
-  /** Pushes work once the person allows notifications. */
+  /** The user hasn't been asked for permission yet. */
   | 'available'
-  /** The person doesn't want notifications. */
+  /** The user has blocked notifications. */
   | 'denied'
   | 'registered'
-  /** Pushes can't work now. */
+  /** Pushes can't be used now, for example after an error. */
   | 'unavailable'
-  /** Switched off by the back-end, or nobody is signed in. */
+  /** The back-end has disabled pushes, or nobody is signed in. */
   | 'disabled';
 
 export interface PushParts {
@@ -32,33 +32,33 @@ export interface PushParts {
   calls?: CallNotifications;
 }
 
-/** The back-end keeps one kind of device for this app, in the native app and in the browser. */
+/** The back-end uses this platform for native apps and for browsers. */
 const platform = 'android';
 const timeLimit = 10_000;
-/** Nobody waits longer than this to be signed out. */
+/** Signing out waits no longer than this for the push registration to be removed. */
 const signOutTimeLimit = 4000;
 
 /**
- * Registers the device for pushes on behalf of the signed-in person, and takes what arrives. A registration belongs to
- * one session: whatever was begun for another one stops at its next question.
+ * Registers the device for pushes and handles those that arrive. A registration belongs to one session; work that was
+ * started for another session stops after its next wait.
  */
 export class PushController extends Notifier {
   phase: PushPhase = 'disabled';
-  /** How many pushes about new notifications have come while the app was in view. */
+  /** The number of pushes about notifications that have arrived while the app was visible. */
   receivedPushes = 0;
 
-  /** The session that the registration belongs to; none while it is signed out of pushes. */
+  /** The session that owns the registration, or `undefined` after signing out. */
   private owner: string | undefined;
   private installationId: string | undefined;
   private registeredToken: string | undefined;
   private registration: JsonMap | undefined;
-  /** The back-end's options for pushes about calls. */
+  /** The back-end's settings for call pushes. */
   private callOptions: JsonMap = {};
   private gatewayStarted = false;
   private disposed = false;
 
   private readonly work = new StaleGuard();
-  /** Registering and taking leave never overlap. */
+  /** The end of a queue in which registrations and removals never overlap. */
   private tail: Promise<void> = Promise.resolve();
   private readonly openedIds = new RecentIds(64);
   private gatewayListeners: Array<() => void> = [];
@@ -83,7 +83,7 @@ export class PushController extends Notifier {
     let { code } = OrvikLocale.instance;
     this.endings = [
       session.addListener(() => this.sessionChanged()),
-      // While the app is closed, the device says things in the language that it was told last.
+      // Registers again when the language changes: while the app is closed, the device uses the last known language.
       OrvikLocale.instance.addListener(() => {
         if (code === OrvikLocale.instance.code) return;
         code = OrvikLocale.instance.code;
@@ -94,12 +94,12 @@ export class PushController extends Notifier {
     queueMicrotask(() => this.sessionChanged());
   }
 
-  /** Brings the registration up to date. Never fails. */
+  /** Updates the registration. Never rejects. */
   async refresh(requestPermission = false): Promise<void> {
     const current = this.watch();
     if (!current()) return;
     if (requestPermission) {
-      // Outside of the queue: a person may take their time to answer, and a sign-out must not wait for it.
+      // Outside the queue, because a sign-out must not wait until the user has answered the prompt.
       await this.gateway.permission(true).catch(() => {});
     }
     await this.enqueue(async () => {
@@ -107,7 +107,7 @@ export class PushController extends Notifier {
     });
   }
 
-  /** Takes the device off the back-end's list while the session still allows it. Never fails. */
+  /** Removes the registration while the session can still do so. Never rejects. */
   readonly detachBeforeSignOut = async (): Promise<void> => {
     const { api, owner } = this.session;
     const { installationId } = this;
@@ -139,7 +139,7 @@ export class PushController extends Notifier {
     if (!this.enabled || this.disposed) return;
     const { owner } = this.session;
     if (owner === this.owner) return;
-    // On its way out the session is still there, but no longer for pushes. A sign-out that fails brings it back.
+    // During a sign-out the session still exists, but must not register again. If the sign-out fails, it does.
     if (this.owner === undefined && this.session.busy) return;
     this.changeOwner(owner);
     if (owner !== undefined) {
@@ -170,7 +170,7 @@ export class PushController extends Notifier {
       await this.openGateway(options, current);
       if (current()) await this.register(options, current);
     } catch (error) {
-      logStep('push: not started', error);
+      logStep('push: start failed', error);
       await this.disable();
       if (current()) this.enter('unavailable');
     }
@@ -208,7 +208,7 @@ export class PushController extends Notifier {
       await this.registerToken(token, options, current);
       if (current()) this.enter('registered');
     } catch (error) {
-      logStep('push: not registered', error);
+      logStep('push: registration failed', error);
       if (current()) this.enter('unavailable');
     }
   }
@@ -270,7 +270,6 @@ export class PushController extends Notifier {
     }
   }
 
-  /** A registration belongs to one owner: the next one starts from nothing. */
   private changeOwner(owner: string | undefined): void {
     this.owner = owner;
     this.work.end();
@@ -278,7 +277,7 @@ export class PushController extends Notifier {
     this.registration = undefined;
   }
 
-  /** The question after every wait: does the registration still belong to the session that it was begun for? */
+  /** Returns a check that is false once the session has changed. */
   private watch(): () => boolean {
     const latest = this.work.watch();
     return () => !this.disposed && latest() && this.owner !== undefined && this.owner === this.session.owner;

@@ -16,7 +16,7 @@ afterAll(async () => {
   await (await navigator.serviceWorker.getRegistration('/'))?.unregister();
 });
 
-/** The browser's own way to try a push without a messaging service. */
+/** The part of the DevTools protocol that delivers a push without a messaging service. */
 interface ServiceWorkerTools {
   send(method: string, parameters?: object): Promise<unknown>;
   on(
@@ -25,13 +25,13 @@ interface ServiceWorkerTools {
   ): void;
 }
 
-test('the worker hands a push to the app while it is in view', async () => {
+test('the service worker passes a push to the app while it is visible', async () => {
   const received: JsonMap[] = [];
   new FcmPushGateway().messages.listen((data) => received.push(data));
   const { scope } = await startPushWorker();
 
   const tools = cdp() as unknown as ServiceWorkerTools;
-  // The first call makes the connection; a listener that comes along with it would hear another one.
+  // The first command opens the connection. A listener that is added before belongs to a different one.
   await tools.send('ServiceWorker.disable');
   const registrationId = await new Promise<string>((resolve) => {
     tools.on('ServiceWorker.workerRegistrationUpdated', ({ registrations }) => {
@@ -49,7 +49,7 @@ test('the worker hands a push to the app while it is in view', async () => {
   await expect.poll(() => received).toEqual([news]);
 });
 
-test('only the messaging project of this build is joined, and not after it was left', async () => {
+test('initializing fails for another Firebase project, and after the gateway was disabled', async () => {
   const messaging: PushMessaging = { projectId: 'orvik', appId: '1:1:web:1', token: async () => 'token' };
   const gateway = new FcmPushGateway(async () => messaging);
   const firebase = { projectId: 'orvik', appId: '1:1:web:1' };
@@ -64,7 +64,7 @@ test('only the messaging project of this build is joined, and not after it was l
   expect(await gateway.token()).toBe('token');
 });
 
-test('a device has one installation id; a damaged one is replaced', async () => {
+test('a device keeps its installation id, and a malformed one is replaced', async () => {
   const store = memoryStore({ 'orvik.push.installation.v1': 'A0000000-0000-1000-8000-000000000000' });
   const read = () => new SecurePushInstallationStore(store).readOrCreate();
   const [first, second] = await Promise.all([read(), read()]);

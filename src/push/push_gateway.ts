@@ -7,24 +7,24 @@ export interface PushEvents<T> {
   listen(listener: (value: T) => void): () => void;
 }
 
-/** The messaging service, as far as the push registration needs it. */
+/** What `PushController` uses of the messaging service. */
 export interface PushGateway {
-  /** Joins the messaging project that the back-end's options name. Everything but the events needs this first. */
+  /** Connects to the Firebase project that the back-end names. Must be called before everything except listening. */
   initialize(options: JsonMap): Promise<void>;
-  /** Reads whether notifications may be shown, or has the browser ask the person. */
+  /** Returns the permission for notifications. With `request`, the browser asks the user. */
   permission(request: boolean): Promise<PushPermission>;
   token(): Promise<string | undefined>;
   readonly tokenChanges: PushEvents<void>;
-  /** The data of messages that arrive while the app is in view. */
+  /** The data of pushes that arrive while the app is visible. */
   readonly messages: PushEvents<JsonMap>;
-  /** The data of messages whose notification the person opens while the app runs. */
+  /** The data of pushes that the user taps while the app is running. */
   readonly opened: PushEvents<JsonMap>;
-  /** The data of the message whose notification started the app. */
+  /** The data of the push that started the app. */
   initialMessage(): Promise<JsonMap | undefined>;
   disable(): Promise<void>;
 }
 
-/** The messaging project of this build. */
+/** The Firebase project of this build. */
 export interface PushMessaging {
   readonly projectId: string | undefined;
   readonly appId: string | undefined;
@@ -68,7 +68,7 @@ export class FcmPushGateway implements PushGateway {
     return this.requireMessaging().token();
   }
 
-  /** None: a notification that starts the app opens the address of the page that it leads to. */
+  /** Always `undefined`: a notification that starts the app opens its page by address. */
   async initialMessage(): Promise<undefined> {
     this.requireMessaging();
   }
@@ -93,14 +93,14 @@ export function createPushGateway(): PushGateway {
   return new FcmPushGateway();
 }
 
-/** What the service worker (public/push-worker.js) tells the app's windows. */
+/** Events that the service worker (public/push-worker.js) sends to the app. */
 function workerEvents<T>(kind: string): PushEvents<T> {
   return {
     listen(listener) {
       const hear = ({ data: message }: MessageEvent) => {
         if (isJsonMap(message) && message.orvikPush === kind) listener(message.data as T);
       };
-      // Missing where the page has no secure connection.
+      // Undefined on pages without HTTPS.
       const worker: ServiceWorkerContainer | undefined = navigator.serviceWorker;
       worker?.addEventListener('message', hear);
       return () => worker?.removeEventListener('message', hear);

@@ -1,7 +1,7 @@
 import { randomUuid } from '../data/uuid.ts';
 import { type SecureStore, secureStore } from '../device/secure_store.ts';
 
-/** Gives this device the id by which the back-end knows its push registration. */
+/** Stores the id by which the back-end recognises this device. */
 export interface PushInstallationStore {
   readOrCreate(): Promise<string>;
 }
@@ -9,7 +9,7 @@ export interface PushInstallationStore {
 const key = 'orvik.push.installation.v1';
 const randomId = /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/;
 
-/** One for all stores: two that ask at once must not make two ids. */
+/** Shared by all instances, so that two parallel calls don't create two ids. */
 let loading: Promise<string> | undefined;
 
 export class SecurePushInstallationStore implements PushInstallationStore {

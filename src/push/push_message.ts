@@ -1,7 +1,7 @@
 import type { JsonMap } from '../data/json.ts';
 import { isUuid } from '../data/uuid.ts';
 
-/** The data of a push about one of the person's notifications. */
+/** The data of a push about a notification. */
 export interface OrvikPush extends JsonMap {
   notificationId: string;
 }
@@ -11,7 +11,7 @@ export function isOrvikPush(data: JsonMap): data is OrvikPush {
   return schema === 'orvik.push.v1' && route === 'notifications' && isUuid(notificationId);
 }
 
-/** A push about a call; `CallNotifications` reads the rest of it. */
+/** Whether a push is about a call. `CallNotifications` reads its other fields. */
 export function isCallPush(data: JsonMap): boolean {
   return data.schema === 'orvik.call.v1';
 }

@@ -1,15 +1,15 @@
 import type { FirebaseOptions } from '@firebase/app';
 
-/** Whether this build registers for pushes: `VITE_ORVIK_PUSH=on`. Off as shipped. */
+/** Whether this build registers for pushes: `VITE_ORVIK_PUSH=on`. Off by default. */
 export const pushEnabled = import.meta.env.VITE_ORVIK_PUSH === 'on';
 
 /**
- * The messaging project that this build belongs to: `VITE_ORVIK_PUSH_PROJECT` holds the settings of its web app as the
- * Firebase console gives them, in JSON. The back-end can switch pushes on for this project only.
+ * The Firebase project of this build. `VITE_ORVIK_PUSH_PROJECT` contains the settings of its web app as JSON, as the
+ * Firebase console shows them. The back-end can enable pushes only for this project.
  */
 export function pushProject(): FirebaseOptions {
   return JSON.parse(String(import.meta.env.VITE_ORVIK_PUSH_PROJECT ?? '{}'));
 }
 
-/** The public key of the project's web push certificate; without one Firebase's own is used. */
+/** The public key of the project's web push certificate. Without it, Firebase uses its own. */
 export const pushCertificateKey: string | undefined = import.meta.env.VITE_ORVIK_PUSH_KEY || undefined;

@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 afterEach(() => sessionStorage.clear());
 
-test('texts that are too short without their spaces are not sent', async () => {
+test('a subject or text that is too short without its outer spaces is not sent', async () => {
   const ticket = open();
   ticket.edit('subject', '  Olá!  ');
   ticket.edit('body', ' 123456789 ');
@@ -27,7 +27,7 @@ test('texts that are too short without their spaces are not sent', async () => {
   expect(backend.requests).toEqual([]);
 });
 
-test('whoever has left a ticket on its way does not hear that it failed when only its answer was lost', async () => {
+test('after the page was left, a lost response is retried instead of reported as an error', async () => {
   const arrived = new Map<unknown, string>();
   backend.on('POST', '/support/tickets', ({ body }) => {
     const isFirst = arrived.size === 0;
@@ -40,7 +40,7 @@ test('whoever has left a ticket on its way does not hear that it failed when onl
   expect([arrived.size, ticket.error]).toEqual([1, undefined]);
 });
 
-test('an attempt whose answer is lost is repeated under its key, even from a new page; other content gets another', async () => {
+test('a retry reuses the idempotency key, even from a new page, and changed content gets a new one', async () => {
   backend.on('POST', '/support/tickets', () => {
     throw backend.offline();
   });
@@ -65,7 +65,7 @@ test('an attempt whose answer is lost is repeated under its key, even from a new
   expect(open().fields).toEqual({ department: 'support', subject: '', body: '' });
 });
 
-test('a question about a movement can be sent as it opens', async () => {
+test('a question about a statement entry can be sent without changes', async () => {
   backend.on('POST', '/support/tickets', () => ({ ticket: { id: 't-2' } }));
   expect(await open('mov-17').send()).toBe('t-2');
   expect(sent()[0]).toMatchObject({

@@ -15,11 +15,11 @@ interface TicketFields {
 
 export const longest = { subject: 160, body: 5000 };
 
-/** The form of a new ticket. Its content lives among the drafts until the ticket is there. */
+/** The form of a new ticket. Its content is stored as a draft until the ticket has been created. */
 export class NewTicket extends Notifier {
   sending = false;
   error: string | undefined;
-  /** What is wrong with the fields, since they were last to be sent. */
+  /** Validation errors from the last attempt to send. */
   problems: Partial<TicketFields> = {};
 
   private readonly form: string;
@@ -28,7 +28,7 @@ export class NewTicket extends Notifier {
   constructor(
     private readonly api: OrvikApi,
     private readonly drafts: Drafts,
-    /** The entry of the wallet's statement that the ticket is about. */
+    /** The statement entry that the ticket is about. */
     statementReference?: string,
   ) {
     super();
@@ -54,7 +54,7 @@ export class NewTicket extends Notifier {
     this.notify();
   }
 
-  /** Sends the form; gives the id of the new ticket, or none when a field or the service refused. */
+  /** Sends the form. Resolves to the new ticket's id, or to `undefined` if a field is invalid or the request fails. */
   async send(): Promise<string | undefined> {
     if (this.sending) return undefined;
     const { department, ...texts } = this.fields;

@@ -14,13 +14,13 @@ import styles from './new_ticket_page.module.css';
 import { departments } from './ticket_topics.ts';
 
 interface SupportCreatePageProps {
-  /** The key of a statement entry, when the question is about a movement in the wallet. */
+  /** Set when the question is about an entry of the wallet's statement. */
   statementReference?: string;
-  /** Called when the ticket is there, also when the person has left the page by then. */
+  /** Called when the ticket has been created, even if the user has left the page. */
   onCreated?: () => void;
 }
 
-/** Opens a ticket. The page closes with the new ticket's id, or with nothing when the person leaves. */
+/** Creates a ticket. The page's result is the ticket's id, or `undefined` if the user leaves. */
 export function SupportCreatePage({ statementReference, onCreated }: SupportCreatePageProps) {
   const tr = useTr();
   const api = useApi();
@@ -40,7 +40,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
     const id = await ticket.send();
     if (id !== undefined) {
       onCreated?.();
-      // Over another page, the ticket would push itself to the front.
+      // If another page is open by now, return no id: the caller would open the ticket over it.
       route.close(isShownOnPage(ticket) ? id : undefined);
     } else form.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };

@@ -28,7 +28,7 @@ function show(backend: FakeBackend, screen: ReactNode): PageNavigator {
   return navigator;
 }
 
-test('a ticket that is on its way when its page is left appears in the list', async () => {
+test('a ticket that is created after its page was left appears in the list', async () => {
   const created = Promise.withResolvers<JsonMap>();
   const tickets: JsonMap[] = [];
   const backend = new FakeBackend()
@@ -50,7 +50,7 @@ test('a ticket that is on its way when its page is left appears in the list', as
   await expect.element(page.getByRole('button', { name: 'Recarga não apareceu' })).toBeVisible();
 });
 
-test('the message being read keeps its place when older ones come above it, also on a low screen', async () => {
+test('loading older messages keeps the scroll position, also on a low screen', async () => {
   await page.viewport(844, 390);
   const messages = (from: number) =>
     Array.from({ length: 9 }, (_, i) => ({ id: `${from + i}`, author: 'Ana', body: `Pergunta ${from + i}` }));
@@ -65,7 +65,7 @@ test('the message being read keeps its place when older ones come above it, also
   await expect.element(read).toBeVisible();
   const place = () => read.element().getBoundingClientRect().top;
   const before = place();
-  // A click by the test's mouse would scroll there first.
+  // The test's mouse would scroll to the button first.
   (page.getByRole('button', { name: 'Mensagens anteriores' }).element() as HTMLElement).click();
   await expect.element(page.getByText('Pergunta 11')).toBeInTheDocument();
   await expect.poll(() => Math.abs(place() - before)).toBeLessThan(5);

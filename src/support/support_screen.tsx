@@ -18,7 +18,7 @@ import styles from './support_screen.module.css';
 import { TicketList, type TicketSummary } from './ticket_list.ts';
 import { ticketStatusLabels } from './ticket_status.ts';
 
-/** The help centre: the person's tickets, and the way to a new one. */
+/** The help centre: the user's tickets, and a button to create one. */
 export function SupportScreen() {
   const userId = useSelect(useSession(), (session) => session.user?.id);
   return <Tickets key={userId} />;
@@ -39,7 +39,7 @@ function Tickets() {
     void list.load();
     return () => list.dispose();
   }, [list]);
-  // Whoever comes back to a failure finds out whether it is over.
+  // Retry after an error when the user returns to the page.
   useEffect(() => {
     if (onScreen && list.error !== undefined) void list.load();
   }, [list, onScreen]);

@@ -21,7 +21,7 @@ beforeEach(() => {
 });
 afterEach(() => sessionStorage.clear());
 
-test('polls and older pages join what is there, in the order of the numbers', async () => {
+test('polls and older pages are merged in the order of their numbers', async () => {
   answer(page([9, '10'], '9'));
   await conversation.load();
   answer(page([7, 8], '7'));
@@ -38,7 +38,7 @@ test('polls and older pages join what is there, in the order of the numbers', as
   expect(conversation.hasMore).toBe(false);
 });
 
-test('two quick refreshes are two loads, one after the other; a poll in between is dropped', async () => {
+test('parallel refreshes are coalesced into two loads that never overlap', async () => {
   let running = 0;
   backend.on('GET', '/support/tickets/:id', async () => {
     expect(++running).toBe(1);
@@ -55,7 +55,7 @@ test('two quick refreshes are two loads, one after the other; a poll in between 
   expect(backend.requests).toHaveLength(2);
 });
 
-test('a refused reply stays written, with its reason, until the team has it', async () => {
+test('a reply that was refused stays in the field with its error until it has been sent', async () => {
   answer(page([1]));
   backend.on('POST', '/support/tickets/:id/messages', () => {
     throw backend.refuse(503, 'DOWN', 'Em manutenção.');
@@ -78,7 +78,7 @@ test('a refused reply stays written, with its reason, until the team has it', as
   expect(taken?.body).toBe('Obrigada!');
 });
 
-test('only a load that somebody asked for tells of its failure', async () => {
+test("polls don't show errors, but refreshes by the user do", async () => {
   backend.on('GET', '/support/tickets/:id', () => {
     throw backend.refuse(404, 'TICKET_NOT_FOUND', 'Não encontramos este chamado.');
   });

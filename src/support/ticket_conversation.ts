@@ -9,39 +9,39 @@ import { Notifier } from '../toolkit/notifier.ts';
 
 export interface TicketMessage {
   id: string;
-  /** The service counts messages up: the larger number is the later message. */
+  /** The id as a number. Newer messages have larger ones. */
   number: bigint;
   staff: boolean;
   author: string;
   body: string;
 }
 
-/** How soon an answer of the team is seen. */
+/** The poll interval in milliseconds. */
 export const refreshEvery = 15_000;
 
 interface LoadOptions {
-  /** The page before the messages that are there. */
+  /** Loads the page before the oldest known message. */
   older?: boolean;
-  /** Nobody asked for it: it says nothing when it fails, and gives way to any other load. */
+  /** For polls: errors are ignored, and the call is dropped if a load is running. */
   quiet?: boolean;
 }
 
-/** One support ticket as a conversation between the person and the team. */
+/** The messages of a support ticket, and the user's reply. */
 export class TicketConversation extends Notifier {
   ticket: { subject: string; status: string } | undefined;
   /** Oldest first. */
   messages: readonly TicketMessage[] = [];
-  /** No load has ended yet. */
+  /** The first load hasn't finished. */
   loading = true;
   sending = false;
-  /** There are older messages. */
+  /** The back-end has older messages. */
   hasMore = false;
   error: string | undefined;
 
   private nextBefore: string | undefined;
   private running: Promise<void> | undefined;
   private waiting: LoadOptions | undefined;
-  /** The error tells why the reply wasn't sent: no poll may wipe it away before it was read. */
+  /** `error` is about the reply, so a poll must not remove it. */
   private isReplyError = false;
   private disposed = false;
   private readonly path: string;
@@ -61,7 +61,7 @@ export class TicketConversation extends Notifier {
     return this.running !== undefined;
   }
 
-  /** The reply being written; it lives among the drafts until the team has it. */
+  /** The draft of the reply. It is stored until the reply has been sent. */
   get reply(): string {
     return this.drafts.read(this.form)?.reply ?? '';
   }
@@ -71,7 +71,7 @@ export class TicketConversation extends Notifier {
     this.notify();
   }
 
-  /** Loads never overlap: what is asked for during another runs once after it. */
+  /** Loads never overlap. Calls during a load are coalesced into one more load after it. */
   load(options: LoadOptions = {}): Promise<void> {
     if (this.running && !options.quiet) this.waiting = options;
     if (!this.running) {
@@ -105,7 +105,7 @@ export class TicketConversation extends Notifier {
     this.notify();
   }
 
-  /** Sends the reply; true when the team has it and the conversation shows it. */
+  /** Sends the reply. Resolves to true when it has been sent and the messages are loaded again. */
   async send(): Promise<boolean> {
     const body = this.reply.trim();
     if (body === '' || this.sending) return false;
@@ -145,7 +145,7 @@ export class TicketConversation extends Notifier {
     const received = jsonList(answer.messages).map(readMessage);
     if (older) this.messages = merge(received, this.messages);
     else this.messages = quiet ? merge(this.messages, received) : received;
-    // A poll tells only of the newest page; the way back goes on from the oldest message that is there.
+    // A poll returns only the newest page, so its `nextBefore` isn't that of the oldest known message.
     if (!quiet || this.nextBefore === undefined) {
       this.hasMore = answer.hasMore === true;
       this.nextBefore = jsonText(answer.nextBefore);
@@ -156,7 +156,7 @@ export class TicketConversation extends Notifier {
   }
 }
 
-/** By number; of two versions of a message the later one holds. */
+/** Merges by id, sorted by number. A received message replaces the known copy. */
 function merge(held: readonly TicketMessage[], received: readonly TicketMessage[]): TicketMessage[] {
   const messages = new Map([...held, ...received].map((message) => [message.id, message]));
   return [...messages.values()].sort((a, b) => (a.number < b.number ? -1 : a.number > b.number ? 1 : 0));

@@ -10,10 +10,10 @@ export interface TicketSummary {
   status: string;
 }
 
-/** The signed-in person's support tickets, page by page. */
+/** The support tickets of the signed-in user, loaded page by page. */
 export class TicketList extends Notifier {
   tickets: readonly TicketSummary[] = [];
-  /** The first load has ended, well or not. */
+  /** The first load has finished, even if it failed. */
   loaded = false;
   hasMore = false;
   busy = false;
@@ -25,11 +25,11 @@ export class TicketList extends Notifier {
     super();
   }
 
-  /** Begins anew, or adds the next page. */
+  /** Loads the first page, or with `append` the next one. */
   async load({ append = false } = {}): Promise<void> {
     if (this.disposed) return;
     if (this.busy) {
-      // What there is to see now may have come too late for the load that runs.
+      // The running load may have started before the latest change, so load once more after it.
       this.isOutdated ||= !append;
       return;
     }
@@ -65,7 +65,7 @@ function readTicket(value: unknown): TicketSummary {
   return { id: jsonText(id) ?? '', subject: jsonText(subject) ?? '', status: jsonText(status) ?? '' };
 }
 
-/** A new ticket moves the others down: the last one of a page then comes again with the next. */
+/** A new ticket shifts the pages, so the next one may repeat the last ticket of this one. */
 function withoutRepetitions(tickets: readonly TicketSummary[]): TicketSummary[] {
   return [...new Map(tickets.map((ticket) => [ticket.id, ticket])).values()];
 }

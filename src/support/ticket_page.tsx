@@ -21,7 +21,7 @@ import styles from './ticket_page.module.css';
 import { ticketStatusLabels } from './ticket_status.ts';
 import { useConversationScroll } from './use_conversation_scroll.ts';
 
-/** One support ticket: what was written so far, and a reply while it isn't closed. */
+/** A support ticket with its messages. The user can reply until it is closed. */
 export function SupportTicketPage({ ticketId }: { ticketId: string }) {
   const tr = useTr();
   const api = useApi();
@@ -63,7 +63,7 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
   );
 }
 
-/** Loads at once, whenever the page comes back into view, and every 15 seconds while it stays there. */
+/** Loads at once, when the page becomes visible again, and every 15 seconds while it is visible. */
 function useCurrentConversation(conversation: TicketConversation): void {
   const onScreen = useOnScreen();
   const sending = useSelect(conversation, (conversation) => conversation.sending);
@@ -90,7 +90,7 @@ function Messages({
   const hasMore = useSelect(conversation, (conversation) => conversation.hasMore);
   useConversationScroll(list, messages.at(-1)?.id);
   const loadOlder = () => {
-    // At the very top the browser would show the oldest message instead of holding on to the one being read.
+    // At the very top, browsers don't anchor the scroll position when content is added above.
     if (list.current?.scrollTop === 0) list.current.scrollTop = 1;
     return conversation.load({ older: true });
   };
@@ -153,7 +153,7 @@ function ReplyBar({ conversation, onSent }: { conversation: TicketConversation; 
         onChange={(event) => conversation.writeReply(event.target.value)}
         multiline
         maxRows={4}
-        // Not `disabled`: the keyboard of a phone would close and open again with every message.
+        // `readOnly` instead of `disabled`, which would close the phone's keyboard after every message.
         slotProps={{
           htmlInput: { maxLength: 5000, readOnly: sending, 'aria-label': tr('Escreva sua mensagem…') },
         }}

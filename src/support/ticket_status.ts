@@ -1,4 +1,4 @@
-/** How the team names the state of a ticket. Source texts. */
+/** Labels for the status of a ticket, not yet translated. */
 export const ticketStatusLabels: Readonly<Partial<Record<string, string>>> = {
   open: 'Aberto',
   waiting_user: 'Aguardando sua resposta',

@@ -1,4 +1,4 @@
-/** The teams that answer, one for each topic. Source texts. */
+/** The support departments with their labels, not yet translated. */
 export const departments = [
   { id: 'support', label: 'Ajuda com minha conta' },
   { id: 'finance', label: 'Carteira e diamantes' },

@@ -1,12 +1,12 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
 
-/** Rounding and a half-read last line still count as the end. */
+/** Distance from the end, in pixels, that still counts as the end. */
 const tolerance = 12;
 
 /**
- * Whoever has the newest message before their eyes keeps it there when another comes or the keyboard takes its place;
- * whoever reads further up is left alone. `lastItem` names the last child of the list's last child.
+ * Keeps the newest message visible when another one arrives or the keyboard opens. If the user has scrolled up, the
+ * position stays. `lastItem` is the id of the newest message, which must be the last child of the list's last child.
  */
 export function useConversationScroll(list: RefObject<HTMLElement | null>, lastItem: string | undefined): void {
   const before = useRef<{ name: string | undefined; element: Element | null | undefined }>(undefined);

@@ -6,25 +6,25 @@ interface BindingKey {
   generation: string;
 }
 
-/** What a native app does for calls: its methods on the channel "orvik/calls", with their arguments. */
+/** The methods of a native app on the channel "orvik/calls", with their arguments. */
 interface CallPluginMethods {
-  /** Comes before everything else. */
+  /** Must be called first. */
   initialize: Record<string, never>;
-  /** True when the native app rings for this registration. */
+  /** Whether the native app rings for this registration. */
   isCurrentBinding: BindingKey;
   setBinding: BindingKey & { voipEnabled: boolean };
   clearBinding: BindingKey & { voipEnabled?: boolean };
-  /** The token for pushes about calls, on devices that have one of its own for them. */
+  /** The token for call pushes, on devices that have a separate one. */
   voipToken: Record<string, never>;
-  /** True when the device may still ring for the call of this push. */
+  /** Whether the device may still ring for the call of this push. */
   observe: { event: JsonMap };
   presentIncoming: { event: JsonMap; displayName: string; video: boolean; serverTime: unknown };
-  /** The call of this push was answered or is over. */
+  /** Reports that the call of this push was answered or has ended. */
   applyState: { event: JsonMap };
-  /** The list of what people chose on its notifications. */
+  /** Returns what the user has pressed on call notifications. */
   takeActions: Record<string, never>;
   ackAction: { nonce: string; success: boolean };
-  /** Shows the running call, and keeps the app awake for it. True when it is shown. */
+  /** Shows the running call and keeps the app awake for it. Returns whether it is shown. */
   startActive: BindingKey & { callId: string; displayName: string; video: boolean; outgoing: boolean };
   touchActive: { callId: string };
   stopActive: { callId: string };
@@ -41,7 +41,7 @@ export class CallPlugin {
     return this.channel.invoke(method, { ...args }, timeLimit);
   }
 
-  /** Events with a "type". */
+  /** Each event has a `type`. */
   listen(listener: (event: JsonMap) => void): () => void {
     return this.channel.listen(({ method, args }) => {
       if (method === 'event') listener(args);

@@ -8,7 +8,7 @@ import { callPushRequest } from './call_push_request.ts';
 
 afterEach(() => vi.unstubAllGlobals());
 
-test('a push reaches the device as it came, whether its numbers are numbers or text', () => {
+test('a push is passed to the device unchanged, whether its numbers are numbers or text', () => {
   expect(callPushJson(readCallPush(callPush({ revision: 1, bindingGeneration: 1 }))!)).toEqual(callPush());
 });
 
@@ -23,7 +23,7 @@ test.each<JsonMap>([
   { expiresAt: '2026-12-30T09:00:30-03:00' },
   { expiresAt: `2026-12-30T12:00:30.${'0'.repeat(20)}Z` },
   { expiresAt: 'soon, Z' },
-])('a push with %o is none', (broken) => {
+])('a push with %o is ignored', (broken) => {
   expect(readCallPush(callPush(broken))).toBeUndefined();
 });
 
@@ -32,13 +32,13 @@ test.each<[string, boolean, JsonMap, JsonMap?]>([
   ['that refuses', false, {}, { ringingAllowed: 'true' }],
   ['for another push', false, {}, { eventId: callPush().callId }],
   ['for an earlier registration', false, {}, { bindingGeneration: 2 }],
-  ['about a newer record', false, {}, { revision: 2 }],
+  ['with a newer revision', false, {}, { revision: 2 }],
   ['for a call that was answered', false, { status: 'active' }],
   ['for a call that rings too long', false, {}, { serverTime: '2026-12-30T11:59:59Z' }],
   ['for a call that has just expired', false, {}, { serverTime: '2026-12-30T12:00:30Z' }],
-  ['with another end of the ringing', false, { expiresAt: '2026-12-30T12:00:29Z' }],
+  ['with a different expiry', false, { expiresAt: '2026-12-30T12:00:29Z' }],
   ['without a time zone', false, { expiresAt: '2026-12-30T12:00:30' }],
-])('an invitation %s lets the device ring: %s', (_, expected, call, more) => {
+])('whether the device rings for an invitation %s: %s', (_, expected, call, more) => {
   expect(invites(callInvitation(call, more), readCallPush(callPush())!)).toBe(expected);
 });
 
@@ -50,7 +50,7 @@ const context = {
   tokenDigest: 'f'.repeat(64),
 };
 
-test('a device rings for one back-end, device and session, all of them known', () => {
+test('a context with a malformed back-end, device, token or generation is refused', () => {
   const given = { ...context, generation: 4, apiOrigin: 'HTTPS://Api.Orvik.test:8443/' };
   expect(readCallPushContext(given)).toEqual(context);
   for (const broken of [
@@ -65,7 +65,7 @@ test('a device rings for one back-end, device and session, all of them known', (
   }
 });
 
-test('a request for a push speaks for its own registration, and takes no answer but a small object', async () => {
+test('a push request uses the token of its registration, and accepts only a small object as response', async () => {
   const fetch = vi.fn(async () => Response.json({ done: 'até já' }));
   vi.stubGlobal('fetch', fetch);
   const ask = () => callPushRequest(context, 'segredo', 'POST', '/chat/calls/x/action', { action: 'end' });

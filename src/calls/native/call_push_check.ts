@@ -2,11 +2,11 @@ import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
 import { type CallPushEvent, positiveInteger } from './call_push_event.ts';
 
-/** The longest time that anybody is left waiting for an answer. */
+/** A call never rings longer than this, in milliseconds. */
 const ringingTime = 30_000;
 const withTimeZone = /(Z|[+-]\d{2}:?\d{2})$/i;
 
-/** Whether the back-end's answer lets this device ring for the call that the push spoke of, and for nothing else. */
+/** Whether the invitation belongs to this push and still allows the device to ring. */
 export function invites(invitation: JsonMap, event: CallPushEvent): boolean {
   const call = jsonMap(invitation.call);
   const now = readInstant(invitation.serverTime);
@@ -24,7 +24,7 @@ export function invites(invitation: JsonMap, event: CallPushEvent): boolean {
     expiresAt !== undefined &&
     expiresAt > now &&
     expiresAt - now <= ringingTime &&
-    // Without a time zone it would be another moment on every device.
+    // A time without a zone would differ between devices.
     withTimeZone.test(expiry) &&
     expiresAt === event.expiresAt
   );

@@ -5,15 +5,15 @@ import { isUuid } from '../../data/uuid.ts';
 import { type SecureStore, secureStore } from '../../device/secure_store.ts';
 import { type CallPushEvent, positiveInteger } from './call_push_event.ts';
 
-/** For whom this device rings: one registration of it, made with one session. */
+/** The push registration for which this device rings. It belongs to one session. */
 export interface CallPushContext {
   bindingId: string;
   generation: string;
-  /** Scheme, host and port of the back-end that calls. */
+  /** Origin of the back-end that sends the calls. */
   apiOrigin: string;
-  /** The device's name for itself in requests. */
+  /** Sent as `X-Orvik-Device`. */
   deviceIdentity: string;
-  /** Tells the session apart without keeping its token a second time. */
+  /** Identifies the session without storing its token twice. */
   tokenDigest: string;
 }
 
@@ -46,7 +46,7 @@ export function ownsPush({ bindingId, generation }: CallPushContext, event: Call
 
 const longestRecord = 4096;
 
-/** Remembers between runs for whom the device rings. Each back-end has its own record. */
+/** Stores the context on the device, separately for each back-end. */
 export class CallPushContextStore {
   constructor(private readonly store: SecureStore = secureStore) {}
 
@@ -75,7 +75,7 @@ function isOurs({ apiOrigin }: CallPushContext): boolean {
   return normalizeSessionApiBase(apiOrigin) === normalizeSessionApiBase();
 }
 
-/** A damaged record counts as none: the next registration replaces it. */
+/** Returns `undefined` for a damaged record. The next registration replaces it. */
 function parsed(text: string): JsonMap | undefined {
   try {
     return JSON.parse(text);

@@ -3,22 +3,22 @@ import { type JsonMap, jsonMap, jsonText } from '../../data/json.ts';
 import { isUuid } from '../../data/uuid.ts';
 import { isCallPush } from '../../push/push_message.ts';
 
-/** What a push says about a call. It names nobody: who is calling is asked of the back-end. */
+/** The content of a push about a call. It contains no names: the back-end tells who is calling. */
 export interface CallPushEvent {
   eventId: string;
   callId: string;
-  /** The registration that the push was sent for. */
+  /** The registration to which the push was sent. */
   bindingId: string;
   bindingGeneration: string;
   state: 'ringing' | 'active' | 'ended';
-  /** The call's record that the push speaks of. */
+  /** The revision of the call that the push describes. */
   revision: number;
   expiresAt: number;
 }
 
 const longestTime = 40;
 
-/** Nothing unless every part can be trusted: a device must not ring for half a message. */
+/** Returns `undefined` unless every field is valid, so that the device never rings for a malformed push. */
 export function readCallPush(value: unknown): CallPushEvent | undefined {
   const data = jsonMap(value);
   const { eventId, callId, bindingId, state } = data;
@@ -31,7 +31,7 @@ export function readCallPush(value: unknown): CallPushEvent | undefined {
   return { eventId, callId, bindingId, bindingGeneration: String(bindingGeneration), state, revision, expiresAt };
 }
 
-/** As the device gets it: every value is text, as in the push itself. */
+/** The event as the native app expects it: all values are text, as in the push. */
 export function callPushJson({ revision, expiresAt, ...event }: CallPushEvent): JsonMap {
   return {
     schema: 'orvik.call.v1',
@@ -41,7 +41,7 @@ export function callPushJson({ revision, expiresAt, ...event }: CallPushEvent): 
   };
 }
 
-/** A number, or its text, of at most 15 digits: those are exact everywhere. */
+/** Reads a number or its text. The limit of 15 digits keeps it exact on every platform. */
 export function positiveInteger(value: unknown): number | undefined {
   const text = jsonText(value);
   return text !== undefined && /^[1-9]\d{0,14}$/.test(text) ? Number(text) : undefined;

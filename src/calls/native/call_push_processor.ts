@@ -26,13 +26,13 @@ export interface CallPushParts {
 }
 
 /**
- * Decides whether the device rings for a push, and tells the back-end what was chosen on the device. It keeps nothing:
- * after every wait it asks anew for whom the device rings, so that a sign-out meanwhile stops it.
+ * Decides whether the device rings for a push, and sends the user's choice to the back-end. It has no state of its own:
+ * after every wait it reads the registration again, so that a sign-out stops it.
  */
 export class CallPushProcessor {
   constructor(private readonly parts: CallPushParts) {}
 
-  /** Never fails: when in doubt, the device stays silent. */
+  /** Never rejects. If something fails, the device doesn't ring. */
   async receive(data: JsonMap): Promise<void> {
     const event = readCallPush(data);
     if (!event) return;
@@ -40,10 +40,10 @@ export class CallPushProcessor {
       event.state === 'ringing'
         ? this.ring(event)
         : this.parts.plugin.invoke('applyState', { event: callPushJson(event) });
-    await work.catch(logFailure('call push: not handled'));
+    await work.catch(logFailure('call push: handling failed'));
   }
 
-  /** Rejects or ends a call as the person chose on the device. False when the back-end may not know of it. */
+  /** Rejects or ends a call for the user. Resolves to false if the back-end may not have received it. */
   async action(action: JsonMap): Promise<boolean> {
     const event = readCallPush(action.event);
     const { action: name } = action;
@@ -66,7 +66,7 @@ export class CallPushProcessor {
     }
   }
 
-  /** Whether the device still rings for this registration, and the session that made it is still the device's. */
+  /** Whether the device still rings for this registration, and its session is still signed in. */
   async isCurrent(context: CallPushContext, token: string): Promise<boolean> {
     const { plugin, store, tokens } = this.parts;
     const [kept, keptToken] = await Promise.all([store.read(), tokens.read()]);

@@ -1,13 +1,13 @@
 import { isJsonMap, type JsonMap } from '../../data/json.ts';
 import type { CallPushContext } from './call_push_context.ts';
 
-/** Whoever handles a push is given little time. */
+/** The system gives push handlers little time. */
 const timeLimit = 4_000;
 const largestAnswer = 64 * 1024;
 
 /**
- * One request on behalf of the registration that a push came for. The app's own client may belong to nobody yet, and a
- * refusal here must not sign anybody out.
+ * Sends a request with the token of the push registration. `OrvikApi` can't be used: it may not have a session yet, and
+ * a refusal would sign the user out.
  */
 export async function callPushRequest(
   { apiOrigin, deviceIdentity }: CallPushContext,

@@ -52,14 +52,14 @@ const ring = (more?: JsonMap) => fake.socket.say({ type: 'call', call: record(mo
 const sent = () => fake.backend.sent('POST', '/chat/calls/:id/action').map(({ body }) => body);
 const acknowledged = () => native.argumentsOf('ackAction');
 
-/** The person presses a button of the device's notification. */
+/** Presses a button of the call notification. */
 async function choose(action: string, more: JsonMap = {}): Promise<void> {
   native.actions.push({ action, nonce: action, event: callPush(), ...more });
   native.say({ type: 'action' });
   await settle();
 }
 
-test('a call answered on the device connects, goes on while the app is asleep, and ends on the device', async () => {
+test('a call answered on the notification connects, goes on while the app is paused, and can be ended there', async () => {
   await choose('accept');
   expect(sent()).toEqual([{ action: 'accept', notificationEventId: eventId }]);
   expect(media[0]?.steps).toEqual(['prepare', 'connect']);
@@ -82,8 +82,8 @@ test('a call answered on the device connects, goes on while the app is asleep, a
 
 test.each<[string, () => void, JsonMap]>([
   ['the device shows no call', () => Object.assign(native.answers, { startActive: false }), {}],
-  ['it has a picture', () => {}, { kind: 'video' }],
-])('a call ends with the sleep of the app when %s', async (_, prepare, kind) => {
+  ['it is a video call', () => {}, { kind: 'video' }],
+])('pausing the app ends the call when %s', async (_, prepare, kind) => {
   prepare();
   fake.backend.on('POST', '/chat/calls/:id/action', () => ({
     call: record({ status: 'active', revision: 2, ...kind }),
@@ -94,7 +94,7 @@ test.each<[string, () => void, JsonMap]>([
   expect([calls.busy, native.argumentsOf('stopActive')]).toEqual([false, [{ callId }]]);
 });
 
-test('whoever hangs up on the device while the answer still connects is not kept waiting', async () => {
+test('hanging up on the notification works while the answered call is still connecting', async () => {
   vi.spyOn(FakeCallMedia.prototype, 'connect').mockReturnValueOnce(new Promise(() => {}));
   await choose('accept');
   expect([calls.call?.status, acknowledged()]).toEqual(['active', []]);
@@ -102,7 +102,7 @@ test('whoever hangs up on the device while the answer still connects is not kept
   expect([calls.busy, acknowledged()]).toEqual([false, [{ nonce: 'end', success: true }]]);
 });
 
-test('a running call that the device gives up is over here too', async () => {
+test('a running call ends when the device reports its end', async () => {
   await choose('accept');
   native.say({ type: 'ended', callId: 'another' });
   expect(calls.busy).toBe(true);
@@ -110,7 +110,7 @@ test('a running call that the device gives up is over here too', async () => {
   expect([calls.busy, media[0]?.steps.at(-1)]).toEqual([false, 'close']);
 });
 
-test('a call rejected on the device falls silent here, and no late record makes it ring again', async () => {
+test('a call rejected on the notification stops ringing, and a late event does not start it again', async () => {
   ring();
   await choose('reject');
   expect([calls.call?.endedReason, sent()]).toEqual(['rejected', [{ action: 'reject', notificationEventId: eventId }]]);
@@ -121,7 +121,7 @@ test('a call rejected on the device falls silent here, and no late record makes 
   expect(calls.call?.ended).toBe(true);
 });
 
-test('an answer given to a sleeping app waits until it is awake; one without a name is nobody’s', async () => {
+test('an answer waits while the app is paused, and an action without a nonce is ignored', async () => {
   appLifecycle.pause(true);
   await choose('accept');
   await choose('reject', { nonce: undefined });
@@ -134,11 +134,11 @@ test('an answer given to a sleeping app waits until it is awake; one without a n
 
 test.each<[string, () => void, JsonMap?]>([
   ['another call rings', () => ring({ id: 'k2' })],
-  ['it was meant for the other one', () => invite({ caller: { id: 'me' }, callee: { id: 'bia' } })],
+  ['the user is the caller', () => invite({ caller: { id: 'me' }, callee: { id: 'bia' } })],
   ['the call is over', () => invite({ status: 'ended' })],
   ['the device rang for an earlier registration', () => {}, { event: callPush({ bindingGeneration: '2' }) }],
-  ['nobody knows which call it is', () => {}, { event: undefined, callId }],
-])('an answer on the device fails when %s', async (_, prepare, action) => {
+  ['the action contains no push', () => {}, { event: undefined, callId }],
+])('answering on the notification fails when %s', async (_, prepare, action) => {
   prepare();
   const before = calls.call;
   await choose('accept', action);

@@ -10,12 +10,12 @@ import { invites } from './call_push_check.ts';
 import { type CallPushEvent, readCallPush } from './call_push_event.ts';
 import type { NativeCallNotifications } from './native_call_notifications.ts';
 
-/** Carries out what people choose on the device's own notifications of calls, and has the running call shown there. */
+/** Carries out what the user presses on call notifications, and shows the running call there. */
 export class NativeCallActions implements CallDevice {
   shownId: string | undefined;
 
   private readonly endedIds = new RecentIds(16);
-  /** Each choice is carried out once, however often the device offers it. */
+  /** Dedupes actions, since the device may deliver one several times. */
   private readonly takenNonces = new RecentIds(64);
   private disposed = false;
   private readonly endings: Array<() => void>;
@@ -75,10 +75,7 @@ export class NativeCallActions implements CallDevice {
     else if (type === 'ended' && this.shownId !== undefined && callId === this.shownId) void this.calls.end();
   }
 
-  /**
-   * A second round may begin while the first one still connects an answered call: whoever hangs up meanwhile isn't kept
-   * waiting.
-   */
+  /** Runs may overlap: while the first one is still connecting an answered call, the user can already hang up. */
   private async takeActions(): Promise<void> {
     const { owner } = this.chat.session;
     if (this.disposed || this.calls.userId === undefined || !this.chat.loaded) return;
@@ -86,7 +83,7 @@ export class NativeCallActions implements CallDevice {
     for (const action of await this.notifications.takeActions()) {
       if (!current()) return;
       const { nonce } = action;
-      // The device offers an answer again when the app is awake.
+      // The device delivers the answer again when the app is awake.
       if (action.action === 'accept' && appLifecycle.asleep) continue;
       if (typeof nonce !== 'string' || !this.takenNonces.add(nonce)) continue;
       await this.notifications.ackAction(nonce, await this.carryOut(action, current));
@@ -113,7 +110,7 @@ export class NativeCallActions implements CallDevice {
 
   private async hangUp(action: JsonMap, id: string | undefined, current: () => boolean): Promise<boolean> {
     const reason = action.action === 'reject' ? 'rejected' : 'ended';
-    // Whoever hangs up hears nothing more, whatever the network does.
+    // End the call here before the request, so that it is silent at once even without a network.
     if (reason === 'ended' && this.shownId !== undefined && id === this.shownId) this.endHere(id, reason);
     const isDone = await this.notifications.runAction(action);
     if (!isDone || id === undefined || !current()) return isDone;

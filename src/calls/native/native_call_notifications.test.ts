@@ -35,7 +35,7 @@ afterEach(() => {
 const keptRecords = () => Object.keys(native.kept.entries).length;
 const actionsSent = () => backend.sent('POST', '/chat/calls/:id/action').map(({ body }) => body);
 
-test('the device rings for whoever registered it, also after a restart, until they leave or somebody else signs in', async () => {
+test('the device rings for its registration, also after a restart, until the user signs out or another one signs in', async () => {
   await notifications.registered(native.registration());
   expect([native.binding, await notifications.owns(push)]).toEqual([android, true]);
   expect(JSON.stringify(native.kept.entries)).not.toContain(native.token);
@@ -52,7 +52,7 @@ test('the device rings for whoever registered it, also after a restart, until th
   expect([native.binding, keptRecords(), await restarted.owns(push)]).toEqual([undefined, 0, false]);
 });
 
-test('a registration that is repeated clears nothing; a newer one replaces it', async () => {
+test('repeating a registration keeps it, and a newer one replaces it', async () => {
   for (const _ of [1, 2]) await notifications.registered(native.registration());
   expect(native.argumentsOf('clearBinding')).toEqual([]);
   await notifications.registered(native.registration({ registration: { bindingId, bindingGeneration: 2 } }));
@@ -70,16 +70,16 @@ test.each<[string, () => Promise<unknown>]>([
     },
   ],
   [
-    'the person leaves while the device registers',
+    'the user signs out while the device registers',
     () => Promise.all([notifications.registered(native.registration()), notifications.clear()]),
   ],
-])('nothing rings and nothing is kept when %s', async (_, happen) => {
+])('the registration is removed when %s', async (_, happen) => {
   await notifications.registered(native.registration());
   await happen();
   expect([native.binding, keptRecords()]).toEqual([undefined, 0]);
 });
 
-test('a device with a token of its own for calls is registered with it too', async () => {
+test('a device with a separate token for calls registers that token too', async () => {
   native.answers.voipToken = 'voip token';
   backend.on('POST', '/push/devices', () => ({ bindingId, bindingGeneration: 5 }));
   await notifications.registered(native.registration({ platform: 'ios' }));
@@ -95,7 +95,7 @@ test('a device with a token of its own for calls is registered with it too', asy
   expect(native.binding).toEqual({ bindingId, generation: '5', voipEnabled: true });
 });
 
-test('it rings for a push when the back-end confirms the call, and says who is calling', async () => {
+test("the device rings for a push after the back-end has confirmed the call, and shows the caller's name", async () => {
   await notifications.registered(native.registration());
   const events: unknown[] = [];
   notifications.listen(({ type }) => events.push(type));
@@ -114,7 +114,7 @@ test.each<[string, () => void]>([
   ['it was sent for an earlier registration', () => Object.assign(native.binding!, { generation: '2' })],
   ['the back-end refuses', () => backend.on('GET', '/chat/calls/:id/invitation', () => Promise.reject(new Error()))],
   [
-    'another person signs in meanwhile',
+    'another user signs in meanwhile',
     () => {
       invitation = () => {
         native.token = 'of somebody else';
@@ -122,19 +122,19 @@ test.each<[string, () => void]>([
       };
     },
   ],
-])('it stays silent for a push when %s', async (_, prepare) => {
+])('the device does not ring for a push when %s', async (_, prepare) => {
   await notifications.registered(native.registration());
   prepare();
   await notifications.receive(callPush());
   expect(native.argumentsOf('presentIncoming')).toEqual([]);
 });
 
-test('the end of a call stops the ringing whoever is signed in', async () => {
+test('the end of a call stops the ringing, even if nobody is signed in', async () => {
   await notifications.receive(callPush({ state: 'ended' }));
   expect(native.argumentsOf('applyState')).toEqual([{ event: callPush({ state: 'ended' }) }]);
 });
 
-test('the back-end learns what was chosen on the device, if it was chosen for this registration', async () => {
+test('actions from the notification are sent only if they belong to this registration', async () => {
   await notifications.registered(native.registration());
   const end = { action: 'end', callId, bindingId, generation: 1 };
   expect(await notifications.runAction({ action: 'reject', event: callPush() })).toBe(true);

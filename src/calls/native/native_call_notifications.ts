@@ -18,7 +18,7 @@ import {
 import { type CallPushEvent, positiveInteger } from './call_push_event.ts';
 import { type CallPushParts, CallPushProcessor } from './call_push_processor.ts';
 
-/** What the native app was told to ring for. */
+/** The registration that was given to the native app. */
 interface Binding {
   bindingId: string;
   generation: string;
@@ -27,7 +27,7 @@ interface Binding {
 
 export interface ShownCall {
   callId: string;
-  /** Who the person talks with. */
+  /** The other user's name. */
   displayName: string;
   outgoing: boolean;
   video: boolean;
@@ -36,8 +36,8 @@ export interface ShownCall {
 const startTimeLimit = 6_000;
 
 /**
- * The way to a native app that rings for calls, even while the app is closed, and shows the running one. The native app
- * rings for one registration of this device: that of the session whose token the device keeps.
+ * Connects to a native app that rings for calls, even while this app is closed, and shows the running call. The native
+ * app rings for one registration: that of the session whose token is stored on the device.
  */
 export class NativeCallNotifications implements CallNotifications {
   private readonly events = new EventStream<JsonMap>();
@@ -47,9 +47,9 @@ export class NativeCallNotifications implements CallNotifications {
   private readonly pushes: CallPushProcessor;
   private stopListening: (() => void) | undefined;
   private initializing: Promise<void> | undefined;
-  /** Registering and forgetting never overlap. */
+  /** Queues registrations and removals, so that they never overlap. */
   private readonly steps = new SerialQueue();
-  /** Outdated by every registration and every sign-out. */
+  /** Makes pending work stale on every registration and sign-out. */
   private readonly changes = new StaleGuard();
   private context: CallPushContext | undefined;
   private binding: Binding | undefined;
@@ -76,11 +76,11 @@ export class NativeCallNotifications implements CallNotifications {
         try {
           await this.bind(registration, current);
         } catch (error) {
-          logStep('call notifications: not registered', error);
+          logStep('call notifications: registration failed', error);
           if (latest()) await this.forget();
         }
       })
-      .catch(logFailure('call notifications: not forgotten'));
+      .catch(logFailure('call notifications: removing the registration failed'));
   }
 
   async clear(): Promise<void> {
@@ -88,9 +88,9 @@ export class NativeCallNotifications implements CallNotifications {
     const { binding } = this;
     this.context = undefined;
     this.binding = undefined;
-    // A step under way may take long: the device stops ringing at once.
+    // Stop the ringing at once, without waiting for the queue.
     if (binding) void this.release(binding);
-    await this.steps.run(() => this.forget()).catch(logFailure('call notifications: not forgotten'));
+    await this.steps.run(() => this.forget()).catch(logFailure('call notifications: removing the registration failed'));
   }
 
   async receive(data: JsonMap): Promise<void> {
@@ -98,27 +98,29 @@ export class NativeCallNotifications implements CallNotifications {
     this.events.add({ type: 'refresh' });
   }
 
-  /** What the person chose on the device's notifications. */
+  /** Returns what the user has pressed on call notifications. Never rejects. */
   async takeActions(): Promise<JsonMap[]> {
     try {
       await this.initialize();
       return jsonList(await this.plugin.invoke('takeActions', {})).filter(isJsonMap);
     } catch (error) {
-      logStep('call notifications: no actions', error);
+      logStep('call notifications: reading actions failed', error);
       return [];
     }
   }
 
-  /** Rejects or ends a call at the back-end; true when that is done. */
+  /** Rejects or ends a call at the back-end. Resolves to whether it succeeded. */
   async runAction(action: JsonMap): Promise<boolean> {
     return (await this.boundContext()) !== undefined && this.pushes.action(action);
   }
 
   async ackAction(nonce: string, success: boolean): Promise<void> {
-    await this.plugin.invoke('ackAction', { nonce, success }).catch(logFailure('call notifications: not told'));
+    await this.plugin
+      .invoke('ackAction', { nonce, success })
+      .catch(logFailure('call notifications: acknowledgement failed'));
   }
 
-  /** Whether a push was meant for the person who is signed in on this device now. */
+  /** Whether a push was sent to the user who is signed in now. */
   async owns(event: CallPushEvent): Promise<boolean> {
     try {
       const context = await this.boundContext();
@@ -131,7 +133,10 @@ export class NativeCallNotifications implements CallNotifications {
     }
   }
 
-  /** Has the device show the running call, so that it may go on while the app is asleep. */
+  /**
+   * Shows the running call on the device, so that it can go on while the app is paused. Resolves to whether it is
+   * shown.
+   */
   async startActive(call: ShownCall): Promise<boolean> {
     if (!this.context) return false;
     const { bindingId, generation } = this.context;
@@ -147,16 +152,16 @@ export class NativeCallNotifications implements CallNotifications {
   }
 
   async touchActive(callId: string): Promise<void> {
-    await this.plugin.invoke('touchActive', { callId }).catch(logFailure('call notifications: not touched'));
+    await this.plugin.invoke('touchActive', { callId }).catch(logFailure('call notifications: heartbeat failed'));
   }
 
   async stopActive(callId: string): Promise<void> {
-    await this.plugin.invoke('stopActive', { callId }).catch(logFailure('call notifications: not stopped'));
+    await this.plugin.invoke('stopActive', { callId }).catch(logFailure('call notifications: call not hidden'));
   }
 
   /**
-   * For whom the device rings. An answer on the device starts the app, which registers anew at the same moment: the
-   * question waits until that is through.
+   * The registration for which the device rings. Answering on the notification starts the app, which registers again,
+   * so this waits for the queue.
    */
   private boundContext(): Promise<CallPushContext | undefined> {
     return this.steps.run(async () => {
@@ -165,7 +170,7 @@ export class NativeCallNotifications implements CallNotifications {
     });
   }
 
-  /** Joins the native app once; after a failure the next question tries again. */
+  /** Initializes the native app once. After an error, the next call tries again. */
   private initialize(): Promise<void> {
     this.initializing ??= this.join().catch((error) => {
       this.initializing = undefined;
@@ -215,7 +220,7 @@ export class NativeCallNotifications implements CallNotifications {
     if (!current()) await this.forget();
   }
 
-  /** Some devices ring only for pushes that come over a way of their own, with a token of its own. */
+  /** Registers the separate token that iOS devices need for call pushes. */
   private async registerForCalls(
     { api, installationId, registration }: PushRegistration,
     current: () => boolean,
@@ -242,7 +247,7 @@ export class NativeCallNotifications implements CallNotifications {
     await this.plugin.invoke('setBinding', binding);
   }
 
-  /** The device rings for nobody any more, and nothing of it is kept. */
+  /** Stops the device from ringing and deletes the stored registration. */
   private async forget(): Promise<void> {
     const { binding } = this;
     const context = this.context ?? (await this.store.read());
@@ -254,7 +259,9 @@ export class NativeCallNotifications implements CallNotifications {
   }
 
   private async release(binding: Binding): Promise<void> {
-    await this.plugin.invoke('clearBinding', binding).catch(logFailure('call notifications: still bound'));
+    await this.plugin
+      .invoke('clearBinding', binding)
+      .catch(logFailure('call notifications: native app not unregistered'));
   }
 }
 

@@ -1,2 +1,2 @@
-/** Whether a native app rings for calls in this build: `VITE_ORVIK_NATIVE_CALLS=on`. Off as shipped. */
+/** Whether native apps ring for calls in this build: `VITE_ORVIK_NATIVE_CALLS=on`. Off by default. */
 export const nativeCallsEnabled = import.meta.env.VITE_ORVIK_NATIVE_CALLS === 'on';

@@ -57,7 +57,7 @@ async function start(writer?: ConstructorParameters<typeof ConversationControlle
 const texts = () => open.messages.map(({ text }) => text);
 const gift = (id: number) => line(id, { type: 'gift', gift: { name: 'Rosa' } });
 
-test('begins with the newest page, catches up page by page and reads back on demand', async () => {
+test('loads the newest page first, then all new messages, and older pages on demand', async () => {
   stored = Array.from({ length: 120 }, (_, i) => line(i + 1));
   await start();
   expect([texts().length, texts()[0], open.hasOlder]).toEqual([50, 'linha 71', true]);
@@ -72,7 +72,7 @@ test('begins with the newest page, catches up page by page and reads back on dem
   expect([texts().length, texts()[0], open.hasOlder]).toEqual([200, 'linha 1', false]);
 });
 
-test('gifts play when they come, not when an old conversation is opened', async () => {
+test('gifts play when they arrive, not when a conversation is opened', async () => {
   stored = [gift(1)];
   await start();
   expect(open.giftPlayback.current).toBeUndefined();
@@ -86,7 +86,7 @@ test('gifts play when they come, not when an old conversation is opened', async 
   expect(open.canSend).toBe(true);
 });
 
-test('a gift that comes behind another tab plays for whoever comes back', async () => {
+test('a gift that arrives in a hidden tab plays when the user returns', async () => {
   await start();
   const look = (state: DocumentVisibilityState) => {
     vi.spyOn(document, 'visibilityState', 'get').mockReturnValue(state);
@@ -102,7 +102,7 @@ test('a gift that comes behind another tab plays for whoever comes back', async 
   expect(open.giftPlayback.current?.id).toBe('1');
 });
 
-test('a message whose answer was lost goes out again under its id, or is found among what arrived', async () => {
+test('a message whose response was lost is retried with the same id, or confirmed by the socket', async () => {
   const arrived: unknown[] = [];
   const store = {
     kept: undefined as string | undefined,
@@ -155,7 +155,7 @@ test('a message whose answer was lost goes out again under its id, or is found a
   expect([open.outbox.pending, open.outbox.sendError]).toEqual([undefined, 'Conversa bloqueada.']);
 });
 
-test('a voice note goes out although its sender leaves the conversation, but not for somebody else', async () => {
+test('a voice note is sent even if the conversation is closed during the upload, but not after a sign-out', async () => {
   await start();
   const leave = async (during: () => void) => {
     const asked = Promise.withResolvers<void>();
@@ -182,7 +182,7 @@ test.each([
   [408, true],
   [429, true],
   [503, true],
-])('a message refused with %i may still be sent again: %s', async (status, stays) => {
+])('whether a message refused with %i can be retried: %s', async (status, stays) => {
   await start();
   fake.backend.on('POST', '/chat/conversations/:id/messages', () => {
     throw fake.backend.refuse(status);
@@ -192,7 +192,7 @@ test.each([
   expect(open.outbox.sendError).toBe('Recusado.');
 });
 
-test('a request lets one introduction through, and nothing but text', async () => {
+test('before a contact request is accepted, only one text can be sent', async () => {
   conversation = { ...conversation, requestStatus: 'pending', requestDirection: 'outgoing', canSendMessage: true };
   await start();
   expect(await open.outbox.sendText('oi', '1')).toBe(false);
@@ -205,7 +205,7 @@ test('a request lets one introduction through, and nothing but text', async () =
   expect(open.canSendMedia).toBe(true);
 });
 
-test('what is on the screen is reported as read once, and again when the report was lost', async () => {
+test('the newest message is marked as read once, and again if the request failed', async () => {
   stored = [line(7)];
   await start();
   const reports = () => fake.backend.sent('POST', '/chat/conversations/:id/read').length;
@@ -216,7 +216,7 @@ test('what is on the screen is reported as read once, and again when the report 
   expect(reports()).toBe(2);
 });
 
-test('without a socket it asks with every refresh of the chats, at most three pages at a time', async () => {
+test('without a socket, each poll loads at most three pages', async () => {
   stored = [line(1)];
   await start();
   stored.push(...Array.from({ length: 400 }, (_, i) => line(i + 2)));
@@ -226,7 +226,7 @@ test('without a socket it asks with every refresh of the chats, at most three pa
   expect(texts()).toHaveLength(151);
 });
 
-test('nothing of it stays for whoever signs in next', async () => {
+test('signing out empties the conversation', async () => {
   stored = [line(1)];
   await start();
   fake.signOut();
@@ -234,7 +234,7 @@ test('nothing of it stays for whoever signs in next', async () => {
   expect([open.messages, open.conversation, open.canSend]).toEqual([[], undefined, false]);
 });
 
-test('a message that the socket tells of before the answer comes has arrived once', async () => {
+test('a message that the socket reports before the response is confirmed only once', async () => {
   const arrived = vi.fn();
   await start({ readUnconfirmed: () => undefined, keepUnconfirmed() {}, forgetUnconfirmed() {}, arrived });
   fake.backend.on('POST', '/chat/conversations/:id/messages', ({ body }) => {
@@ -246,7 +246,7 @@ test('a message that the socket tells of before the answer comes has arrived onc
   expect(arrived).toHaveBeenCalledOnce();
 });
 
-test('a conversation opened before the chats are known waits for them', async () => {
+test('a conversation that is opened before the chat settings are loaded waits for them', async () => {
   fake.signOut();
   const early = new FakeChat();
   early.backend

@@ -5,7 +5,7 @@ import { type MessageBlock, messageBlocks } from './message_blocks.ts';
 const messages = Array.from({ length: 300 }, (_, i) => new ChatMessage({ id: i }));
 const sizes = (blocks: readonly MessageBlock[]) => blocks.map(({ messages }) => messages.length);
 
-test('blocks hold every message once and in order, whatever comes before and after them', () => {
+test('blocks contain every message once and in order, wherever messages are added', () => {
   let blocks = messageBlocks([], []);
   expect(blocks).toEqual([]);
   for (const [from, to] of [
@@ -22,7 +22,7 @@ test('blocks hold every message once and in order, whatever comes before and aft
   }
 });
 
-test('a new message leaves all blocks but the last as they are, older ones leave all', () => {
+test('a new message changes only the last block, and older messages change none', () => {
   const first = messageBlocks([], messages.slice(100, 160));
   const newer = messageBlocks(first, messages.slice(100, 161));
   expect(newer.slice(0, -1).every((block, i) => block === first[i])).toBe(true);

@@ -45,7 +45,7 @@ async function open(): Promise<void> {
   await settle();
 }
 
-test('what is written while a message is on its way stays', async () => {
+test('text that is typed while a message is being sent stays in the field', async () => {
   await open();
   pane.write('k');
   const sending = pane.sendText();
@@ -60,7 +60,7 @@ test('what is written while a message is on its way stays', async () => {
 const messages = '/chat/conversations/:id/messages';
 const inbox = () => unsentMessage('c1', drafts, unconfirmedGifts(fake.chat));
 
-test('what is on its way when its conversation is closed arrives once, and whoever comes back finds it so', async () => {
+test('a message that is in flight when the conversation is closed arrives once, and its draft is deleted', async () => {
   await open();
   let answer = () => {};
   fake.backend.on('POST', messages, async ({ body }) => {
@@ -82,7 +82,7 @@ test('what is on its way when its conversation is closed arrives once, and whoev
   expect(fake.backend.sent('POST', messages)).toHaveLength(2);
 });
 
-test('whoever has left hears nothing of a lost answer when the message is known to have arrived', async () => {
+test('after the page was left, a lost response shows no error if the socket has confirmed the message', async () => {
   await open();
   let lose = () => {};
   fake.backend.on('POST', messages, async () => {
@@ -100,7 +100,7 @@ test('whoever has left hears nothing of a lost answer when the message is known 
   expect([pane.text, inbox(), outbox.sendError]).toEqual(['', undefined, undefined]);
 });
 
-test('the inbox settles what arrived after the app was closed, and leaves what was written since', () => {
+test('the inbox settles a message that arrived before a reload, and keeps what was typed since', () => {
   const message = { type: 'text', text: 'Oi', clientMessageId: 'a' };
   drafts.write('conversa/c1', { text: 'Oi Tudo bem?', pending: JSON.stringify(message) });
   const gifts = unconfirmedGifts(fake.chat);
@@ -115,7 +115,7 @@ test('the inbox settles what arrived after the app was closed, and leaves what w
   expect(inbox()).toBe('Rascunho: Tudo bem?');
 });
 
-test.each([false, true])('a message that is sent while another is on its way follows it (left: %s)', async (leaves) => {
+test.each([false, true])('a text sent while another is in flight is queued behind it (left: %s)', async (leaves) => {
   await open();
   let answer = () => {};
   fake.backend.on('POST', messages, async ({ body }) => {
@@ -139,7 +139,7 @@ test.each([false, true])('a message that is sent while another is on its way fol
   expect(pane.text).toBe('E');
 });
 
-test('a text that is sent while a voice note is on its way keeps its quote, and only its own', async () => {
+test('a text that is queued behind a voice note keeps its quote, unless the voice note has the same one', async () => {
   const quoted = (id: string) =>
     new ChatMessage({ id, conversationId: 'c1', type: 'text', text: 'Vamos?', sender: {} });
   await open();
@@ -163,7 +163,7 @@ test('a text that is sent while a voice note is on its way keeps its quote, and 
   expect(quotes).toEqual([undefined, '1', '1', undefined, '1', '2']);
 });
 
-test('a voice note that fails after its sender has left is told of there, and offered again', async () => {
+test('a voice note that fails after its page was left shows a snack bar, and is restored in the conversation', async () => {
   await open();
   const { recorder } = pane;
   recorder.restore(new Uint8Array(48_044));
@@ -186,7 +186,7 @@ test('a voice note that fails after its sender has left is told of there, and of
   expect([pane.recorder.waveBytes, inbox()]).toEqual([undefined, undefined]);
 });
 
-test('a voice note from before a reload, sent again, leaves the one being recorded alone', async () => {
+test("retrying a voice note from before a reload doesn't stop the current recording", async () => {
   drafts.write('conversa/c1', { text: '', pending: JSON.stringify({ type: 'audio', clientMessageId: 'a' }) });
   await open();
   pane.recorder.recording = true;
@@ -194,7 +194,7 @@ test('a voice note from before a reload, sent again, leaves the one being record
   expect(pane.recorder.recording).toBe(true);
 });
 
-test('gifts are silent while a voice note is heard, and no longer', async () => {
+test('gifts are silent only while a voice note is playing', async () => {
   await open();
   fake.backend.on('POST', '/chat/audio/:id/ticket', () => ({ url: '/api/v1/chat/audio/nota' }));
   const play = vi.spyOn(HTMLMediaElement.prototype, 'play').mockResolvedValue();
@@ -205,7 +205,7 @@ test('gifts are silent while a voice note is heard, and no longer', async () => 
   play.mockRestore();
 });
 
-test('a gift that nobody has confirmed is known in every tab, and words only where they were written', async () => {
+test('an unconfirmed gift is known in all tabs, and a draft only in its own', async () => {
   await open();
   fake.backend.on('POST', '/chat/conversations/:id/messages', () => {
     throw fake.backend.offline();
@@ -226,7 +226,7 @@ test('a gift that nobody has confirmed is known in every tab, and words only whe
   expect(inbox()).toBe('Rascunho: Até já');
 });
 
-test('a gift from another tab and words from this one, on their way at once, are known each for itself', async () => {
+test('an unconfirmed gift from another tab and a text from this one are settled separately', async () => {
   await open();
   const { outbox } = pane.controller;
   let answer = () => {};

@@ -11,7 +11,7 @@ const messages = '/chat/conversations/:id/messages';
 let fake: FakeChat;
 let conversation: ConversationController;
 let choice: ChatGiftChoice;
-/** What another tab has left on the device. */
+/** The unconfirmed gift that another tab has stored. */
 let kept: string | undefined;
 
 beforeEach(async () => {
@@ -43,7 +43,7 @@ const choose = (quantity: number) => {
 };
 const sent = () => fake.backend.sent('POST', messages).map(({ body }) => body);
 
-test('what one can pay for or owns is sent as a message', async () => {
+test('gifts that the user can pay for or owns are sent as a message', async () => {
   choose(10);
   expect([choice.canSend, choice.trouble]).toEqual([false, 'Saldo insuficiente para este presente.']);
   choice.chooseSource('inventory');
@@ -55,7 +55,7 @@ test('what one can pay for or owns is sent as a message', async () => {
   expect(sent()).toEqual([expect.objectContaining({ ...order, replyToMessageId: '7' })]);
 });
 
-test('a gift whose answer was lost is confirmed, or found among what arrived; it is never sent anew', async () => {
+test('a gift whose response was lost is retried with the same id or confirmed by the socket, never sent as a new one', async () => {
   fake.backend.on('POST', messages, () => {
     throw fake.backend.offline();
   });
@@ -63,7 +63,7 @@ test('a gift whose answer was lost is confirmed, or found among what arrived; it
   choice.onArrived = vi.fn();
   expect(await choice.send()).toBe(false);
   expect(choice).toMatchObject({ isPending: true, isLocked: true, canSend: true });
-  // Also where one may no longer write: it may have been paid for.
+  // Retrying stays possible while blocked, because the gift may have been paid for.
   fake.backend.on('GET', '/chat/conversations/:id', () => ({
     conversation: { id: 'c1', user: { id: 'bia' }, interactionBlocked: true },
   }));
@@ -82,7 +82,7 @@ test('a gift whose answer was lost is confirmed, or found among what arrived; it
   expect(sent()).toHaveLength(2);
 });
 
-test('a gift that is seen in the conversation before its answer gets lost has arrived', async () => {
+test('a gift counts as sent if the socket confirms it before the response is lost', async () => {
   fake.backend.on('POST', messages, ({ body }) => {
     const message = { ...body, id: '9', conversationId: 'c1', sender: { id: 'me' } };
     fake.socket.say({ type: 'message', conversationId: 'c1', message });
@@ -92,7 +92,7 @@ test('a gift that is seen in the conversation before its answer gets lost has ar
   expect(await choice.send()).toBe(true);
 });
 
-test('a gift that another tab has sent stands in the place of one’s own choice until it is confirmed', async () => {
+test("an unconfirmed gift from another tab replaces the user's choice until it is confirmed", async () => {
   choose(2);
   const other = { type: 'gift', clientMessageId: 'g', giftId: 'crown', quantity: 5, source: 'inventory' };
   kept = JSON.stringify(other);

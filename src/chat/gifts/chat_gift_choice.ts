@@ -6,13 +6,13 @@ import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts
 import { tr } from '../../i18n/locale.ts';
 import type { ConversationController } from '../conversation/conversation_controller.ts';
 
-/** A gift for the other person of a conversation. It travels as a message. */
+/** Choosing a gift for the other user of a conversation. It is sent as a message. */
 export class ChatGiftChoice extends GiftChoice {
   catalog: readonly LiveGift[] = [];
   categories: readonly LiveGiftCategory[] = [];
   balance = 0n;
   catalogState: 'loading' | 'ready' | 'failed' = 'loading';
-  /** Why there is no catalog. */
+  /** Why the gifts couldn't be loaded. */
   catalogError: string | undefined;
 
   private sentId: unknown;
@@ -47,7 +47,7 @@ export class ChatGiftChoice extends GiftChoice {
     return super.trouble ?? (this.isTooDear ? tr('Saldo insuficiente para este presente.') : undefined);
   }
 
-  /** What is offered and what the person has. Known gifts stay while they are asked for again. */
+  /** Loads the offered gifts, the user's own gifts and the balance. What is already known stays visible meanwhile. */
   async load(): Promise<void> {
     void this.loadInventory();
     if (this.catalogState === 'failed') this.catalogState = 'loading';
@@ -76,7 +76,7 @@ export class ChatGiftChoice extends GiftChoice {
     this.sentId = message.clientMessageId;
     const hasArrived = await outbox.send(message);
     if (hasArrived) return undefined;
-    // Refused for good: prices, balance or stock aren't what they seemed.
+    // The back-end has refused the gift, so prices, balance or stock may have changed.
     if (!this.isPending) void this.load();
     return outbox.sendError ?? tr('Não foi possível concluir. Tente novamente.');
   }

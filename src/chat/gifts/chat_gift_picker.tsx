@@ -15,7 +15,7 @@ import type { ConversationController } from '../conversation/conversation_contro
 import { ChatGiftChoice } from './chat_gift_choice.ts';
 import styles from './chat_gift_picker.module.css';
 
-/** Lets somebody give the other person of a conversation something. True when a gift was sent. */
+/** Opens the gift sheet of a conversation. Resolves to whether a gift was sent. */
 export async function giveInChat(
   navigator: PageNavigator,
   conversation: ConversationController,

@@ -6,7 +6,7 @@ import styles from './inbox.module.css';
 import { Inbox } from './inbox.tsx';
 import { hasInboxTrouble, InboxTrouble } from './inbox_trouble.tsx';
 
-/** The list of conversations, with a place for one of them beside it where there is room. */
+/** The tab "Mensagens": the inbox, or the reason why it isn't available. */
 export function ChatMessagesScreen() {
   const tr = useTr();
   const chat = useChat();

@@ -25,17 +25,17 @@ import { ConversationRow } from './conversation_row.tsx';
 import { type InboxTab, inboxConversations, isIncomingRequest, pendingRequests, tabLabel } from './inbox_tabs.ts';
 
 interface ConversationListProps {
-  /** The conversation that stands beside the list, or "official:" and the id of a channel. */
+  /** The id of the conversation that is open beside the list, or "official:" and the id of a channel. */
   selected: string | undefined;
-  /** Beside something else, not alone on the page. */
+  /** The screen has room for a conversation beside the list. */
   wide: boolean;
-  /** The conversation whose page this is: the list begins with its tab, and offers the way back. */
+  /** Set on the page of a conversation. The list then starts with the tab that contains it, and shows a back button. */
   conversationId: string | undefined;
   onOpen: (conversation: ChatConversation) => void;
   onOpenOfficial: (channel: JsonMap) => void;
 }
 
-/** Whom this person talks with, who would like to, and the channels of the service. */
+/** The user's conversations, contact requests and the official channels. */
 export function ConversationList({ selected, wide, conversationId, onOpen, onOpenOfficial }: ConversationListProps) {
   const tr = useTr();
   const chat = useChat();
@@ -99,7 +99,7 @@ export function ConversationList({ selected, wide, conversationId, onOpen, onOpe
   );
 }
 
-/** Begins with the tab in which the open conversation stands, as soon as that is known. */
+/** Starts with the tab that contains the open conversation, as soon as the list is loaded. */
 function useTab(conversationId: string | undefined): [InboxTab, (tab: InboxTab) => void] {
   const chat = useChat();
   const [choice, setChoice] = useState<{ tab: InboxTab; conversationId: string | undefined }>();
@@ -108,7 +108,7 @@ function useTab(conversationId: string | undefined): [InboxTab, (tab: InboxTab) 
     const conversation = conversations.find(({ id }) => id === conversationId);
     return conversation && (isIncomingRequest(conversation) ? 'requests' : 'conversations');
   });
-  // Not again when a request is accepted: the list must not change under the finger.
+  // Stored only once, so that accepting a request doesn't change the tab.
   if (tab && first.current?.conversationId !== conversationId) first.current = { tab, conversationId };
   const chosen = choice?.conversationId === conversationId ? choice : first.current;
   return [chosen?.tab ?? 'conversations', (tab) => setChoice({ tab, conversationId })];
@@ -171,7 +171,7 @@ function Rows({ conversations, selected, onOpen }: RowsProps) {
   useEffect(() => () => gifts.dispose(), [gifts]);
   const drafts = useDrafts();
   useLayoutEffect(() => {
-    // An open conversation, and one in which something is on its way, finds out by itself.
+    // Conversations that are open or still sending settle their messages themselves.
     const closed = conversations.filter(({ id }) => !chat.outboxes.has(id));
     for (const conversation of closed) settleArrived(conversation, drafts, gifts);
   }, [conversations, chat, drafts, gifts]);

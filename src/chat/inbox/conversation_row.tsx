@@ -22,7 +22,7 @@ interface ConversationRowProps {
 export const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
   const { conversation, selected, gifts, onOpen } = props;
   const tr = useTr();
-  // In the open one it stands in its field.
+  // The draft of the open conversation is visible in its text field.
   const unsent = useSelect(useDrafts(), (drafts) =>
     selected ? undefined : unsentMessage(conversation.id, drafts, gifts),
   );

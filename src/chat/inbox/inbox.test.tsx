@@ -16,7 +16,7 @@ let stored: JsonMap[];
 let frames: JsonMap;
 
 const bia = { id: 'bia', displayName: 'Bia' };
-/** Its picture can't be had, and the list stands all the same. */
+/** The address of the picture is invalid, which must not break the list. */
 const news = { id: 'news', name: 'Orvik Live', avatarUrl: 'http://' };
 const request = { id: 'c1', user: bia, requestStatus: 'pending', requestDirection: 'incoming' };
 const line = (id: number, more: JsonMap = {}) => ({
@@ -27,7 +27,7 @@ const line = (id: number, more: JsonMap = {}) => ({
   ...more,
 });
 
-/** A page of thirty, the older of two. */
+/** One of two pages with 30 messages each. */
 const notices = (first: number) => ({
   messages: Array.from({ length: 30 }, (_, i) => ({ id: first + i, title: `aviso ${first + i}.` })),
   hasMore: first > 1,
@@ -75,13 +75,13 @@ async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<vo
   );
 }
 
-test('chats that are switched off say so in an open conversation too', async () => {
+test('an open conversation says when chats are disabled', async () => {
   settings = { enabled: false };
   await open(request);
   await expect.element(page.getByRole('heading', { name: 'Temporariamente indisponível' })).toBeVisible();
 });
 
-test('beside a conversation, too, a refused refresh is not taken for chats that are switched off', async () => {
+test('a failed refresh beside a conversation offers a retry, and does not say that chats are disabled', async () => {
   settings = { refused: true };
   await open(request);
   await expect.element(page.getByRole('heading', { name: 'Vamos tentar de novo?' })).toBeVisible();
@@ -91,7 +91,7 @@ test('beside a conversation, too, a refused refresh is not taken for chats that 
   await expect.element(page.getByRole('region', { name: 'Bia' })).toBeVisible();
 });
 
-test('a declined request stays among the requests, says so, and can still be accepted', async () => {
+test('a declined request stays in the list of requests and can still be accepted', async () => {
   await open({ ...request, requestStatus: 'declined', lastMessage: line(1) });
   await expect.element(page.getByRole('button', { name: 'Solicitações', exact: true, pressed: true })).toBeVisible();
   await expect.element(page.getByRole('button', { name: /^Bia.*Solicitação recusada/ })).toBeVisible();
@@ -99,7 +99,7 @@ test('a declined request stays among the requests, says so, and can still be acc
   expect(page.getByRole('button', { name: 'Recusar' }).query()).toBeNull();
 });
 
-test('whoever reads further up learns of new messages, and finds the way back to them', async () => {
+test('after scrolling up, a button shows that there are new messages and scrolls to them', async () => {
   await open(
     { id: 'c1', user: bia },
     Array.from({ length: 40 }, (_, i) => line(i + 1)),
@@ -118,7 +118,7 @@ test('whoever reads further up learns of new messages, and finds the way back to
   await expect.poll(() => news.query()).toBeNull();
 });
 
-test('a member writes in a rim, and with signs of their own behind what is written', async () => {
+test('SVIP members have bubbles with a coloured border, and their own emojis', async () => {
   const later = new Date(Date.now() + 60_000).toISOString();
   const benefits = { privateBubble: true, chatEmoji: true };
   const svip = { expiresAt: later, styleExpiresAt: later, level: 3, styleLevel: 3, benefits };
@@ -142,7 +142,7 @@ test('a member writes in a rim, and with signs of their own behind what is writt
   await expect.element(field).toHaveValue('a'.repeat(4_000));
 });
 
-test('the list keeps the tab that was chosen when a channel opens beside it', async () => {
+test('the list keeps the chosen tab when a channel opens beside it', async () => {
   await open(request);
   await expect.element(page.getByRole('button', { name: 'Solicitações · 1' })).toHaveAttribute('aria-pressed', 'true');
   await page.getByRole('button', { name: 'Conversas' }).click();
@@ -151,7 +151,7 @@ test('the list keeps the tab that was chosen when a channel opens beside it', as
   await expect.element(page.getByRole('button', { name: 'Conversas' })).toHaveAttribute('aria-pressed', 'true');
 });
 
-test('a quote that is pressed twice leads to its message, two pages back', async () => {
+test('pressing a quote twice scrolls to its message, two pages back', async () => {
   const messages = Array.from({ length: 130 }, (_, i) => line(i + 1));
   messages[129] = line(130, { replyTo: line(5) });
   await open({ id: 'c1', user: bia }, messages);
@@ -161,7 +161,7 @@ test('a quote that is pressed twice leads to its message, two pages back', async
   expect(document.querySelector('[role=alert]')).toBeNull();
 });
 
-test('older notices come above the one that is being read', async () => {
+test('loading older messages of a channel keeps the scroll position', async () => {
   await open(request);
   await page.getByRole('button', { name: 'Conversas' }).click();
   await page.getByRole('button', { name: 'Orvik Live' }).click();

@@ -17,10 +17,10 @@ import { hasInboxTrouble, InboxTrouble } from './inbox_trouble.tsx';
 import { useOpenOfficial } from './open_official.tsx';
 
 const roomForTwo = 760;
-/** With the space around it on a page of its own. */
+/** Includes the margins of a page. */
 const roomForTwoOnPage = 792;
 
-/** The list of conversations, and one of them beside it where there is room. */
+/** The list of conversations. On wide screens, one conversation is open beside it. */
 export function Inbox({ conversationId }: { conversationId?: string }) {
   const navigator = useNavigator();
   const route = useRoute();
@@ -30,7 +30,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
   const [official, setOfficial] = useState<{ channel: JsonMap; beside: string | undefined }>();
   const openOfficialPage = useOpenOfficial();
   const hasTrouble = useSelect(useChat(), hasInboxTrouble);
-  // Another conversation takes the channel's place.
+  // Opening another conversation closes the channel.
   const channel = wide && official?.beside === conversationId ? official?.channel : undefined;
   const selected = channel ? `official:${jsonText(channel.id)}` : conversationId;
 
@@ -76,7 +76,8 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
         {channel ? (
           <OfficialChannelPane key={selected} channel={channel} />
         ) : (
-          // The same place in both layouts: turning a phone loses nothing of what is being written or recorded.
+          // At the same position in both layouts, so that React keeps the pane (with a draft or recording) when the
+          // phone is rotated.
           conversationId !== undefined && (
             <ChatConversationPane key={conversationId} conversationId={conversationId} standalone={!wide} />
           )

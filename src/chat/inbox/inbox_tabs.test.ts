@@ -22,7 +22,7 @@ test.each<[InboxTab, string, string[]]>([
   ['requests', '', ['Caio', 'Davi']],
   ['conversations', 'bi', ['Bia']],
   ['requests', 'bi', []],
-  // The public id is compared as it stands.
+  // The public id is compared with upper and lower case.
   ['conversations', 'a-', []],
 ])('the tab %s with the search "%s"', (tab, query, names) => {
   expect(inboxConversations(all, tab, query).map(({ id }) => id)).toEqual(names);
@@ -32,6 +32,6 @@ test.each(['işil', 'IŞIL', 'ışıl'])('"%s" finds a name with any of the Turk
   expect(inboxConversations([conversation('İlker Işıl')], 'conversations', searchText(query))).toHaveLength(1);
 });
 
-test('only requests that wait for an answer are counted', () => {
+test('only pending requests are counted', () => {
   expect(pendingRequests(all)).toBe(1);
 });

@@ -4,18 +4,20 @@ import type { ChatConversation } from '../conversation_types.ts';
 
 export type InboxTab = 'conversations' | 'requests';
 
-/** `requests`: how many wait for an answer. */
+/** `requests` is the number of pending requests. */
 export function tabLabel(tr: Translate, tab: InboxTab, requests: number): string {
   if (tab === 'conversations') return tr('Conversas');
   return requests === 0 ? tr('Solicitações') : tr('Solicitações · {0}', [String(requests)]);
 }
 
-/** Somebody new has written, and this person hasn't said yes. */
+/** A contact request to the user that is pending or declined. */
 export function isIncomingRequest({ isAccepted, requestIncoming }: ChatConversation): boolean {
   return !isAccepted && requestIncoming;
 }
 
-/** The conversations of a tab whose person the search finds. `query` is trimmed and made by `searchText`. */
+/**
+ * Returns the conversations of a tab that match the search. `query` must be trimmed and converted with `searchText`.
+ */
 export function inboxConversations(
   conversations: readonly ChatConversation[],
   tab: InboxTab,
@@ -28,7 +30,7 @@ export function inboxConversations(
   );
 }
 
-/** Requests that wait for an answer. */
+/** Counts the requests that the user hasn't answered. */
 export function pendingRequests(conversations: readonly ChatConversation[]): number {
   return conversations.filter((one) => isIncomingRequest(one) && one.requestStatus === 'pending').length;
 }

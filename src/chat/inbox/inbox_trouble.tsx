@@ -7,12 +7,12 @@ import { OfficialChannelTile } from '../official/official_channel_tile.tsx';
 import styles from './inbox.module.css';
 import { useOpenOfficial } from './open_official.tsx';
 
-/** Why there is no inbox: chats are switched off, or nobody could be asked. */
+/** Whether chats are disabled or the first load has failed. */
 export function hasInboxTrouble({ loaded, settings, error }: ChatController): boolean {
   return loaded ? !settings.enabled : error !== undefined;
 }
 
-/** Stands in the place of the inbox. The channels of the service can be read all the same. */
+/** Replaces the inbox while it isn't available. The official channels can still be read. */
 export function InboxTrouble() {
   const chat = useChat();
   const openOfficial = useOpenOfficial();

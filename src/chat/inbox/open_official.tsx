@@ -4,7 +4,7 @@ import { useNavigator } from '../../toolkit/navigator.tsx';
 import { OfficialChannelPane } from '../official/official_channel_pane.tsx';
 import styles from './inbox.module.css';
 
-/** A channel on a page of its own. */
+/** Returns a function that opens a channel on its own page. */
 export function useOpenOfficial(): (channel: JsonMap) => void {
   const navigator = useNavigator();
   return useCallback(

@@ -1,7 +1,7 @@
 import { useTr } from '../../i18n/locale.ts';
 import styles from './conversation_row.module.css';
 
-/** How many messages wait in a row of the list; nothing when none do. */
+/** The number of unread messages. Invisible if there are none. */
 export function UnreadBadge({ count }: { count: number }) {
   const tr = useTr();
   if (count < 1) return null;

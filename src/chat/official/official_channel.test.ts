@@ -31,7 +31,7 @@ afterEach(() => {
 const loads = () => fake.backend.sent('GET', '/official/channels/:id/messages').length;
 const marks = () => fake.backend.sent('POST', '/official/channels/:id/read').map(({ body }) => body?.messageId);
 
-test('messages stand once and in order, and the newest is reported as read', async () => {
+test('messages are sorted and deduped, and the newest is marked as read', async () => {
   await channel.load({ older: true });
   expect(channel.messages.map(({ id }) => String(id))).toEqual(['8', '9', '10']);
   expect([channel.hasOlder, marks()]).toEqual([false, ['10']]);
@@ -39,7 +39,7 @@ test('messages stand once and in order, and the newest is reported as read', asy
   expect([channel.messages.length, channel.hasOlder]).toEqual([3, false]);
 });
 
-test('under another page it stays quiet', async () => {
+test('a covered channel does not load new messages', async () => {
   isOnScreen = false;
   const before = loads();
   fake.socket.say({ type: 'official' });
@@ -51,13 +51,13 @@ test('under another page it stays quiet', async () => {
   expect(loads()).toBe(before + 1);
 });
 
-test('an unreadable answer leaves what there is, and says so', async () => {
+test('a malformed response keeps the known messages and shows an error', async () => {
   fake.backend.on('GET', '/official/channels/:id/messages', () => ({ messages: [{ id: 'onze' }] }));
   await channel.load();
   expect([channel.messages.length, channel.error]).toEqual([2, 'Não foi possível atualizar o canal.']);
 });
 
-test('the count of unread messages falls also when the lists were being loaded as they were read', async () => {
+test('marking messages as read updates the unread count, even if the lists are being loaded meanwhile', async () => {
   await pass(1_000);
   let answer = () => {};
   fake.backend.on('GET', '/official/channels', () => new Promise((resolve) => (answer = () => resolve({}))));

@@ -4,9 +4,9 @@ import { tr } from '../../i18n/locale.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatController } from '../chat_controller.ts';
 
-/** The messages of one channel in which the service writes to its users. */
+/** The messages of an official channel, in which the service writes to its users. */
 export class OfficialChannel extends Notifier {
-  /** As the back-end describes them, ascending, each once. */
+  /** Sorted by id, without duplicates. */
   messages: readonly JsonMap[] = [];
   loading = false;
   hasOlder = false;
@@ -17,7 +17,7 @@ export class OfficialChannel extends Notifier {
   private readonly generation: number;
   private readonly stopListening: () => void;
 
-  /** `isOnScreen`: whether the channel is before the person's eyes; otherwise it stays quiet. */
+  /** `isOnScreen` tells whether the channel is visible. Otherwise nothing is loaded or marked as read. */
   constructor(
     private readonly chat: ChatController,
     private readonly id: string,
@@ -31,17 +31,20 @@ export class OfficialChannel extends Notifier {
     void this.load();
   }
 
-  /** Still open, for the person for whom it was opened. */
+  /** The channel is open, and the user who opened it is still signed in. */
   get isCurrent(): boolean {
     return !this.disposed && this.chat.generation === this.generation;
   }
 
-  /** By the clock, or because something came. */
+  /** Loads new messages if the channel is visible. */
   refresh(): void {
     if (this.isOnScreen()) void this.load();
   }
 
-  /** Loads the newest page, or the one before the oldest known message. Never fails: `error` says what went wrong. */
+  /**
+   * Loads the newest page, or with `older` the one before the oldest known message. Never rejects: the error is in
+   * `error`.
+   */
   async load({ older = false } = {}): Promise<void> {
     if (this.loading || !this.isCurrent) return;
     this.loading = true;
@@ -71,7 +74,7 @@ export class OfficialChannel extends Notifier {
     this.clearListeners();
   }
 
-  /** Gives the id of the newest message received. */
+  /** Adds messages and returns the id of the newest one received. */
   private merge(received: unknown): string | undefined {
     if (!Array.isArray(received) || !received.every(isJsonMap))
       throw new TypeError('messages must be a list of objects');

@@ -21,13 +21,13 @@ import styles from './official_channel_pane.module.css';
 import { VerifiedName } from './official_channel_tile.tsx';
 
 interface OfficialChannelPaneProps {
-  /** A pane shows one channel for its whole life: give another one another key. */
+  /** Set a `key` too: a pane can't change its channel. */
   channel: JsonMap;
-  /** Given where the pane is a page of its own. */
+  /** Shows a back button, for a pane that fills the page. */
   onBack?: () => void;
 }
 
-/** What the service has written to this person. Nobody answers here. */
+/** The messages of an official channel. Users can't reply. */
 export function OfficialChannelPane({ channel: given, onBack }: OfficialChannelPaneProps) {
   const tr = useTr();
   const chat = useChat();

@@ -13,7 +13,7 @@ interface OfficialChannelTileProps {
   onOpen: () => void;
 }
 
-/** A channel of the service in the list of conversations. */
+/** An official channel in the list of conversations. */
 export function OfficialChannelTile({ channel, selected, onOpen }: OfficialChannelTileProps) {
   const tr = useTr();
   const { unreadCount, lastMessage } = channel;

@@ -6,8 +6,8 @@ import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { ChatController } from '../chat_controller.ts';
 
 /**
- * An answer of the back-end that depends on who has blocked whom, and is asked for again whenever that changes. Until
- * the new one is there, the last answer or failure stands.
+ * A response that depends on who has blocked whom. It is loaded again whenever that changes, and the old one stays
+ * until then.
  */
 export class BlockAwareAnswer extends Notifier {
   answer: JsonMap | undefined;

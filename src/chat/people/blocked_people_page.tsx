@@ -16,7 +16,7 @@ import { BlockAwareAnswer } from './block_aware_answer.ts';
 import styles from './people.module.css';
 import { PersonRow } from './person_row.tsx';
 
-/** Whom this person has blocked, and the way to take it back. */
+/** The people whom the user has blocked, with buttons to unblock them. */
 export function ChatBlockedPage() {
   const tr = useTr();
   return (

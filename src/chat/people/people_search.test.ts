@@ -18,7 +18,7 @@ afterEach(() => {
 
 const names = () => search.people.map(({ displayName }) => displayName);
 
-test('one request follows the last key, and none a single letter', async () => {
+test('typing is debounced into one request, and a single letter causes none', async () => {
   for (const text of ['a', 'an', ' ana & bia ']) {
     search.type(text);
     await vi.advanceTimersByTimeAsync(200);
@@ -29,7 +29,7 @@ test('one request follows the last key, and none a single letter', async () => {
   expect([backend.requests.length, names(), search.searched]).toEqual([1, [], false]);
 });
 
-test('a late answer of an older search changes nothing, a failure keeps what was found', async () => {
+test('a stale response is ignored, and an error keeps the previous results', async () => {
   let answerFirst = () => {};
   backend.on('GET', '/users/search', ({ query }) => {
     const answer = { users: [{ displayName: query.get('q') }] };
@@ -49,7 +49,7 @@ test('a late answer of an older search changes nothing, a failure keeps what was
   await search.search('terceira');
   expect([names(), search.error, search.searching]).toEqual([['segunda'], 'Recusado.', false]);
 
-  // When the connection is back, nobody has to type it again.
+  // The failed search is repeated when the connection is back.
   backend.on('GET', '/users/search', ({ query }) => ({ users: [{ displayName: query.get('q') }] }));
   dispatchEvent(new Event('online'));
   await pass(1);

@@ -5,22 +5,22 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { ChatPerson } from '../conversation_types.ts';
 
-/** So long after the last key somebody is taken to have finished typing. */
+/** Typing is debounced by this many milliseconds. */
 const typingPause = 320;
-/** The page asks for as many in words. */
+/** The page tells users this minimum, too. */
 const shortestSearch = 2;
 
-/** Finds people by name or public id; only the latest search counts. */
+/** Finds people by name or public id. Only the latest search updates the results. */
 export class PeopleSearch extends Notifier {
   people: readonly ChatPerson[] = [];
   searching = false;
-  /** `people` answers a search that is finished. */
+  /** `people` is the result of a search, and not empty because nothing was searched for. */
   searched = false;
   error: string | undefined;
 
   private readonly searches = new StaleGuard();
   private timer: ReturnType<typeof setTimeout> | undefined;
-  /** Whom the last search was for, if it failed. */
+  /** The text of the last search if it failed. It is repeated when the connection is back. */
   private missed: string | undefined;
 
   constructor(private readonly api: OrvikApi) {
@@ -28,7 +28,7 @@ export class PeopleSearch extends Notifier {
     addEventListener('online', this.onOnline);
   }
 
-  /** The text has changed. */
+  /** Searches when the user has stopped typing. */
   type(text: string): void {
     clearTimeout(this.timer);
     this.timer = setTimeout(() => void this.search(text), typingPause);

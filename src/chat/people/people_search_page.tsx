@@ -14,7 +14,7 @@ import styles from './people.module.css';
 import { PeopleSearch } from './people_search.ts';
 import { PersonRow } from './person_row.tsx';
 
-/** Where people are found whom one doesn't know yet. */
+/** The page "Buscar", where users find new people. */
 export function ChatPeopleSearch() {
   const tr = useTr();
   const session = useSession();
@@ -57,7 +57,7 @@ function MembersSearch({ userId }: { userId: string }) {
             void search.search(String(new FormData(event.currentTarget).get('q')));
           }}
         >
-          {/* Whoever comes here comes to type. */}
+          {/* Users open this page in order to type. */}
           <SearchField name="q" hint={tr('Nome ou ID')} autoFocus onChange={(event) => search.type(event.target.value)}>
             {isSearching && <Spinner size={20} aria-label={tr('Buscando')} />}
           </SearchField>

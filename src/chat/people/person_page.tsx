@@ -24,7 +24,7 @@ import { ChatPerson } from '../conversation_types.ts';
 import { BlockAwareAnswer } from './block_aware_answer.ts';
 import styles from './people.module.css';
 
-/** Who somebody is, and the ways to write to them or to keep them away. */
+/** A user's profile, with buttons to write to them or block them. */
 export function ChatProfilePage({ userId }: { userId: string }) {
   const tr = useTr();
   return (
@@ -122,7 +122,7 @@ function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
       const { id } = await chat.open(person.id);
       if (route.isActive && route.isTop) void navigator.open(`/conversa/${id}`);
     } catch (error) {
-      // Anything else says that somebody else is signed in by now.
+      // Other errors mean that the user has changed, so there is nobody to tell.
       if (error instanceof ApiFailure) showSnackBar(error.message);
     }
     setOpening(false);

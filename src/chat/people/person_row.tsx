@@ -9,7 +9,7 @@ import styles from './people.module.css';
 interface PersonRowProps {
   person: ChatPerson;
   onOpen: () => void;
-  /** Stands at its end and is pressed by itself. */
+  /** A button or icon at the end of the row. */
   action?: ReactNode;
 }
 

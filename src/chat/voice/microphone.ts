@@ -8,17 +8,16 @@ const longestStart = 5_000;
 export interface MicrophoneEvents {
   /** 16-bit samples, little-endian. */
   samples(bytes: Uint8Array): void;
-  /** The device has taken the microphone away. */
+  /** The device has ended the recording, for example because the microphone was unplugged. */
   lost(): void;
 }
 
-/** Captures samples until it is stopped. */
+/** A microphone that delivers samples until it is stopped. Tests replace it. */
 export interface Microphone {
   start(events: MicrophoneEvents): Promise<void>;
   stop(): Promise<void>;
 }
 
-/** The microphone as a browser gives it. */
 export class BrowserMicrophone implements Microphone {
   private stream: MediaStream | undefined;
   private context: AudioContext | undefined;
@@ -40,7 +39,7 @@ export class BrowserMicrophone implements Microphone {
     samples.port.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => events.samples(new Uint8Array(data));
     context.createMediaStreamSource(stream).connect(samples);
     await withTimeout(context.resume(), longestStart).catch(() => {
-      // Firefox begins only where it can be heard.
+      // Firefox doesn't start an `AudioContext` without an audio output.
       throw connectionFailure('Para gravar, o navegador precisa de uma saída de som. Conecte fones ou alto-falantes.');
     });
   }

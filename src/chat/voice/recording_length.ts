@@ -1,7 +1,7 @@
-/** How voice notes are recorded: 16 bits a sample, one channel. */
+/** Voice notes have one channel and 16 bits per sample. */
 export const sampleRate = 24_000;
 export const bytesPerSecond = 2 * sampleRate;
 
-/** Half a second to two minutes. The back-end refuses longer ones. */
+/** In bytes: half a second and two minutes. The back-end refuses longer recordings. */
 export const shortestRecording = bytesPerSecond / 2;
 export const longestRecording = 120 * bytesPerSecond;

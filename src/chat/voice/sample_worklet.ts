@@ -1,7 +1,7 @@
 /// <reference lib="webworker" />
-/** Runs in the sound's own thread and hands the microphone on as 16-bit samples, a tenth of a second at a time. */
+/** Runs in the audio thread. Sends the microphone's sound as 16-bit samples, in chunks of a tenth of a second. */
 
-// The scope of worklets has no types in the library.
+// TypeScript's library has no types for the worklet scope.
 declare class AudioWorkletProcessor {
   readonly port: MessagePort;
 }

@@ -36,7 +36,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a note is a WAV file of whole samples', async () => {
+test('a recording is a valid WAV file with whole samples', async () => {
   await recorder.start();
   microphone.hear(1, 1);
   await recorder.stop();
@@ -47,7 +47,7 @@ test('a note is a WAV file of whole samples', async () => {
   expect((await context.decodeAudioData(file.slice().buffer as ArrayBuffer)).duration).toBe(1);
 });
 
-test('one that is too short is refused, one that is too long is cut', async () => {
+test('a recording that is too short is refused, and one that is too long is cut', async () => {
   await recorder.start();
   microphone.hear(0.4);
   await recorder.stop();
@@ -58,7 +58,7 @@ test('one that is too short is refused, one that is too long is cut', async () =
   expect([recorder.seconds, recorder.error]).toEqual([120, undefined]);
 });
 
-test('whoever cancels while the permission is asked for is not recorded later', async () => {
+test('cancelling during the permission prompt prevents the recording', async () => {
   let allow = () => {};
   microphone.opening = new Promise((resolve) => {
     allow = resolve;
@@ -75,7 +75,7 @@ test('whoever cancels while the permission is asked for is not recorded later', 
   ]);
 });
 
-test('the microphone of a browser is heard', async () => {
+test("the browser's microphone delivers sound", async () => {
   const real = new BrowserMicrophone();
   let loudest = 0;
   await real.start({
@@ -88,7 +88,7 @@ test('the microphone of a browser is heard', async () => {
   await real.stop();
 });
 
-test('where sound never begins, one hears why and may try again', async () => {
+test('if the browser has no audio output, the error says so and recording can be tried again', async () => {
   const resume = vi.spyOn(AudioContext.prototype, 'resume').mockReturnValue(new Promise(() => {}));
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const real = new ChatRecorder();
@@ -106,7 +106,7 @@ test.each([
   '/media/a.wav',
   '/api/v1/chat/audio/../../../media/a.wav',
   '',
-])('a note at %s is not played', async (url) => {
+])('a voice note at %s is not played', async (url) => {
   const backend = new FakeBackend().on('POST', '/chat/audio/:id/ticket', () => ({ url }));
   const playback = new ChatAudioPlayback(backend.api());
   await playback.play('a/b');

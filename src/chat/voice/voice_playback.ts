@@ -10,12 +10,12 @@ const audioPath = '/api/v1/chat/audio/';
 
 /** Plays voice notes, one at a time. */
 export class ChatAudioPlayback extends Notifier {
-  /** The note that is being fetched or played, or that has just ended. */
+  /** The `audioId` of the voice note that is loading or playing, or has just ended. */
   activeId: string | undefined;
   loading = false;
   playing = false;
   error: string | undefined;
-  /** Seconds of the active note that have been heard. */
+  /** The playback position in seconds. */
   position = 0;
 
   private readonly plays = new StaleGuard();
@@ -25,13 +25,13 @@ export class ChatAudioPlayback extends Notifier {
 
   constructor(private readonly api: OrvikApi) {
     super();
-    // A native app that went to sleep is silent. A browser plays on behind another tab, as people expect of it.
+    // Playback stops when the device pauses a native app. In a browser it continues in hidden tabs, as users expect.
     this.stopFollowingApp = appLifecycle.addListener(() => {
       if (appLifecycle.state === 'paused' || appLifecycle.state === 'detached') this.stop();
     });
   }
 
-  /** Pressed again while it plays, a note stops. Never fails. */
+  /** Plays a voice note, or stops it if it is already playing. Never rejects: the error is in `error`. */
   async play(audioId: string): Promise<void> {
     if (this.disposed) return;
     if (this.activeId === audioId && this.playing) {
@@ -81,7 +81,7 @@ export class ChatAudioPlayback extends Notifier {
     this.player = undefined;
   }
 
-  /** The ticket in the address opens the note to whoever has it: nothing else than our own back-end is asked. */
+  /** The address contains a ticket that gives access to the voice note, so it must only be sent to our own back-end. */
   private audioAddress(url: string): string {
     const base = new URL(this.api.base || location.origin, location.href);
     const address = URL.parse(this.api.mediaUrl(url), base);
@@ -99,7 +99,7 @@ export class ChatAudioPlayback extends Notifier {
       this.position = player.currentTime;
       this.notify();
     };
-    // At its end, or when the device's own keys pause it.
+    // At the end, or when the user presses the device's media keys.
     player.onpause = () => {
       if (!this.playing || player.src === '') return;
       this.playing = false;

@@ -11,7 +11,7 @@ import { chatWaveBytes, waveHeaderSize } from './wave_file.ts';
 /** Records one voice note at a time. */
 export class ChatRecorder extends Notifier {
   recording = false;
-  /** A start, stop or cancellation is under way. */
+  /** Starting, stopping or cancelling is in progress. */
   busy = false;
   error: string | undefined;
   /** The finished recording as a WAV file. */
@@ -34,7 +34,7 @@ export class ChatRecorder extends Notifier {
     return Math.floor(this.length / bytesPerSecond);
   }
 
-  /** None of the operations fails: what went wrong stands in `error`. */
+  /** This and the other methods never reject: the error is in `error`. */
   async start(): Promise<void> {
     if (this.busy || this.recording || this.disposed || appLifecycle.state !== 'resumed') return;
     const current = this.runs.begin();
@@ -52,7 +52,7 @@ export class ChatRecorder extends Notifier {
         });
         this.recording = current();
       } finally {
-        // What was opened before it failed, or for somebody who has cancelled meanwhile.
+        // Release the microphone if starting has failed or was cancelled meanwhile.
         if (!this.recording) await this.microphone.stop().catch(() => {});
       }
     });
@@ -83,7 +83,7 @@ export class ChatRecorder extends Notifier {
       await this.microphone.stop();
       if (!current()) return;
       this.recording = false;
-      // A sample has two bytes.
+      // Each sample has two bytes.
       const length = this.length - (this.length % 2);
       if (length < shortestRecording) throw connectionFailure('Grave pelo menos meio segundo de áudio.');
       this.waveBytes = chatWaveBytes(this.samples.subarray(0, length));
@@ -93,7 +93,7 @@ export class ChatRecorder extends Notifier {
     this.notify();
   }
 
-  /** Offers a finished recording again. */
+  /** Takes over a stored recording, so that it can be sent. */
   restore(waveBytes: Uint8Array<ArrayBuffer>): void {
     if (this.busy || this.recording || this.waveBytes || this.disposed) return;
     this.waveBytes = waveBytes;
@@ -101,7 +101,7 @@ export class ChatRecorder extends Notifier {
     this.notify();
   }
 
-  /** Discards what there is, also in the middle of a start or stop. */
+  /** Discards the recording, even while it is starting or stopping. */
   async cancel({ keepError = false } = {}): Promise<void> {
     const current = this.runs.begin();
     this.recording = false;
