@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { Clock } from './clock.ts';
 
-test('hundreds of thousands of tasks may wait, and what falls due runs in its order', async () => {
+test('hundreds of thousands of tasks can wait, and due tasks run in order', async () => {
   const clock = new Clock();
   const done: string[] = [];
   for (let count = 0; count < 200_000; count++) clock.after(3_600_000 + count, () => {});

@@ -5,12 +5,12 @@ interface Alarm {
 
 const longestSleep = 2 ** 31 - 1;
 
-/** The service's own time. Shifting it forward fires every alarm that falls due on the way, in order. */
+/** The back-end's clock. `shift` moves it forward and runs every task that has become due, in order. */
 export class Clock {
   private offset = 0;
   private readonly alarms = new Set<Alarm>();
   private sleep?: NodeJS.Timeout;
-  /** When the sleep ends, in the service's own time. */
+  /** When the current timeout ends, in this clock's time. */
   private wakesAt = Number.POSITIVE_INFINITY;
 
   now(): number {
@@ -26,7 +26,7 @@ export class Clock {
     this.fire();
   }
 
-  /** Runs once after the given time; the result calls it off. Nothing here keeps the process alive. */
+  /** Runs a task once after the given time. Returns a function that cancels it. Timers don't keep the process alive. */
   after(milliseconds: number, run: () => void): () => void {
     const alarm = { due: this.now() + milliseconds, run };
     this.alarms.add(alarm);

@@ -22,7 +22,7 @@ import type { Service } from './service.ts';
 import { svipMissions } from './svip/levels_by_missions.ts';
 import { svipRoutes } from './svip/svip_routes.ts';
 
-/** Everything the service can do, in the order in which it is set up: people come before what belongs to them. */
+/** All features, in the order in which they are set up: people first, then what refers to them. */
 export const features: ((service: Service) => void)[] = [
   samplePeople,
   setUpMoney,

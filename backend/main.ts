@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import { startServer } from './server.ts';
 
 const port = Number(process.env.PORT ?? 4420);
-// A browser's session belongs to an address: so does what the service remembers.
+// Each port has a state folder of its own, because browsers keep a session per address.
 const keepIn = process.env.STATE ?? fileURLToPath(new URL(`../.cache/backend-${port}`, import.meta.url));
 const fresh = process.argv.includes('--fresh');
 

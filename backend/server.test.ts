@@ -40,15 +40,15 @@ test.each([
   expect(response.headers.get('cache-control')).toBe(cacheControl);
 });
 
-test('a file is read once for everybody, and anew when it has changed', async () => {
+test('a file is read once for all requests, and again after it has changed', async () => {
   const path = '/assets/orvik/notes.txt';
   const files = new AppFiles(join(folder, 'dist'));
   const read = async () => (await files.find(path))!.body;
   await writeFile(join(folder, 'dist', path), 'old');
   const [one, other] = await Promise.all([read(), read()]);
-  // What is compressed and hashed once belongs to this very copy.
+  // The compressed copy and the hash are cached for this object, so both requests must get the same one.
   expect(one).toBe(other);
-  // As where "notes" and "NOTES" are one file.
+  // Imitates a file system that ignores case, where "notes" and "NOTES" are one file.
   await link(join(folder, 'dist', path), join(folder, 'dist/assets/orvik/NOTES.txt'));
   expect((await files.find('/assets/orvik/NOTES.txt'))!.body).toBe(one);
   await writeFile(join(folder, 'dist', path), 'new');
@@ -56,7 +56,7 @@ test('a file is read once for everybody, and anew when it has changed', async ()
   expect(`${await read()}`).toBe('new');
 });
 
-test('a file that could not be read is tried again at the next request', async () => {
+test('a file that could not be read is read again at the next request', async () => {
   const place = join(folder, 'dist/assets/late.txt');
   const files = new AppFiles(join(folder, 'dist'));
   await mkdir(place);
@@ -68,17 +68,17 @@ test('a file that could not be read is tried again at the next request', async (
   expect(`${(await files.find('/assets/late.txt'))?.body}`).toBe('here');
 });
 
-test('the page runs the scripts that stand in it and no others, and nobody frames it', async () => {
+test('the page runs only the scripts that it contains, and cannot be framed', async () => {
   const policy = (await fetch(app.address)).headers.get('content-security-policy')!;
   const hash = createHash('sha256').update('start()').digest('base64');
   expect(policy).toContain(`script-src 'self' blob: 'wasm-unsafe-eval' 'sha256-${hash}' https:`);
   expect(policy).toContain("frame-ancestors 'none'");
 });
 
-test('no path leads out of the app’s folder', async () => {
+test('no path leads outside the app’s folder', async () => {
   for (const path of ['/../secret.txt', '/%2e%2e/secret.txt', '/..%2fsecret.txt', '/assets/..%2f..%2fsecret.txt']) {
     const status = await new Promise((resolve, reject) => {
-      // fetch would tidy the path before sending it.
+      // `fetch` would normalise the path before sending it.
       const asked = request(app.address, { path }, (response) => resolve(response.resume().statusCode));
       asked.on('error', reject).end();
     });
@@ -86,7 +86,7 @@ test('no path leads out of the app’s folder', async () => {
   }
 });
 
-test('texts travel compressed, films in the parts that were asked for, known files not at all', async () => {
+test('texts are compressed, films support range requests, unchanged files are not sent again', async () => {
   const script = await fetch(`${app.address}/assets/index-a1B2c3D4.js`, { headers: { 'Accept-Encoding': 'br, gzip' } });
   expect(script.headers.get('content-encoding')).toBe('br');
   expect(Number(script.headers.get('content-length'))).toBeLessThan(500);
@@ -113,11 +113,11 @@ test('production has no test hooks', async () => {
   expect((await fetch(`${app.address}/dev`)).status).toBe(404);
 });
 
-test('the test hooks answer this machine’s own pages and programs, nobody else', async () => {
+test('the test hooks answer only pages and programs of this machine', async () => {
   const service = await startTestService();
   const statusFor = (headers: Record<string, string>) =>
     new Promise((resolve, reject) => {
-      // fetch allows no Host of its own.
+      // `fetch` doesn't allow setting the Host header.
       const asked = request(`${service.address}/dev`, { headers }, (answer) => resolve(answer.resume().statusCode));
       asked.on('error', reject).end();
     });
@@ -138,7 +138,7 @@ test('the test hooks answer this machine’s own pages and programs, nobody else
   }
 });
 
-test('a socket that is refused may break off before the answer', async () => {
+test('a client may disconnect before its refused socket gets a response', async () => {
   const { hostname, port } = new URL(app.address);
   for (let attempt = 0; attempt < 5; attempt += 1) {
     const caller = connect(Number(port), hostname);
@@ -147,11 +147,11 @@ test('a socket that is refused may break off before the answer', async () => {
     await new Promise((written) => setTimeout(written, attempt));
     caller.resetAndDestroy();
   }
-  // An error that nobody listens to would end this process, and the test with it.
+  // Without a listener, a socket error would end this process and the test.
   expect((await fetch(app.address)).status).toBe(200);
 });
 
-test('planned faults strike before or after the effect, as often as asked', async () => {
+test('planned faults happen before or after the effect, as often as requested', async () => {
   const service = await startTestService();
   try {
     const token = await service.tokenOf('ana@orvik.test');
@@ -180,7 +180,7 @@ test('planned faults strike before or after the effect, as often as asked', asyn
   }
 });
 
-test('a body that is too long, no JSON or no object is refused in words', async () => {
+test('a body that is too long, not JSON or not an object is refused with a message', async () => {
   const post = (body: string) => fetch(`${app.address}/api/v1/auth/login`, { method: 'POST', body });
   const cases = [
     [`{"email":"${'a'.repeat(9 * 1024 * 1024)}"}`, 413],
@@ -195,13 +195,13 @@ test('a body that is too long, no JSON or no object is refused in words', async 
   }
 });
 
-test('nobody’s body is read who has no business here, and none is kept whole', async () => {
+test('the body of an unauthorised request is not read, and no body is logged in full', async () => {
   const megabyte = 1024 * 1024;
   const service = await startTestService();
   const token = await service.tokenOf('ana@orvik.test');
   const { router } = service.service;
   router.on('POST', '/films', ({ body }) => ({ length: String(body.film).length }), { largestBody: 17 * megabyte });
-  /** Announces a body and sends nothing of it. */
+  /** Announces a large body and sends none of it. */
   const announce = (path: string, authorization: string) =>
     new Promise((resolve, reject) => {
       const headers = { Authorization: authorization, 'Content-Length': 900 * megabyte };
@@ -221,7 +221,7 @@ test('nobody’s body is read who has no business here, and none is kept whole',
     const film = 'a'.repeat(9 * megabyte);
     expect((await service.api('POST', '/films', { film }, token)).body).toEqual({ length: film.length });
     expect((await service.api('POST', '/auth/profile', { film }, token)).status).toBe(413);
-    // Reading them would hold everybody else up for seconds.
+    // Parsing 3 million values would block all other requests for seconds.
     const zeros = Array(3 * megabyte).fill(0);
     expect((await service.api('POST', '/auth/profile', { zeros }, token)).status).toBe(400);
     expect(JSON.stringify((await service.dev('GET', '/requests')).body).length).toBeLessThan(10_000);
@@ -230,7 +230,7 @@ test('nobody’s body is read who has no business here, and none is kept whole',
   }
 });
 
-test('a request that is broken off is no fault to be reported', async () => {
+test('an aborted request is not logged as an error', async () => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   const received = vi.spyOn(IncomingMessage.prototype, '_destroy');
   const asked = request(`${app.address}/api/v1/auth/login`, { method: 'POST', headers: { 'Content-Length': 100 } });
@@ -242,7 +242,7 @@ test('a request that is broken off is no fault to be reported', async () => {
   vi.restoreAllMocks();
 });
 
-test('a body without end is cut off', async () => {
+test('an endless body is cut off', async () => {
   const { hostname, port } = new URL(app.address);
   const sender = connect(Number(port), hostname);
   sender.on('error', () => {});

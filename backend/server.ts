@@ -13,22 +13,22 @@ import { StateFile } from './restart/state_file.ts';
 import { Service } from './service.ts';
 
 export interface ServerOptions {
-  /** 0 takes any free port. */
+  /** 0 means any free port. */
   port: number;
   host?: string;
-  /** Where the built app lies. */
+  /** The folder of the built app. */
   app?: string;
-  /** Says nothing on the console. */
+  /** Logs nothing to the console. */
   quiet?: boolean;
   production?: boolean;
-  /** The folder in which people, sessions, money and running lives outlive a restart; without one all is forgotten. */
+  /** The folder where people, sessions, money and running lives are saved. Without it, a restart loses them. */
   keepIn?: string;
-  /** Forgets what lies in that folder. */
+  /** Deletes the saved state in that folder. */
   fresh?: boolean;
 }
 
 export interface RunningServer {
-  /** Such as `http://localhost:4420`. */
+  /** For example `http://localhost:4420`. */
   address: string;
   service: Service;
   close(): Promise<void>;
@@ -57,7 +57,8 @@ export async function startServer({
       else response.writeHead(500).end();
     });
   });
-  // Longer than browsers keep an idle connection, so that none is closed just as a request sets out on it.
+  // Longer than browsers keep an idle connection. Otherwise the server could close one just as a request is sent over
+  // it.
   server.keepAliveTimeout = 310_000;
 
   function setUp(kept?: Kept): { service: Service; dev?: DevTools } {
@@ -80,7 +81,7 @@ export async function startServer({
     try {
       service.kept.saveNow();
     } catch {
-      // It has said so, and the next attempt writes everything.
+      // `saveNow` has logged the error, and the next attempt writes everything.
     }
   }
 
@@ -109,7 +110,7 @@ export async function startServer({
 
   async function answerMedia(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
     const file = await service.media.find(url);
-    // Pages of another origin may draw these pictures into a canvas.
+    // Lets pages of other origins draw these pictures into a canvas.
     response.setHeader('Access-Control-Allow-Origin', '*');
     if (!file) {
       response.writeHead(404).end();
@@ -131,7 +132,7 @@ export async function startServer({
 
   const sockets = new WebSocketServer({ noServer: true, maxPayload: largestFrame });
   server.on('upgrade', (request, stream: Socket, head) => {
-    // Whoever hangs up before the answer would otherwise bring the whole service down.
+    // Without this listener, a client that disconnects before the response would crash the process.
     stream.on('error', () => {});
     const url = urlOf(request);
     const open = url && service.sockets.find(url);
@@ -140,7 +141,7 @@ export async function startServer({
       return;
     }
     sockets.handleUpgrade(request, stream, head, (socket) => {
-      // A broken connection is also reported as closed, which is what the features listen to.
+      // `ws` also emits `close` for a broken connection, and the features listen to that.
       socket.on('error', () => {});
       open(socket);
     });
@@ -150,8 +151,8 @@ export async function startServer({
     server.once('error', failed);
     server.listen(port, host, listening);
   });
-  // Not before the address is ours: until then another service may be using the folder. A state that couldn't be read
-  // keeps its files.
+  // Only after the port is taken: until then, another back-end may be using the folder. The files of an unreadable
+  // state are kept.
   if (fresh) service.removeFiles();
   service.kept.save = () => state?.save(service.kept);
   const saving = state && setInterval(save, saveInterval).unref();
@@ -174,7 +175,7 @@ export async function startServer({
   };
 }
 
-/** Pictures, films and sounds, which come as they are instead of as JSON. */
+/** Pictures, films and sounds, which are not sent as JSON. */
 function isFile({ pathname }: URL): boolean {
   return /^\/(media|assets\/frames|api\/v1\/(gift-assets|chat\/audio|lives\/audio\/music))\//.test(pathname);
 }

@@ -18,7 +18,7 @@ import { KeptFiles } from './restart/kept_files.ts';
 import { type KeptPart, type KeptRecords, PersistedState } from './restart/persisted_state.ts';
 import type { Records } from './restart/records.ts';
 
-/** What all feature modules stand on. A module is a function `(service) => void` that adds its routes and state. */
+/** What all features share. A feature is a function `(service) => void` that adds its routes and state. */
 export class Service {
   readonly clock = new Clock();
   readonly writes = new RateLimiter(this.clock);
@@ -33,17 +33,17 @@ export class Service {
   readonly media = new MediaFiles();
   readonly pages = new Pages(this.writes);
   readonly pictures: Pictures;
-  /** Test hooks below `/dev`; never served in production. */
+  /** Test hooks under `/dev`. Not served in production. */
   readonly dev = new DevHooks();
   readonly kept = new PersistedState();
-  /** Without anything that is only there to be tried out. */
+  /** Turns off test hooks, the test code and the sample password. */
   readonly production: boolean;
-  /** How long a live of the public demonstration lasts; none while that is off. */
+  /** How long a live may last in the public demonstration. Undefined while the demonstration is off. */
   trialSeconds?: number;
-  /** Whether invented people speak: the audience of sample lives, and sample people in chats and calls. */
+  /** Whether simulated users are active: the audience of sample lives, and sample people in chats and calls. */
   audience = process.env.AUDIENCE !== '0';
   private readonly keys = new IdempotencyKeys(() => this.clock.now(), 5_000);
-  /** Of their own, so that no flood of likes makes the service forget what was paid for. */
+  /** Kept apart from `keys`, so that many likes can't push out the keys of paid requests. */
   private readonly orderKeys = new IdempotencyKeys(() => this.clock.now(), 50_000);
   private readonly departures: ((personId: string) => string[] | undefined)[] = [];
   private readonly endings: (() => void)[] = [];
@@ -80,14 +80,14 @@ export class Service {
   }
 
   /**
-   * Lets a restart spare what a module knows: `read` gives it as a JSON value, `restore` takes it at the next start, when
-   * all modules are set up.
+   * Saves the state of a feature across restarts. `read` returns it as a JSON value; `restore` gets it at the next
+   * start, after all features are set up.
    */
   keep<T>(name: string, part: KeptPart<T>): void {
     this.kept.add(name, part);
   }
 
-  /** The same for what grows: only the records that changed are written. Without a form they are kept as they are held. */
+  /** Like `keep`, for growing data: only changed records are written. Without `form`, records are saved as they are. */
   keepRecords<T>(name: string, records: Records<T>): void;
   keepRecords<T, K>(name: string, records: Records<T>, form: KeptRecords<T, K>): void;
   keepRecords<T>(name: string, records: Records<T>, form?: KeptRecords<T, unknown>): void {
@@ -98,7 +98,7 @@ export class Service {
     );
   }
 
-  /** A place for files that belong to what a module keeps. */
+  /** A folder for files that belong to saved state. */
   files(name: string): KeptFiles {
     const files = new KeptFiles(this.folder && join(this.folder, name));
     this.allFiles.push(files);
@@ -109,14 +109,18 @@ export class Service {
     for (const files of this.allFiles) files.removeAll();
   }
 
-  /** Runs once for each person and key; a repeated key gets the first answer, a refused request uses up no key. */
+  /**
+   * Runs once for each user and idempotency key. A repeated key gets the first response; a refused request uses up no
+   * key.
+   */
   once<T>(personId: string, key: unknown, run: () => T | Promise<T>): Promise<T> {
     return this.keys.once(personId, key, '', run);
   }
 
   /**
-   * The same for what costs or brings something: it is written down before it is answered, and a used key that comes with
-   * another order is refused. `order` names what is asked for, not the conditions under which.
+   * Like `once`, for requests that cost or earn something: the state is saved before the response is sent, and a used
+   * key with a different order is refused. `order` holds what is requested, without conditions such as the expected
+   * price.
    */
   async book<T>(personId: string, key: unknown, order: unknown[], run: () => T | Promise<T>): Promise<T> {
     this.kept.catchUp();
@@ -125,8 +129,8 @@ export class Service {
   }
 
   /**
-   * Called when somebody's account is deleted, so that every module forgets them. It may answer with the codes of what
-   * still has to end: `live_room`, `live_peer` or `chat_call`.
+   * Called when an account is deleted, so that each feature deletes the user's data. May return codes of what still has
+   * to end: `live_room`, `live_peer` or `chat_call`.
    */
   onDeparture(forget: (personId: string) => string[] | undefined): void {
     this.departures.push(forget);
@@ -143,7 +147,7 @@ export class Service {
     return pending;
   }
 
-  /** Run at the end, to give back what a module holds open. */
+  /** Called when the server stops, to release open resources. */
   onStop(end: () => void): void {
     this.endings.push(end);
   }

@@ -14,7 +14,7 @@ test.each([
   expect(readableText(written)).toBe(read);
 });
 
-test('a word without end is told from a long address and from scripts without blanks', () => {
+test('an endless word is distinguished from a long address and from scripts without spaces', () => {
   const address = `https://example.com/${'folder/'.repeat(300)}?q=${'a-b&'.repeat(100)}`;
   for (const text of ['a'.repeat(5000), '.'.repeat(1500), `Oi ${'x1=+'.repeat(400)}`]) {
     expect(hasEndlessWord(text)).toBe(true);
@@ -24,6 +24,6 @@ test('a word without end is told from a long address and from scripts without bl
   }
 });
 
-test('a column of single letters is told from a long list', () => {
+test('a column of single letters is distinguished from a long list', () => {
   expect(['a\n'.repeat(2000), 'uma coisa\n'.repeat(400)].map(hasEndlessLines)).toEqual([true, false]);
 });

@@ -2,22 +2,22 @@ import { ApiError } from './http/router.ts';
 import { largestBody } from './limits/upload_sizes.ts';
 
 /**
- * Control characters, and those that turn the direction of what stands around them: a name could read backwards, or
- * change the line that quotes it. The plain marks of Arabic and Hebrew, and the joiners of Persian and emoji, do no harm.
+ * Control characters, and those that change the text direction around them: a name could read backwards, or change the
+ * line that quotes it. Simple direction marks of Arabic and Hebrew, and the joiners of Persian and emoji, are harmless.
  */
 const meddling = /(?![\n\t])\p{Cc}|[\u202a-\u202e\u2066-\u2069]/gu;
 const visible = /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u;
-/** More than two empty lines in a row, also when something unseen stands in them. */
+/** More than two empty lines in a row, even if they contain invisible characters. */
 const gap = /\n(?:(?:(?!\n)[\s\p{Default_Ignorable_Code_Point}\u2800])*\n){3,}/gu;
 const longestWord = 1000;
 const mostLines = 500;
-/** Where a line may end: at blanks, after a sign within a word, and anywhere in scripts without blanks. */
+/** Where a line can break: at spaces, after punctuation within a word, and anywhere in scripts without spaces. */
 const seam =
   /[\s\p{Extended_Pictographic}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]|(?<=\p{P})(?=[\p{L}\p{N}])/u;
 
 /**
- * What somebody wrote, without what only meddles or makes room; an empty text when nothing is left to be seen. Cleaning
- * something as long as a file would keep everybody waiting.
+ * Returns a user's text without control characters and long gaps, or an empty string if nothing visible is left. Skips
+ * texts longer than a request may be, because cleaning them would block all other requests.
  */
 export function readableText(value: unknown): string {
   const text =
@@ -27,24 +27,30 @@ export function readableText(value: unknown): string {
   return visible.test(text) ? text : '';
 }
 
-/** Whether a name holds what nobody sees: it would garble the lines that quote it, or pass for somebody else's. */
+/**
+ * Whether a name contains invisible characters. They would garble lines that quote the name, or let it pass for another
+ * user's.
+ */
 export function hasHiddenCharacters(value: unknown): boolean {
   return (
     typeof value === 'string' && /[\p{Cc}\u00ad\u200b\u202a-\u202e\u2060\u2066-\u2069\u3164\ufeff]/u.test(value.trim())
   );
 }
 
-/** A letter a line makes a column that nobody gets past; the longest lists that people write are shorter. */
+/**
+ * One letter per line would make a message that is tedious to scroll past. The longest lists that users write have
+ * fewer lines.
+ */
 export function hasEndlessLines(text: string): boolean {
   return text.split('\n').length > mostLines;
 }
 
-/** A word without an end is no text, and slows every page that shows it. */
+/** Words this long aren't text, and slow down every page that shows them. */
 export function hasEndlessWord(text: string): boolean {
   return text.length > longestWord && text.split(seam).some(({ length }) => length > longestWord);
 }
 
-/** A text field of a request, as it can be read; refuses with the given words when it is missing or out of bounds. */
+/** Reads a text field of a request. Throws `refusal` if it is missing or its length is out of bounds. */
 export function textOf(
   body: Record<string, unknown>,
   key: string,

@@ -1,11 +1,11 @@
 import { journey } from './harness.ts';
 
-journey('somebody founds an agency, opens its portal, and a streamer joins with its code', async (world) => {
+journey('a user founds an agency and opens its portal, and a streamer joins with its code', async (world) => {
   const owner = await world.member('marina', '/agencia');
   await owner.getByRole('button', { name: /^Criar minha agência/ }).click();
   await owner.getByLabel('Nome da agência').fill('Farol');
   await owner.getByLabel('Seu plano para a agência').fill('Acompanhar dez criadores, com ensaio toda terça.');
-  // What was written is there again after a look elsewhere.
+  // The draft is restored after a reload.
   await owner.reload();
   await owner.getByLabel('Confirmo que as informações').check();
   await owner.getByRole('button', { name: 'Enviar solicitação' }).click();
@@ -43,32 +43,35 @@ journey('somebody founds an agency, opens its portal, and a streamer joins with 
   await streamer.getByText('Você saiu', { exact: true }).waitFor();
 });
 
-journey('an invited streamer joins, answers what the agency proposes, and gets an answer from it', async (world) => {
-  const streamer = await world.member('ana', '/agencia');
-  await streamer.getByRole('button', { name: 'Minha jornada, convites e atendimento' }).click();
-  await streamer.getByRole('button', { name: 'Conhecer e aceitar' }).first().click();
-  await streamer.getByRole('button', { name: 'Concordar e entrar' }).click();
-  await streamer.getByText('Um plano para começar').waitFor();
+journey(
+  'an invited streamer joins an agency, answers an appointment, and gets an answer to a ticket',
+  async (world) => {
+    const streamer = await world.member('ana', '/agencia');
+    await streamer.getByRole('button', { name: 'Minha jornada, convites e atendimento' }).click();
+    await streamer.getByRole('button', { name: 'Conhecer e aceitar' }).first().click();
+    await streamer.getByRole('button', { name: 'Concordar e entrar' }).click();
+    await streamer.getByText('Um plano para começar').waitFor();
 
-  world.passTime(20_000);
-  await streamer.goto('/notificacoes');
-  await streamer.getByRole('button', { name: 'Ver acompanhamento' }).first().click();
-  await streamer.getByText('Meu progresso').waitFor();
-  await streamer.getByRole('button', { name: 'Aceitar', exact: true }).click();
-  await streamer.getByRole('button', { name: 'Marcar como concluído' }).waitFor();
+    world.passTime(20_000);
+    await streamer.goto('/notificacoes');
+    await streamer.getByRole('button', { name: 'Ver acompanhamento' }).first().click();
+    await streamer.getByText('Meu progresso').waitFor();
+    await streamer.getByRole('button', { name: 'Aceitar', exact: true }).click();
+    await streamer.getByRole('button', { name: 'Marcar como concluído' }).waitFor();
 
-  await streamer.getByRole('button', { name: 'Falar com a agência' }).click();
-  await streamer.getByLabel('Assunto').fill('Primeira semana');
-  await streamer.getByLabel('Como podemos ajudar?').fill('Por onde eu começo?');
-  await streamer.getByRole('button', { name: 'Enviar', exact: true }).click();
-  await streamer.getByRole('button', { name: /^Primeira semana/ }).waitFor();
-  world.passTime(20_000);
-  await streamer.getByRole('button', { name: /^Primeira semana/ }).click();
-  await streamer.getByText('Oi, Ana!').waitFor();
-  await streamer.getByLabel('Sua resposta').fill('Obrigada!');
-  await streamer.getByLabel('Atendimento').selectOption('Encerrar atendimento');
-  await streamer.getByRole('button', { name: 'Enviar resposta' }).click();
-  await streamer.getByRole('log').getByText('Obrigada!').waitFor();
-  await streamer.getByRole('button', { name: 'Voltar' }).click();
-  await streamer.getByText(/Encerrado$/).waitFor();
-});
+    await streamer.getByRole('button', { name: 'Falar com a agência' }).click();
+    await streamer.getByLabel('Assunto').fill('Primeira semana');
+    await streamer.getByLabel('Como podemos ajudar?').fill('Por onde eu começo?');
+    await streamer.getByRole('button', { name: 'Enviar', exact: true }).click();
+    await streamer.getByRole('button', { name: /^Primeira semana/ }).waitFor();
+    world.passTime(20_000);
+    await streamer.getByRole('button', { name: /^Primeira semana/ }).click();
+    await streamer.getByText('Oi, Ana!').waitFor();
+    await streamer.getByLabel('Sua resposta').fill('Obrigada!');
+    await streamer.getByLabel('Atendimento').selectOption('Encerrar atendimento');
+    await streamer.getByRole('button', { name: 'Enviar resposta' }).click();
+    await streamer.getByRole('log').getByText('Obrigada!').waitFor();
+    await streamer.getByRole('button', { name: 'Voltar' }).click();
+    await streamer.getByText(/Encerrado$/).waitFor();
+  },
+);

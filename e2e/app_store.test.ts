@@ -6,17 +6,17 @@ import { journey, type World } from './harness.ts';
 const small = 60n;
 const confirmed = 'Recarga confirmada. Diamantes adicionados à sua carteira.';
 
-/** What a native app puts into the page for the store; the store itself stands outside and outlives every page. */
+/** What a native app adds to the page for its store. The store lives outside the page and survives reloads. */
 interface NativeAppPage {
   orvikHost: unknown;
   askStore: (method: string, args: { productId?: string; accountId?: string }) => Promise<unknown>;
   tellApp?: (purchases: unknown[]) => void;
 }
 
-/** A phone's store with one customer, whoever is signed in to the app. */
+/** A simulated app store on a phone. It has one customer, whichever account the app uses. */
 class PhoneStore {
   private readonly paid: Array<{ status: 'restored'; token: string; accountId: string }> = [];
-  /** What its purchase page is open for. */
+  /** The purchase that its dialog shows. */
   opened: { productId: string; accountId: string } | undefined;
 
   private constructor(private readonly page: Page) {}
@@ -54,7 +54,7 @@ class PhoneStore {
     return this.page.evaluate((paid) => (window as unknown as NativeAppPage).tellApp?.(paid), this.paid);
   }
 
-  /** Money changes hands in the store. The app only hears of it if it is there. */
+  /** Completes the payment in the store. The app is only told if it is running. */
   async pay(): Promise<void> {
     const { productId, accountId } = this.opened!;
     this.opened = undefined;
@@ -64,14 +64,14 @@ class PhoneStore {
   }
 }
 
-journey('what was paid in the phone’s store is credited once, to the one who bought it', async (world) => {
+journey('a purchase in the app store is credited once, to its buyer', async (world) => {
   const page = await world.member('rafael', '/carteira');
   const rafael = bought(world, 'rafael');
   const sofia = bought(world, 'sofia');
   await page.getByRole('button', { name: 'Recarregar' }).first().waitFor();
   const store = await PhoneStore.on(page);
 
-  // The diamonds are credited, but nobody hears of it.
+  // The diamonds are credited, but the response is lost.
   await world.dev('/drop', { path: '/billing/verify', when: 'after' });
   await openPurchase(page, store);
   await store.pay();
@@ -80,14 +80,14 @@ journey('what was paid in the phone’s store is credited once, to the one who b
   await press(page, 'Verificar compras pendentes');
   await page.getByText(confirmed).waitFor();
 
-  // The app is closed while the store takes the money.
+  // The app is closed during the payment.
   await openPurchase(page, store);
   await page.goto(`${world.address}/assets/orvik/icon-100.png`);
   await store.pay();
   await page.goto(`${world.address}/carteira`);
   await has(rafael, 2n * small);
 
-  // Another person has the phone by then.
+  // Another user signs in before the payment is completed.
   await openPurchase(page, store);
   await page.goto(`${world.address}/perfil`);
   await press(page, 'Configurações');
@@ -120,7 +120,7 @@ async function openPurchase(page: Page, store: PhoneStore): Promise<void> {
 
 const has = (person: () => bigint, amount: bigint) => expect.poll(person, { timeout: 20_000 }).toBe(amount);
 
-/** How many diamonds somebody has got since now. */
+/** Returns a function that tells how many diamonds a user has received since this call. */
 function bought({ service }: World, firstName: string): () => bigint {
   const { id } = service.people.withEmail(`${firstName}@orvik.test`)!;
   const before = service.wallets.diamonds.balance(id);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { desktop, journey } from './harness.ts';
 
-/** Whether this browser gets a voice for a seat that is no silence. */
+/** For each seat, whether this browser receives an audible voice. */
 const hears = (page: Page) =>
   page.evaluate(async () => {
     const rings = [...document.querySelectorAll<HTMLElement>('[data-testid^="audio-speaking-"] > span')];
@@ -13,7 +13,7 @@ const seated = (page: Page, name: string, status: string) =>
   page.getByRole('listitem', { name: `${name}, ${status}` }).waitFor();
 
 journey(
-  'a host lets somebody speak, everybody hears them, and the seat is free again when they are gone',
+  'a host accepts a guest in an audio room, everybody hears them, and their seat becomes free when they leave',
   async (world) => {
     const felipe = await world.member('felipe', '/transmitir', desktop);
     await felipe.getByRole('button', { name: /^Sala de áudio/ }).click();

@@ -3,7 +3,7 @@ import { expect } from 'vitest';
 import { desktop, journey } from './harness.ts';
 import { goLive } from './live_steps.ts';
 
-/** How many pictures move on this page. */
+/** How many videos are playing on this page. */
 const movingPictures = (page: Page) =>
   page.locator('main video').evaluateAll(async (videos) => {
     const frames = () =>
@@ -16,7 +16,7 @@ const movingPictures = (page: Page) =>
 const points = (page: Page) => page.getByTestId('pk-scoreboard').getByRole('img').evaluateAll(names);
 const names = (elements: Element[]) => elements.map((element) => element.ariaLabel);
 
-journey('two hosts fight, a gift counts for its side at once, and everybody sees who won', async (world) => {
+journey('two hosts battle, a gift counts at once, and everybody sees who won', async (world) => {
   const [felipe, rafael] = await Promise.all([
     world.member('felipe', '/transmitir', desktop),
     world.member('rafael', '/transmitir'),
@@ -40,7 +40,7 @@ journey('two hosts fight, a gift counts for its side at once, and everybody sees
   for (const page of everybody) await page.getByRole('img', { name: 'Batalha PK' }).waitFor();
   await Promise.all(everybody.map((page) => expect.poll(() => movingPictures(page), { timeout: 20_000 }).toBe(2)));
 
-  // From one live to the host of the other one.
+  // A gift from one live to the host of the other.
   await ana.getByRole('button', { name: 'Enviar presente' }).click();
   await ana
     .getByRole('dialog')
@@ -57,7 +57,7 @@ journey('two hosts fight, a gift counts for its side at once, and everybody sees
     await expect.poll(() => points(page), { timeout: 5_000 }).toEqual(scores[withRafael.includes(page) ? 1 : 0]);
   }
 
-  // Beside the pictures of a lying phone there is no room for what one writes.
+  // In landscape, the message field needs enough width beside the videos.
   await ana.setViewportSize({ width: 640, height: 360 });
   const field = ana.locator('textarea[data-live-chat]');
   await field.fill('Que batalha!');
@@ -69,10 +69,11 @@ journey('two hosts fight, a gift counts for its side at once, and everybody sees
   for (const page of everybody) {
     const result = page.getByTestId('pk-status-panel');
     await result.getByText(/^Rafael.* venceu o PK!$/).waitFor();
-    // As in the bar below it.
+    // The same score as in the bar below it.
     await result.getByText(withRafael.includes(page) ? /^19 × 0 pontos/ : /^0 × 19 pontos/).waitFor();
   }
-  // They stay together. To the relay everybody was silent for minutes: the other picture comes back by itself.
+  // The lives stay together. The relay has received no media for minutes of simulated time, so the other video must
+  // recover by itself.
   await Promise.all(everybody.map((page) => expect.poll(() => movingPictures(page), { timeout: 20_000 }).toBe(2)));
   await rafael.getByRole('button', { name: 'Continuar em dupla · novo PK' }).click();
   await rafael.getByRole('button', { name: 'Sair somente da live dupla' }).click();

@@ -11,7 +11,7 @@ async function openConversation(page: Page, name: string): Promise<void> {
   await field(page).waitFor();
 }
 
-journey('two people write to each other, and nothing is lost or doubled on a broken line', async (world) => {
+journey('messages are neither lost nor duplicated when a connection breaks', async (world) => {
   const [ana, kenji] = await Promise.all([
     world.member('ana', '/mensagens'),
     world.member('kenji', '/mensagens', desktop),
@@ -24,7 +24,7 @@ journey('two people write to each other, and nothing is lost or doubled on a bro
   await kenji.getByText('Você toca hoje?').last().waitFor();
   await ana.getByRole('img', { name: 'Lida' }).last().waitFor();
 
-  // The message arrives, but its confirmation is lost.
+  // The message arrives, but its response is lost.
   await world.dev('/drop', { path: '/chat/conversations/:id/messages', method: 'POST', when: 'after' });
   await field(kenji).fill('Toco sim!');
   await kenji.keyboard.press('Enter');
@@ -36,7 +36,7 @@ journey('two people write to each other, and nothing is lost or doubled on a bro
     expect((await messages(page)).filter((text) => text === 'Toco sim!')).toHaveLength(1);
   }
 
-  // What is written and not sent outlives the way back and a reload.
+  // The draft survives leaving the page and a reload.
   await field(ana).fill('Então eu');
   await ana.getByRole('button', { name: 'Voltar' }).click();
   await ana.reload();
@@ -44,7 +44,7 @@ journey('two people write to each other, and nothing is lost or doubled on a bro
   expect(await field(ana).inputValue()).toBe('Então eu');
 });
 
-journey('a gift that is sent again tells that it is on its way, and that it has arrived', async (world) => {
+journey('a gift that is retried shows that it is in flight, and then that it has arrived', async (world) => {
   const ana = await world.member('ana', '/mensagens');
   await openConversation(ana, 'Kenji Watanabe');
   const sending = { path: '/chat/conversations/:id/messages', method: 'POST' };
@@ -60,7 +60,7 @@ journey('a gift that is sent again tells that it is on its way, and that it has 
   await ana.getByText('Presente enviado.').waitFor();
 });
 
-journey('the newest message stays in sight when the device is turned', async (world) => {
+journey('the newest message stays visible when the device is rotated', async (world) => {
   const ana = await world.member('ana', '/mensagens', { viewport: { width: 820, height: 1180 } });
   await openConversation(ana, 'Isabela Rocha');
   const newest = ana.getByRole('log').getByRole('paragraph').last();
@@ -73,7 +73,7 @@ journey('the newest message stays in sight when the device is turned', async (wo
   await expect.poll(isInSight).toBe(true);
 });
 
-journey('a call rings over any page, connects, and gives camera and microphone back', async (world) => {
+journey('a call rings on any page, connects, and releases camera and microphone at the end', async (world) => {
   const [ana, kenji] = await Promise.all([
     world.member('ana', '/mensagens'),
     world.member('kenji', '/suporte', desktop),

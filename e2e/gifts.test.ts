@@ -2,7 +2,7 @@ import { expect } from 'vitest';
 import { desktop, journey } from './harness.ts';
 import { goLive } from './live_steps.ts';
 
-journey('a gift whose answer is lost is paid once, also over a reload, and the host sees it', async (world) => {
+journey('a gift whose response is lost is paid once, even after a reload, and the host sees it', async (world) => {
   const [host, ana] = await Promise.all([
     world.member('felipe', '/transmitir', desktop),
     world.member('ana', '/perfil'),

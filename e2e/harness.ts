@@ -11,7 +11,10 @@ import { MediaServer } from './livekit_server/media_server.ts';
 import { watchOpenThings } from './open_things.ts';
 import { type Devices, giveDevices, rememberPlayers } from './seen_and_heard.ts';
 
-/** Longer than anything takes on a busy machine, shorter than a journey may last: what is missing is named. */
+/**
+ * Longer than any step on a busy machine, but shorter than a whole journey, so that the error names the missing
+ * element.
+ */
 const patience = 30_000;
 const longestWalk = 170_000;
 const password = 'orvik1234';
@@ -19,13 +22,13 @@ const password = 'orvik1234';
 export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 export const desktop: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
 
-/** `devices`: a camera and a microphone by which others recognise what reaches them. */
+/** `devices`: a simulated camera and microphone that other users' browsers can recognise. */
 type PersonOptions = BrowserContextOptions & { devices?: Devices };
 
-/** The built app with a back-end and a browser of its own, and everybody who takes part in a journey. */
+/** The built app with its own back-end and browser, and all users of a journey. */
 export class World {
   private readonly people = new Map<string, Page>();
-  /** Programs must not fail unnoticed, even where the page goes on. */
+  /** Uncaught errors of all pages. They fail the journey even if the page continues. */
   readonly errors: string[] = [];
 
   private constructor(
@@ -43,7 +46,7 @@ export class World {
     return new World(server, browser, keepIn, mediaServer);
   }
 
-  /** In journeys over LiveKit. */
+  /** Only in journeys over LiveKit. */
   get media(): MediaServer {
     return this.mediaServer!;
   }
@@ -56,15 +59,15 @@ export class World {
     return this.server.service;
   }
 
-  /** Somebody with a browser, on the given page of the app. */
+  /** Opens a page of the app in a new browser context. */
   async visitor(name: string, path = '/', { devices, ...options }: PersonOptions = phone): Promise<Page> {
     const context = await this.browser.newContext({
       baseURL: this.address,
       locale: 'pt-BR',
-      // The same clocks, wherever the tests run.
+      // Makes times independent of the machine.
       timezoneId: 'UTC',
       permissions: ['camera', 'microphone'],
-      // Without the launch film.
+      // Skips the launch film.
       reducedMotion: 'reduce',
       ...options,
     });
@@ -83,19 +86,19 @@ export class World {
     return page;
   }
 
-  /** A sample person, signed in, on a page that needs an account. */
+  /** Signs in as a sample person, on a page that requires an account. */
   async member(firstName: string, path: string, options?: PersonOptions): Promise<Page> {
     const page = await this.visitor(firstName, path, options);
     const email = page.getByLabel('E-mail', { exact: true });
     const enter = page.getByRole('button', { name: 'Entrar no Orvik' });
-    // Some pages show the form at once, others first say that they are for members.
+    // Some pages show the sign-in form directly, others a button that leads to it.
     await email.or(enter).first().waitFor();
     if (!(await email.isVisible())) await enter.click();
     await signIn(page, firstName);
     return page;
   }
 
-  /** One of the back-end's test hooks. */
+  /** Calls a test hook of the back-end. */
   async dev(hook: string, body: object): Promise<JsonMap> {
     const headers = { 'Content-Type': 'application/json' };
     const answer = await fetch(`${this.address}/dev${hook}`, { method: 'POST', headers, body: JSON.stringify(body) });
@@ -103,19 +106,19 @@ export class World {
     return answer.json();
   }
 
-  /** Moves the back-end's time forward: what falls due until then happens at once. */
+  /** Moves the back-end's clock forward. Everything that becomes due runs at once. */
   passTime(milliseconds: number): void {
     this.server.service.clock.shift(milliseconds);
   }
 
-  /** The back-end goes and comes back under the same address. */
+  /** Restarts the back-end on the same port. */
   async restartServer(): Promise<void> {
     const port = Number(new URL(this.address).port);
     await this.server.close();
     this.server = await startBackend(port, this.keepIn);
   }
 
-  /** What everybody saw at the end, for whoever looks into a failure. */
+  /** Takes screenshots of all pages, to explain a failure. */
   async photograph(): Promise<string> {
     const folder = await mkdtemp(join(tmpdir(), 'orvik-failure-'));
     const shots = [...this.people].map(([name, page]) =>
@@ -135,8 +138,8 @@ export class World {
 }
 
 /**
- * Runs in the page before the app. The browser's microphone beeps twice a second, and so often voices are measured: some
- * would be found silent for ever.
+ * Runs in the page before the app. Chromium's fake microphone beeps twice a second. The app measures voices at the same
+ * interval, so it could miss every beep; this shifts the interval.
  */
 function leaveTheBeat(): void {
   const begin = window.setInterval as (run: TimerHandler, time?: number, ...rest: unknown[]) => number;
@@ -145,27 +148,27 @@ function leaveTheBeat(): void {
   Object.assign(window, { setInterval: uneven });
 }
 
-/** A sample person fills in the form that is there. */
+/** Fills in the sign-in form for a sample person. */
 export async function signIn(page: Page, firstName: string): Promise<void> {
   await page.getByLabel('E-mail', { exact: true }).fill(`${firstName}@orvik.test`);
   await page.getByLabel('Senha', { exact: true }).fill(password);
   await page.getByRole('button', { name: 'Entrar no Orvik' }).click();
 }
 
-/** Only who takes part in a journey speaks in it. */
+/** Starts a back-end without simulated users. */
 async function startBackend(port: number, keepIn: string): Promise<RunningServer> {
   const server = await startServer({ port, keepIn, quiet: true, app: process.env.DIST });
   server.service.audience = false;
   return server;
 }
 
-/** Before the test's own limit, so that there is time for pictures of what it hangs on. */
+/** Shorter than the test's timeout, to leave time for screenshots. */
 async function tooLong(): Promise<never> {
   await sleep(longestWalk, undefined, { ref: false });
   throw new Error(`This takes longer than ${longestWalk / 1000} seconds`);
 }
 
-/** One main road through the app, from end to end. `overLiveKit`: on the way of lives that outgrow one machine. */
+/** An end-to-end test of a main use case. With `overLiveKit`, lives use a LiveKit server instead of the relay. */
 export function journey(name: string, walk: (world: World) => Promise<void>, { overLiveKit = false } = {}): void {
   test(name, async () => {
     const world = await World.open(overLiveKit);

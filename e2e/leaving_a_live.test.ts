@@ -4,7 +4,7 @@ import { journey } from './harness.ts';
 import { pictureMoves } from './live_steps.ts';
 import { openThings } from './open_things.ts';
 
-journey('whoever leaves a live takes everything of it along', async (world) => {
+journey('leaving a live releases all its resources', async (world) => {
   const page = await world.member('ana', '/perfil');
   await page.getByRole('button', { name: 'Ao vivo', exact: true }).click();
   const visit = async () => {
@@ -19,7 +19,7 @@ journey('whoever leaves a live takes everything of it along', async (world) => {
       .toMatchObject({ connections: [], sockets: [], sounds: [], workers: [] });
   };
 
-  // What the first visit leaves (loaded code, one listener for all rooms) may stay; no later one may add to it.
+  // The first visit may leave loaded code and a shared listener. Later visits must not add anything.
   await visit();
   const before = await atRest(page);
   for (let time = 0; time < 3; time += 1) await visit();
@@ -28,7 +28,7 @@ journey('whoever leaves a live takes everything of it along', async (world) => {
   expect(newOnes(before.listeners, after.listeners)).toEqual([]);
 });
 
-/** The page under the live asks for news now and then: the quietest moment of a while shows what stays. */
+/** The lowest counts of several looks, because the page below the live polls now and then. */
 async function atRest(page: Page) {
   const quietest = { timers: [] as string[], listeners: [] as string[] };
   for (let look = 0; look < 15; look += 1) {
@@ -40,7 +40,7 @@ async function atRest(page: Page) {
   return quietest;
 }
 
-/** When there are more than before: where in the code the new ones come from. */
+/** If there are more entries than before, returns where the new ones were created. */
 function newOnes(before: string[], after: string[]): string[] {
   return after.length > before.length
     ? after.filter((thing) => !before.includes(thing)).concat(`+${after.length - before.length}`)

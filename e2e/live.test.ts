@@ -3,7 +3,7 @@ import { desktop, journey, signIn } from './harness.ts';
 import { chatLines, goLive, heartsRise, pictureMoves, say } from './live_steps.ts';
 import { openThings } from './open_things.ts';
 
-journey('a host goes live, a guest signs in for it, and each sees what the other does', async (world) => {
+journey('a host goes live, a guest signs in to take part, and each sees what the other does', async (world) => {
   const host = await world.member('felipe', '/transmitir', desktop);
   await goLive(host, 'Conversa na varanda');
   const viewer = await world.visitor('ana');
@@ -27,7 +27,7 @@ journey('a host goes live, a guest signs in for it, and each sees what the other
   await hearts;
   await viewer.getByRole('button', { name: '+ Seguir' }).click();
   await viewer.getByRole('button', { name: 'Seguindo' }).waitFor();
-  // A tablet that is turned shows the wide page, which offers the same, and the picture plays on.
+  // Rotating a tablet switches to the wide layout, which has the same functions, without interrupting the video.
   const picture = await viewer.locator('main video').elementHandle();
   await viewer.setViewportSize({ width: 1280, height: 800 });
   await viewer.getByRole('heading', { name: 'Na conversa' }).waitFor();

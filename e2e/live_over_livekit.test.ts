@@ -6,24 +6,24 @@ import { hears, sees } from './seen_and_heard.ts';
 
 const overLiveKit = { overLiveKit: true };
 
-/** What reaches somebody, by its color and its tones. */
+/** The colour and tones that a page receives. */
 const arriving = async (page: Page) => [await sees(page), ...(await hears(page))];
 
 async function arrives(page: Page, ...expected: string[]): Promise<void> {
   await expect.poll(() => arriving(page), { timeout: 20_000 }).toEqual(expected);
 }
 
-/** Nor does anything else come a little later, as sound after its picture. */
+/** Also checks that nothing else arrives shortly afterwards, such as sound after its video. */
 async function onlyArrives(page: Page, ...expected: string[]): Promise<void> {
   await arrives(page, ...expected);
   await page.waitForTimeout(1_000);
   expect(await arriving(page)).toEqual(expected);
 }
 
-/** In the open panel, where there is one. */
+/** The last match is in the open sheet, if there is one. */
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last().click();
 
-/** A live with a viewer. Its host has two cameras and two microphones. */
+/** Starts a live with a viewer. The host has two cameras and two microphones. */
 async function begin(world: World, { silent = false } = {}): Promise<{ host: Page; viewer: Page }> {
   const host = await world.member('kenji', '/transmitir', {
     ...phone,
@@ -38,7 +38,7 @@ async function begin(world: World, { silent = false } = {}): Promise<{ host: Pag
 }
 
 journey(
-  'viewers see and hear what a host has switched on, and nothing else',
+  'viewers only see and hear what the host has switched on',
   async (world) => {
     const { host, viewer } = await begin(world, { silent: true });
     await onlyArrives(viewer, 'red');
@@ -61,7 +61,7 @@ journey(
 );
 
 journey(
-  'a live goes on when its host stays on the page after all, and after a lost line',
+  'a live continues when the host cancels leaving, and after a lost connection',
   async (world) => {
     const { host, viewer } = await begin(world);
     await arrives(viewer, 'red', 'low');
@@ -77,7 +77,7 @@ journey(
     world.media.cut(id);
     await host.getByText('Restabelecendo conexão…').waitFor();
     await press(host, /^Microfone/);
-    // Until the server has given the host up, and everything has to be sent anew.
+    // Waits until the server has removed the host, so that all tracks must be published again.
     await expect.poll(() => world.media.find(id), { timeout: 20_000 }).toBeUndefined();
     await arrives(viewer, 'dark');
     await viewer.getByText('Restabelecendo conexão…').waitFor();
@@ -91,7 +91,7 @@ journey(
 );
 
 journey(
-  'an audio room hears who has a seat and the microphone on',
+  'an audio room hears guests with a seat and an open microphone only',
   async (world) => {
     const host = await world.member('felipe', '/transmitir', {
       ...desktop,
@@ -126,7 +126,7 @@ journey(
   overLiveKit,
 );
 
-/** A video call from somebody who has the app open elsewhere. */
+/** Starts a video call from another device. */
 async function ring(world: World, caller: string, callee: string): Promise<void> {
   const { accessToken } = await world.dev('/act-as', { person: `${caller}@orvik.test` });
   const ask = async (path: string, body?: object) => {

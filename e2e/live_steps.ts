@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** From the choice of what to begin to a running camera live. */
+/** Starts a camera live from the page that offers the kinds of lives. */
 export async function goLive(page: Page, title: string): Promise<void> {
   await page.getByRole('button', { name: /^Câmera/ }).click();
   await page.getByLabel('Título da transmissão').fill(title);
@@ -14,14 +14,14 @@ export async function say(page: Page, text: string): Promise<void> {
   await field.press('Enter');
 }
 
-/** The chat lines that a person sees, oldest first, without the names of who wrote them. */
+/** The visible chat lines without names, oldest first. */
 export async function chatLines(page: Page): Promise<string[]> {
   return page
     .locator('li[data-type=chat]')
     .evaluateAll((rows) => rows.map((row) => [...row.querySelectorAll('bdi')].at(-1)?.textContent ?? ''));
 }
 
-/** New pictures arrive, not only the time of the player passes. */
+/** Waits until new video frames arrive. The player's time alone could advance without any. */
 export async function pictureMoves(page: Page): Promise<void> {
   await page.waitForFunction(async () => {
     const video = document.querySelector('video');
@@ -33,7 +33,7 @@ export async function pictureMoves(page: Page): Promise<void> {
   });
 }
 
-/** What the browser plays is no silence, and it isn't muted. */
+/** Waits until the video plays audible sound. */
 export async function soundIsHeard(page: Page): Promise<void> {
   await page.waitForFunction(async () => {
     const video = document.querySelector('video');
@@ -53,7 +53,7 @@ export async function soundIsHeard(page: Page): Promise<void> {
   });
 }
 
-/** Something red is painted over the picture, which is green. */
+/** Waits until a canvas shows red hearts over the green video. */
 export async function heartsRise(page: Page): Promise<void> {
   await page.waitForFunction(() => {
     const copy = new OffscreenCanvas(60, 110).getContext('2d', { willReadFrequently: true })!;

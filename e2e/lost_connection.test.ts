@@ -8,7 +8,7 @@ import { Network } from './network.ts';
 const troubled = 'A conexão oscilou. Tentando recuperar o vídeo…';
 
 journey(
-  'a live survives lost answers, a lost network and a restart, and ends kindly without its host',
+  'a live survives lost responses, a lost network and a restart, and ends properly without its host',
   async (world) => {
     const [host, viewer] = await Promise.all([world.member('felipe', '/transmitir'), world.member('ana', '/perfil')]);
     const network = await Network.of(viewer);
@@ -20,7 +20,7 @@ journey(
       .click();
     await pictureMoves(viewer);
 
-    // Line and likes take effect, but their answers are lost; the writer sends the line again.
+    // The message and the likes take effect, but the responses are lost. The app sends the message again.
     await world.dev('/drop', { path: '/lives/:id/chat', when: 'after' });
     await world.dev('/drop', { path: '/lives/:id/likes', when: 'after' });
     await viewer.getByRole('button', { name: 'Curtir' }).click();
@@ -30,7 +30,7 @@ journey(
     await expect.poll(() => field.inputValue(), { timeout: 10_000 }).toBe('Um');
     await field.press('Enter');
     await expect.poll(() => field.inputValue(), { timeout: 10_000 }).toBe('');
-    // Taps are gathered for a moment before they travel.
+    // The app collects taps for a moment before sending them.
     await expect.poll(() => ownLive(world)?.likeCount).toBe(1);
 
     await network.cut();
@@ -55,7 +55,7 @@ journey(
     for (const page of [viewer, host]) expect(await chatLines(page)).toEqual(['Um', 'Dois', 'Três', 'Quatro']);
     expect(ownLive(world)?.likeCount).toBe(1);
 
-    // The host's tab is closed. The live waits a while for them, then it is over.
+    // The host's tab is closed. The live ends after a timeout.
     await host.close();
     await viewer.getByText(troubled).waitFor();
     world.passTime(35_000);

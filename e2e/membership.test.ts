@@ -7,7 +7,7 @@ async function buy(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Confirmar compra' }).dblclick();
 }
 
-journey('a plan whose order breaks on its way is paid once, whatever tab or device asks', async (world) => {
+journey('an SVIP plan is charged once when its request fails, across tabs and devices', async (world) => {
   const ana = await world.member('ana', '/svip');
   const { people, wallets } = world.service;
   const person = people.withEmail('ana@orvik.test')!.id;
@@ -34,7 +34,7 @@ journey('a plan whose order breaks on its way is paid once, whatever tab or devi
   const price = 390n;
   expect(before - wallets.diamonds.balance(person)).toBe(price * BigInt(breaks.length));
 
-  // Another device has the page open since before.
+  // Another device has opened the page before the purchase.
   const computer = await world.member('ana', '/svip', desktop);
   const choose = computer.getByTestId('svip-plan-daily').getByRole('button', { name: 'Escolher plano' });
   await choose.click();

@@ -1,7 +1,7 @@
 import { desktop, journey } from './harness.ts';
 import { goLive, pictureMoves, say } from './live_steps.ts';
 
-journey('whoever is sent out of a live is out in all windows, until the time is over', async (world) => {
+journey('a user who is removed from a live is removed in all windows, until the time is over', async (world) => {
   const [host, ana] = await Promise.all([
     world.member('felipe', '/transmitir', desktop),
     world.member('ana', '/perfil'),
@@ -22,7 +22,7 @@ journey('whoever is sent out of a live is out in all windows, until the time is 
   await ana.reload();
   await ana.getByText(reason).waitFor();
 
-  // The live goes on: its picture arrives all the time.
+  // The live continues, and its video keeps arriving.
   world.passTime(5 * 60_000);
   await ana.getByRole('button', { name: 'Reconectar' }).click();
   await pictureMoves(ana);

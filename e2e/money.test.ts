@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { journey, type World } from './harness.ts';
 
-/** What can happen to a request on its way, and whether it takes effect all the same. */
+/** Faults that can hit a request, and whether it takes effect anyway. */
 const troubles: [hook: string, details: object, takesEffect: boolean][] = [
   ['/drop', { when: 'before' }, false],
   ['/drop', { when: 'after' }, true],
@@ -12,13 +12,13 @@ const troubles: [hook: string, details: object, takesEffect: boolean][] = [
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 
-journey('a recharge that is left alone, or wanted in two tabs at once, is ordered once', async (world) => {
+journey('a recharge is ordered once if the page is closed or two tabs request it', async (world) => {
   const page = await world.member('rafael', '/carteira');
   const post = { path: '/wallet/recharges', method: 'POST' };
   const bought = watchDiamonds(world, 'rafael');
   await openRecharge(page);
 
-  // The app goes while the request is on its way.
+  // The page is closed while the request is in flight.
   await world.dev('/delay', { ...post, milliseconds: 2_000 });
   await choose(page);
   const sent = page.waitForRequest((request) => request.method() === 'POST' && request.url().endsWith(post.path));
@@ -28,7 +28,7 @@ journey('a recharge that is left alone, or wanted in two tabs at once, is ordere
   await openRecharge(page);
   await arrives(page, () => bought() === 315n);
 
-  // Two tabs agree to the same while neither has an answer.
+  // Two tabs confirm the same purchase before either gets a response.
   const other = await page.context().newPage();
   await other.goto('/carteira');
   await openRecharge(other);
@@ -39,7 +39,7 @@ journey('a recharge that is left alone, or wanted in two tabs at once, is ordere
   expect(bought()).toBe(2n * 315n);
 });
 
-journey('whatever breaks a conversion or a withdrawal, it happens once', async (world) => {
+journey('conversions and withdrawals happen once, whatever fails', async (world) => {
   const page = await world.member('ana', '/saques');
   const { id } = world.service.people.withEmail('ana@orvik.test')!;
   const { coins, dollars } = world.service.wallets;
@@ -49,7 +49,7 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
     await press(page, 'Revisar conversão');
     await press(page, 'Confirmar');
   };
-  /** The word of the last conversion may still be fading. */
+  /** The message about the previous conversion may still be fading out. */
   const failure = page.getByRole('alert').filter({ hasNotText: 'Conversão concluída.' });
   const success = page.getByText('Quanto deseja sacar?');
   const typeConversion = async (tab = page) => {
@@ -69,7 +69,7 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
     expect(start.coins - coins.balance(id)).toBe(unit * BigInt(index + 1));
   }
 
-  // The app is loaded anew: what was done stays done, and what wasn't is done when it is asked for again.
+  // After a reload, a completed conversion stays completed, and a lost one works when it is requested again.
   for (const when of ['after', 'before']) {
     await world.dev('/drop', { path: '/wallet/convert', when });
     await typeConversion();
@@ -78,7 +78,7 @@ journey('whatever breaks a conversion or a withdrawal, it happens once', async (
     await page.reload();
   }
   await typeConversion();
-  // Another tab is asked for the same while neither has an answer.
+  // Another tab confirms the same conversion before either gets a response.
   const other = await page.context().newPage();
   await other.goto('/saques');
   await typeConversion(other);
@@ -111,7 +111,7 @@ async function choose(page: Page): Promise<void> {
   await press(page, /^Revisar · /);
 }
 
-/** Asks what became of the recharge, as often as the app offers it. */
+/** Presses the button that checks the recharge until it has arrived. */
 async function arrives(page: Page, isThere: () => boolean): Promise<void> {
   const ask = page.getByRole('button', { name: 'Verificar minha recarga' });
   const settled = async () => {
@@ -122,7 +122,7 @@ async function arrives(page: Page, isThere: () => boolean): Promise<void> {
   await page.getByText('Recarga concluída').waitFor();
 }
 
-/** Gives what has been added since. */
+/** Returns a function that tells how many diamonds were added since this call. */
 function watchDiamonds(world: World, firstName: string): () => bigint {
   const { id } = world.service.people.withEmail(`${firstName}@orvik.test`)!;
   const balance = () => world.service.wallets.diamonds.balance(id);

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 
-/** The network of one browser. It has to be there before the connections that it shall cut: sound and picture too. */
+/** The network of one browser. Create it before the connections that it should cut, including media. */
 export class Network {
   private constructor(private readonly set: (offline: boolean) => Promise<unknown>) {}
 

@@ -4,7 +4,7 @@ import { pictureMoves, soundIsHeard } from './live_steps.ts';
 
 const photo = fileURLToPath(new URL('../public/assets/orvik/icon-512.png', import.meta.url));
 
-journey('a newcomer registers, shows who they are, watches a live and signs out', async (world) => {
+journey('a new user registers, completes the profile, watches a live and signs out', async (world) => {
   await world.dev('/options', { emailVerificationRequired: true });
   const page = await world.visitor('newcomer', '/perfil');
   const press = (name: string) => page.getByRole('button', { name, exact: true }).click();

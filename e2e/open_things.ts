@@ -6,10 +6,13 @@ declare global {
   }
 }
 
-/** What a page must give back when it no longer needs it. */
+/** Resources that a page must release. */
 type Thing = 'timers' | 'listeners' | 'connections' | 'sockets' | 'tracks' | 'sounds' | 'workers';
 
-/** Runs in the page before the app: remembers what is opened, and where in the code, until it is closed. */
+/**
+ * Runs in the page before the app. Records where in the code timers, connections and other resources were created,
+ * until they are closed.
+ */
 export function watchOpenThings(): void {
   const origin = () => new Error().stack?.split('\n').slice(3, 7).join('\n') ?? '';
   const timers = new Map<unknown, string>();
@@ -40,7 +43,7 @@ export function watchOpenThings(): void {
   watchTimer('setInterval', 'clearInterval');
   watchTimer('requestAnimationFrame', 'cancelAnimationFrame');
 
-  // Elements go with their page; these stay.
+  // Listeners on elements are removed with the page. Those on these targets stay.
   const lasting = (target: EventTarget) =>
     [window, document, visualViewport, navigator.mediaDevices].includes(target as never) ||
     target instanceof MediaQueryList;
@@ -91,7 +94,7 @@ export function watchOpenThings(): void {
     });
   };
   watchObjects<RTCPeerConnection>('RTCPeerConnection', 'connections', (peer) => peer.signalingState !== 'closed');
-  // That of the chats stays for as long as somebody is signed in.
+  // The chat socket stays open while the user is signed in.
   const isOfPage = (socket: WebSocket) => !socket.url.includes('/chat/');
   watchObjects<WebSocket>('WebSocket', 'sockets', (it) => it.readyState < WebSocket.CLOSING && isOfPage(it));
   watchObjects<AudioContext>('AudioContext', 'sounds', (context) => context.state !== 'closed');

@@ -2,28 +2,25 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect } from 'vitest';
 import { journey } from './harness.ts';
 
-journey(
-  'a first script that is lost on its way is asked for again; when that doesn’t help, the page says so',
-  async (world) => {
-    const page = await world.visitor('Guest', '/manifest.webmanifest');
-    const script = /\/assets\/index-[\w-]+\.js$/;
-    let lost = 0;
-    await page.route(script, (route) => (++lost > 2 ? route.continue() : route.abort()));
-    await page.goto('/');
-    await page.getByRole('heading').first().waitFor();
-    expect(lost).toBe(3);
+journey('the app’s first script is retried if it fails to load; after that, the page shows an error', async (world) => {
+  const page = await world.visitor('Guest', '/manifest.webmanifest');
+  const script = /\/assets\/index-[\w-]+\.js$/;
+  let lost = 0;
+  await page.route(script, (route) => (++lost > 2 ? route.continue() : route.abort()));
+  await page.goto('/');
+  await page.getByRole('heading').first().waitFor();
+  expect(lost).toBe(3);
 
-    await page.unroute(script);
-    await page.route(script, (route) => route.abort());
-    await page.reload();
-    await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
-    await page.unroute(script);
-    await page.getByRole('button', { name: 'Tentar novamente' }).click();
-    await page.getByRole('heading').first().waitFor();
-  },
-);
+  await page.unroute(script);
+  await page.route(script, (route) => route.abort());
+  await page.reload();
+  await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
+  await page.unroute(script);
+  await page.getByRole('button', { name: 'Tentar novamente' }).click();
+  await page.getByRole('heading').first().waitFor();
+});
 
-journey('nobody sees the app in Portuguese first who reads something else', async (world) => {
+journey('the first screen appears in the user’s language at once', async (world) => {
   const page = await world.visitor('Guest', '/manifest.webmanifest', { locale: 'ja-JP' });
   await page.route('**/i18n/*.json*', async (route) => {
     await sleep(1_500);
@@ -33,10 +30,11 @@ journey('nobody sees the app in Portuguese first who reads something else', asyn
   expect(await page.getByRole('navigation').first().innerText()).toContain('ランキング');
 });
 
-journey('a film opens the app, until somebody taps; a page that is loaded again opens without', async (world) => {
-  // In a browser that has just started, the first script takes as long as on a slow line.
+journey('the launch film plays until the user taps, but not after a reload', async (world) => {
+  // Starts with a small page, because in a new browser the first script takes as long as on a slow connection.
   const page = await world.visitor('Guest', '/manifest.webmanifest', { reducedMotion: 'no-preference' });
-  // Nothing is painted before the style sheet is here. The film's dark ground is there by then, or a light page flashes up.
+  // Browsers paint nothing before the style sheet has loaded. The launch film's dark background must already be there,
+  // or a light page flashes.
   const unpainted = await page.context().newPage();
   await unpainted.route(/\.css$/, () => {});
   await unpainted.goto('/', { waitUntil: 'commit' });

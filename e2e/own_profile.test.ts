@@ -4,7 +4,7 @@ import { desktop, journey } from './harness.ts';
 
 const photo = fileURLToPath(new URL('../public/assets/orvik/icon-512.png', import.meta.url));
 
-/** On what lies on top: one editor opens over the other. */
+/** The last match is in the top editor, because one opens over another. */
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).last().click();
 
 async function openPublicInformation(page: Page): Promise<void> {
@@ -13,7 +13,7 @@ async function openPublicInformation(page: Page): Promise<void> {
   await page.getByLabel('Biografia').waitFor();
 }
 
-journey('somebody changes their profile on two devices at once, and nothing of it is lost', async (world) => {
+journey('a user edits their profile on two devices at once without losing changes', async (world) => {
   const phone = await world.member('ana', '/perfil');
   const [picker] = await Promise.all([phone.waitForEvent('filechooser'), press(phone, 'Alterar foto de perfil')]);
   await picker.setFiles(photo);

@@ -15,7 +15,7 @@ async function buy(page: Page, method: string, price: string): Promise<void> {
   await page.getByRole('button', { name: /^(Criar pedido|Continuar para)/ }).dblclick();
 }
 
-journey('diamonds whose order breaks on its way are credited once', async (world) => {
+journey('a recharge is credited once when its request fails', async (world) => {
   const ana = await world.member('ana', '/carteira');
   const { people, wallets } = world.service;
   const anaId = people.withEmail('ana@orvik.test')!.id;
@@ -44,7 +44,7 @@ journey('diamonds whose order breaks on its way are credited once', async (world
   expect(wallets.diamonds.balance(anaId) - before).toBe(60n * BigInt(breaks.length));
 });
 
-journey('what is paid on the page of a gateway arrives once, in every tab', async (world) => {
+journey('a payment on a provider’s page is credited once and shown in every tab', async (world) => {
   const ana = await world.member('ana', '/carteira');
   const { people, wallets } = world.service;
   const anaId = people.withEmail('ana@orvik.test')!.id;
@@ -60,7 +60,7 @@ journey('what is paid on the page of a gateway arrives once, in every tab', asyn
   const opened = ana.context().waitForEvent('page');
   await ana.getByRole('button', { name: 'Abrir pagamento seguro' }).click();
   const gateway = await opened;
-  // The first to ask hear nothing.
+  // The responses to the first checks are lost.
   await world.dev('/drop', { path: '/web-payments/:id/check', when: 'after', times: 2 });
   await gateway.getByRole('button', { name: 'Pagar R$ 44,90' }).click();
   for (const tab of [ana, other]) await tab.getByText('Recarga concluída').waitFor();

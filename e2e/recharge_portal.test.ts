@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { desktop, journey } from './harness.ts';
 
-journey('a phone lets a browser in by its code, and the browser recharges for its owner', async (world) => {
+journey('a user approves a browser by QR code and recharges in it', async (world) => {
   const browser = await world.visitor('browser', '/portal', desktop);
   await browser.getByRole('button', { name: 'Entrar com QR Code' }).click();
   const code = browser.getByRole('img', { name: 'QR Code de acesso' });
@@ -24,7 +24,7 @@ journey('a phone lets a browser in by its code, and the browser recharges for it
   await phone.getByText('12.795').first().waitFor();
 });
 
-/** Lets the camera see a picture from the next page on. */
+/** Shows a picture to the camera, from the next page load on. */
 async function holdBefore(page: Page, picture: Buffer): Promise<void> {
   await page.addInitScript(
     (source) => {
@@ -35,7 +35,7 @@ async function holdBefore(page: Page, picture: Buffer): Promise<void> {
         const canvas = document.createElement('canvas');
         Object.assign(canvas, { width: 640, height: 640 });
         const context = canvas.getContext('2d')!;
-        // A canvas that stands still gives no pictures.
+        // A canvas only produces video frames when it is redrawn.
         const draw = () => {
           context.fillStyle = '#fff';
           context.fillRect(0, 0, 640, 640);

@@ -4,14 +4,14 @@ import sharp from 'sharp';
 const colors = { red: '#f00', green: '#0f0', blue: '#00f' };
 type Color = keyof typeof colors;
 
-/** In Hertz: far enough from one another to be told apart. */
+/** In hertz, far enough apart to be distinguished. */
 const tones = { low: 500, middle: 900, high: 1_400 };
 type Tone = keyof typeof tones;
 
 export interface Devices {
-  /** What each camera sees; the first one is opened first. */
+  /** The colour that each camera shows. The first one is opened first. */
   cameras: Color[];
-  /** What each microphone hears, the next one when the last was pulled out. */
+  /** The tone that each microphone records. After one is unplugged, the next is used. */
   microphones: Tone[];
 }
 
@@ -22,7 +22,7 @@ declare global {
   }
 }
 
-/** Gives a browser cameras and microphones by which others recognise what reaches them. */
+/** Replaces a browser's cameras and microphones with simulated ones, which others recognise by colour and tone. */
 export async function giveDevices(context: BrowserContext, { cameras, microphones }: Devices): Promise<void> {
   await context.addInitScript(playDevices, {
     cameras: cameras.map((name) => colors[name]),
@@ -30,12 +30,12 @@ export async function giveDevices(context: BrowserContext, { cameras, microphone
   });
 }
 
-/** Runs in the page before the app, in place of its devices. */
+/** Runs in the page before the app, and replaces `navigator.mediaDevices`. */
 function playDevices({ cameras, microphones }: { cameras: string[]; microphones: number[] }): void {
   const open: MediaStreamTrack[] = [];
 
   const openCamera = (wish: MediaTrackConstraints): MediaStreamTrack => {
-    // Like most webcams, these don't say where they look.
+    // Like most webcams, these don't report a direction.
     if ((wish.facingMode as ConstrainDOMStringParameters)?.exact) throw new DOMException('', 'OverconstrainedError');
     const device = (wish.deviceId as ConstrainDOMStringParameters)?.exact;
     const index = Number(String(device ?? 0).slice(-1));
@@ -79,7 +79,10 @@ function playDevices({ cameras, microphones }: { cameras: string[]; microphones:
   };
 }
 
-/** Runs in the page before the app. Voices are played by elements that never stand in the page. */
+/**
+ * Runs in the page before the app. Remembers media elements that were played, because those for voices aren't part of
+ * the document.
+ */
 export function rememberPlayers(): void {
   window.players = new Set();
   const { play } = HTMLMediaElement.prototype;
@@ -89,7 +92,7 @@ export function rememberPlayers(): void {
   };
 }
 
-/** The color in the middle of the page, where the picture of a live is; dark when there is none. */
+/** The colour in the middle of the page, where a live's video is. Dark if there is no video. */
 export async function sees(page: Page): Promise<Color | 'dark'> {
   const { width, height } = page.viewportSize()!;
   const clip = { x: width / 2, y: height / 2, width: 1, height: 1 };
@@ -97,12 +100,12 @@ export async function sees(page: Page): Promise<Color | 'dark'> {
     .raw()
     .toBuffer();
   const brightest = Math.max(red, green, blue);
-  // What stands behind a picture is never as bright.
+  // The page's background is always darker than the test colours.
   if (brightest < 190) return 'dark';
   return brightest === red ? 'red' : brightest === green ? 'green' : 'blue';
 }
 
-/** The tones that somebody hears, the lowest first. */
+/** The tones that the page plays, lowest first. */
 export async function hears(page: Page): Promise<Tone[]> {
   const heard = await page.evaluate(async (frequencies) => {
     const context = new AudioContext();

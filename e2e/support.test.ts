@@ -1,14 +1,14 @@
 import { expect } from 'vitest';
 import { journey } from './harness.ts';
 
-journey('somebody asks for help, is answered and answers back', async (world) => {
+journey('a user opens a support ticket, gets an answer and replies', async (world) => {
   const page = await world.member('rafael', '/suporte');
   await page.getByRole('button', { name: 'Abrir chamado' }).click();
   await page.getByLabel('Título do chamado').fill('Recarga não apareceu');
   await page.getByLabel('Como podemos ajudar?').fill('Fiz uma recarga ontem e os diamantes ainda não chegaram.');
   await page.getByRole('button', { name: 'Enviar chamado' }).click();
 
-  // The new ticket opens by itself.
+  // The new ticket opens automatically.
   const conversation = page.getByRole('log');
   const authors = conversation.getByText(/^(Você|Equipe Orvik · .*)$/);
   await conversation.getByText('ainda não chegaram').waitFor();

@@ -5,13 +5,15 @@ import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 import { emailPattern } from './sign_in.ts';
 
-/** What still answers somebody whose access is under review: writing to support, and reading the rules. */
+/**
+ * What users under access review can still request: contact with support, the legal documents and deletion receipts.
+ */
 const open = new Set(['/access/contact', '/legal/documents', '/account-deletion/receipt']);
 
-/** Whether this device and this person may use the service. */
+/** Blocks devices and users that are under access review. */
 export function accessReview(service: Service): void {
   const { router, dev, clock } = service;
-  /** By person id or device; `*` is everybody. */
+  /** Messages by user id or device; `*` applies to everybody. */
   const reviews = new Map<string, string>();
 
   router.guard(({ path, person, device }) => {

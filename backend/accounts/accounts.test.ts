@@ -14,7 +14,7 @@ afterAll(() => service.close());
 
 const wait = (milliseconds: number) => service.dev('POST', '/clock', { milliseconds });
 
-test('a new person registers with a code, signs in again and completes the profile', async () => {
+test('a new user registers with a code, signs in again and completes the profile', async () => {
   const { api, dev } = service;
   const account = { email: 'Maria@Example.com', password: 'uma senha longa' };
   await dev('POST', '/options', { emailVerificationRequired: true });
@@ -25,7 +25,7 @@ test('a new person registers with a code, signs in again and completes the profi
   const confirmation = { challengeId: challenge.body.challengeId, code: '000000' };
   const session = await api('POST', '/auth/email/verify', confirmation);
   expect(session.body.user).toMatchObject({ email: 'maria@example.com', profileCompleted: false });
-  // The answer may have been lost on its way: the same confirmation leads to the same account.
+  // The response may have been lost: repeating the confirmation signs in to the same account.
   expect((await api('POST', '/auth/email/verify', confirmation)).body.user.id).toBe(session.body.user.id);
   await dev('POST', '/options', { emailVerificationRequired: false });
   expect((await api('POST', '/auth/register', account)).status).toBe(409);
@@ -55,7 +55,7 @@ test('a new person registers with a code, signs in again and completes the profi
   expect(photo.headers.get('content-type')).toBe('image/png');
 });
 
-test('guessing passwords and codes comes to an end, and a code fits only its own matter', async () => {
+test('attempts at passwords and codes are limited, and a code is valid for one purpose only', async () => {
   const { api } = service;
   const login = (password: string) => api('POST', '/auth/login', { email: 'kenji@orvik.test', password });
   const tries = await Promise.all(Array.from({ length: 14 }, (_, index) => login(`wrong${index}`)));
@@ -66,12 +66,12 @@ test('guessing passwords and codes comes to an end, and a code fits only its own
 
   const { challengeId } = (await api('POST', '/auth/phone/start', { phone: '+5521988887777' })).body;
   expect((await api('POST', '/auth/email/verify', { challengeId, code: '000000' })).status).toBe(410);
-  // The real code is random; this one is wrong in all but one of a million runs.
+  // The real code is random, so this one is wrong in all but one of a million runs.
   for (let index = 0; index < 5; index += 1) await api('POST', '/auth/phone/verify', { challengeId, code: '123456' });
   expect((await api('POST', '/auth/phone/verify', { challengeId, code: '000000' })).status).toBe(429);
 });
 
-test('the code for trying things out opens accounts to this machine’s own pages and programs only', async () => {
+test('the test code opens accounts only for pages and programs of this machine', async () => {
   const production = await startTestService({ production: true });
   const enter = async ({ address }: { address: string }, headers: Record<string, string> = {}) => {
     const post = (path: string, body: object) =>
@@ -91,7 +91,7 @@ test('the code for trying things out opens accounts to this machine’s own page
   }
 });
 
-test('strangers who guess lock out nobody but themselves', async () => {
+test('attackers who guess passwords lock out only themselves', async () => {
   const login = async (password: string, address: string) => {
     const headers = { 'X-Forwarded-For': address };
     const body = JSON.stringify({ email: 'thiago@orvik.test', password });
@@ -102,25 +102,25 @@ test('strangers who guess lock out nobody but themselves', async () => {
   await guess(stranger);
   expect(await login('orvik1234', stranger)).toBe(429);
   expect(await login('orvik1234', owner)).toBe(200);
-  // Many together come to an end, too; whoever was in before isn't one of them.
+  // Attempts from many addresses are limited too, but an address that has signed in before isn't affected.
   for (let last = 10; last < 20; last += 1) await guess(`192.168.0.${last}`);
   expect(await login('orvik1234', '192.168.0.20')).toBe(429);
   expect(await login('orvik1234', owner)).toBe(200);
 });
 
-test('one address opens accounts only so often, which keeps nobody else from it', async () => {
+test('registrations from one address are limited, without affecting others', async () => {
   const register = async (address: string, password: string) => {
     const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': address };
     const body = JSON.stringify({ email: 'joana@example.com', password });
     return (await fetch(`${service.address}/api/v1/auth/register`, { method: 'POST', headers, body })).status;
   };
-  // Refused ones count too, or this would take as long as a hundred passwords take to be hidden.
+  // Refused attempts count too. They also avoid hashing a hundred passwords here.
   for (let tries = 0; tries < 100; tries++) expect(await register('192.168.0.20', 'curta')).toBe(422);
   expect(await register('192.168.0.20', 'uma senha longa')).toBe(429);
   expect(await register('192.168.0.21', 'uma senha longa')).toBe(200);
 });
 
-test('a recovered password ends every older session and tells nobody who has an account', async () => {
+test('a password reset ends all older sessions, and doesn’t reveal who has an account', async () => {
   const { api, tokenOf } = service;
   const old = await tokenOf('marina@orvik.test');
   const unknown = await api('POST', '/auth/password/forgot', { email: 'nobody@example.com' });
@@ -134,7 +134,7 @@ test('a recovered password ends every older session and tells nobody who has an 
   expect((await api('POST', '/auth/login', { email: 'marina@orvik.test', password: 'nova senha' })).status).toBe(200);
 });
 
-test('with Firebase, only an identity token for the very number opens the account', async () => {
+test('with Firebase, only an identity token for the same number opens the account', async () => {
   const { api, dev } = service;
   await dev('POST', '/options', { smsProvider: 'firebase' });
   const phone = '+5511999990000';
@@ -147,7 +147,7 @@ test('with Firebase, only an identity token for the very number opens the accoun
   await dev('POST', '/options', { smsProvider: 'local' });
 });
 
-test('a ticket is opened once for its key, answered after a while, and nobody else’s business', async () => {
+test('a ticket is opened once per key, answered after a while, and hidden from other users', async () => {
   const { api, tokenOf } = service;
   const [mine, other] = [await tokenOf('luna@orvik.test'), await tokenOf('thiago@orvik.test')];
   const requestKey = randomUUID();
@@ -182,7 +182,7 @@ test('a ticket is opened once for its key, answered after a while, and nobody el
   expect((await api('GET', path, undefined, mine)).body.ticket.status).toBe('resolved');
 });
 
-test('an account is deleted with proof, and its receipt outlives a lost answer', async () => {
+test('an account is deleted with proof of identity, and its receipt can be requested after a lost response', async () => {
   const { api, dev, tokenOf } = service;
   const token = await tokenOf('noah@orvik.test');
   const receiptToken = randomBytes(32).toString('base64url');
@@ -209,7 +209,7 @@ test('an account is deleted with proof, and its receipt outlives a lost answer',
   expect((await api('POST', '/auth/login', { email: 'noah@orvik.test', password: 'orvik1234' })).status).toBe(403);
 });
 
-test('somebody under access review reaches support and nothing else', async () => {
+test('a user under access review can only reach support', async () => {
   const { api, dev, tokenOf } = service;
   const token = await tokenOf('diego@orvik.test');
   await dev('POST', '/review', { person: 'diego@orvik.test' });
@@ -223,7 +223,7 @@ test('somebody under access review reaches support and nothing else', async () =
   expect((await api('GET', '/auth/me', undefined, token)).status).toBe(200);
 });
 
-test('in the public demonstration, personas enter with their own credentials and keep their identity', async () => {
+test('in the public demonstration, personas sign in with their own credentials and can’t change their profile', async () => {
   const { api, dev } = service;
   expect((await api('GET', '/demo/options')).body).toEqual({ enabled: false });
   await dev('POST', '/demo', { enabled: true });
@@ -243,7 +243,7 @@ test('in the public demonstration, personas enter with their own credentials and
   expect((await enter(persona.credentials)).status).toBe(403);
 });
 
-test('only the publication that a person has read can be accepted', async () => {
+test('only the version of the documents that the user has read can be accepted', async () => {
   const { api, dev, tokenOf } = service;
   const token = await tokenOf(ana.email);
   const { version } = (await dev('POST', '/legal')).body;

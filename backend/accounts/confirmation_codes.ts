@@ -11,9 +11,9 @@ interface Challenge<T> {
   purpose: Purpose;
   destination: string;
   code: string;
-  /** The address of whoever asked. */
+  /** The IP address of the request. */
   askedFrom: string;
-  /** Nothing was sent and no code fits: an unknown address gets the same answer as a known one. */
+  /** No code was sent and none is accepted. An unknown address gets the same response as a known one. */
   hollow: boolean;
   wrongCodes: number;
   expiresAt: number;
@@ -24,10 +24,10 @@ interface Challenge<T> {
 const lifetime = 10 * 60_000;
 const retryAfter = 60;
 const mostWrongCodes = 5;
-/** A confirmation whose answer was lost may be sent again for this long. */
+/** A confirmation can be repeated for this long, in case its response was lost. */
 const repeatable = 60_000;
 const hour = 60 * 60_000;
-/** Always fits for whoever sits at this machine. */
+/** Always accepted from this machine. */
 const testCode = '000000';
 
 const wrongCode = new ApiError(
@@ -37,11 +37,14 @@ const wrongCode = new ApiError(
 );
 const expired = new ApiError(410, 'CODE_EXPIRED', 'Seu código expirou. Solicite um novo para continuar.');
 
-/** Codes sent by e-mail or SMS, which appear in the log. */
+/** Confirmation codes sent by e-mail or SMS. They appear in the log. */
 export class Challenges {
-  /** The oldest first. */
+  /** In order of creation. */
   private readonly byId = new Map<string, Challenge<unknown>>();
-  /** What was sent last for each matter: whoever has lost the answer to that request still holds an earlier challenge. */
+  /**
+   * The latest challenge for each purpose and destination. Its code is also accepted for older challenges, because the
+   * response with the new challenge may have been lost.
+   */
   private readonly newest = new Map<string, Challenge<unknown>>();
   private readonly sendings: AttemptsByAddress;
   private readonly senders: Attempts;
@@ -70,13 +73,13 @@ export class Challenges {
     return { challengeId, maskedDestination: masked(destination), expiresIn: expiresIn / 1000, retryAfter };
   }
 
-  /** A new code for the same matter. */
+  /** Sends a new code for the same purpose. */
   resend(purpose: Purpose, id: unknown, caller: Caller) {
     const challenge = this.find(purpose, id);
     return this.send(purpose, challenge.destination, challenge.subject, caller, challenge);
   }
 
-  /** What the challenge is about, without judging a code: for proofs that somebody else has checked. */
+  /** Returns what the challenge is about without checking a code, for proofs that were verified elsewhere. */
   subject<T>(purpose: Purpose, id: unknown): T {
     return this.find(purpose, id).subject as T;
   }
@@ -115,18 +118,18 @@ export class Challenges {
   }
 }
 
-/** Who asked for a code, where it goes, and for what. */
+/** The purpose, destination and sender of a challenge as a map key. */
 function matterOf({ purpose, destination, askedFrom }: Challenge<unknown>): string {
   return `${purpose} ${destination} ${askedFrom}`;
 }
 
-/** `a•••@orvik.test`, or the last four digits of a number. */
+/** `a•••@orvik.test`, or the last four digits of a phone number. */
 function masked(destination: string): string {
   const [name, domain] = destination.split('@');
   return domain ? `${name!.slice(0, 1)}•••@${domain}` : `•••• ${destination.slice(-4)}`;
 }
 
-/** Whoever sits at this machine needn't look for the code that was sent. */
+/** On this machine, the test code is accepted instead of the one that was sent. */
 export function codeFits(code: unknown, sent: string, { isDeveloper }: Caller): boolean {
   return code === sent || (isDeveloper && code === testCode);
 }

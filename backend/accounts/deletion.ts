@@ -12,7 +12,7 @@ import { requireFirebaseToken } from './sign_in.ts';
 import type { SignInOptions } from './sign_in_options.ts';
 
 interface Receipt {
-  /** Only a fingerprint: whoever reads the memory can't ask for somebody's receipt. */
+  /** Only a hash is stored, so that a leaked state gives no access to receipts. */
   token: string;
   answer: { requestId: string; status: 'pending' | 'completed'; retainedCategories: string[]; pendingTasks: string[] };
 }
@@ -28,7 +28,10 @@ const retainedCategories = [
   'legal_acceptance_proofs',
 ];
 
-/** Deleting an account for good: proof of identity, the deletion itself, and a receipt that outlives the session. */
+/**
+ * Deletes accounts permanently: proof of identity, the deletion, and a receipt that can be requested after the session
+ * has ended.
+ */
 export function deletion(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, clock } = service;
   const guesses = new Attempts(clock, wrongPasswords.most, wrongPasswords.within);

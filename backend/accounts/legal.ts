@@ -4,7 +4,7 @@ import { deletionPolicy, privacyPolicy, termsOfUse } from './legal_texts.ts';
 
 const hosted = (content: string) => ({ mode: 'hosted', content });
 
-/** The published documents, and which publication each person has accepted. */
+/** The published legal documents, and which version each user has accepted. */
 export class Legal {
   private version = 3;
   private publishedAt = '2026-11-03T12:00:00.000Z';

@@ -1,4 +1,4 @@
-/** Texts to begin with. Whoever opens the service to the public has them checked and publishes their own. */
+/** Initial texts. Operators of a public service must have them checked and publish their own. */
 
 export const termsOfUse = `1. O que é o Orvik Live
 O Orvik Live é um serviço de transmissões ao vivo em que pessoas se encontram, conversam e apoiam quem transmite. Ao criar uma conta ou continuar usando o aplicativo, você concorda com estes termos.

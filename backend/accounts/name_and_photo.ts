@@ -10,14 +10,14 @@ import { posesAsService } from './reserved_names.ts';
 
 const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
 
-/** Who is signed in, and how they present themselves. */
+/** The signed-in user, with their name and photo. */
 export function nameAndPhoto(service: Service, demo: PublicDemo): void {
   const answerFor = (person: Person) => {
     const visit = demo.visitOf(person);
     return { user: ownProfile(person), ...(visit && { demo: visit }) };
   };
 
-  /** A small file may hold a large photo, which takes a while to be looked at. */
+  /** Limits the number of photos, because a small file can hold a large picture that takes long to decode. */
   const photos = new Attempts(service.clock, 30, 10 * 60_000);
 
   service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
@@ -35,7 +35,7 @@ export function nameAndPhoto(service: Service, demo: PublicDemo): void {
       max: 80,
       refusal: 'Use de 2 a 80 caracteres no seu nome.',
     });
-    // Refused instead of cleaned: people should know what they are called.
+    // Refuses hidden characters instead of removing them, so that users know their exact name.
     if (hasHiddenCharacters(body.displayName)) {
       throw new ApiError(422, 'INVALID_NAME', 'Seu nome tem caracteres invisíveis. Apague-o e escreva-o de novo.');
     }
@@ -52,7 +52,7 @@ export function nameAndPhoto(service: Service, demo: PublicDemo): void {
     person.displayName = displayName;
     person.profileCompleted = true;
     if (photo) {
-      // The old file goes when no restart can ask for it any more.
+      // The old file is deleted only after the new address is saved, because a restart could restore the old one.
       service.kept.saveNow();
       service.pictures.remove(earlier);
     }

@@ -10,7 +10,7 @@ interface Notice {
   createdAt: string;
   readAt: string | null;
   data: Record<string, unknown>;
-  /** Of its type, only the newest about the same is kept. */
+  /** Only the newest notification with the same type and `about` is kept. */
   about?: string;
 }
 
@@ -26,7 +26,7 @@ export interface NoticeDetails {
 
 const keptNotices = 100;
 
-/** The notifications of every person, newest first. */
+/** Each user's notifications, newest first. */
 export class Notices {
   readonly byPerson = new Records<Notice[]>();
   private readonly now: () => string;
@@ -56,7 +56,7 @@ export class Notices {
     return notice;
   }
 
-  /** False when the person has no such notification. */
+  /** Returns false if the user has no such notification. */
   markRead(personId: string, id: string): boolean {
     const notice = this.of(personId).find((candidate) => candidate.id === id);
     if (!notice) return false;

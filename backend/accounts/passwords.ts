@@ -6,7 +6,7 @@ import type { Service } from '../service.ts';
 
 const length = 32;
 const deriveNow = promisify<string, Buffer, number, Buffer>(scrypt);
-/** Each takes one of four threads, which files need too. */
+/** Each derivation uses one of Node's four worker threads, which file access needs too. */
 const mostAtOnce = 2;
 let running = 0;
 const waiting: (() => void)[] = [];
@@ -33,10 +33,10 @@ export function hashPasswordNow(password: string): string {
   return join(salt, scryptSync(password, salt, length));
 }
 
-/** Whoever has read how to start the project knows it: in production it opens nothing. */
+/** It is in the README, so it is not accepted in production. */
 export const samplePassword = 'orvik1234';
 
-/** Takes as long for somebody without a password, so that the time doesn't tell who has an account. */
+/** Takes equally long for accounts without a password, so that the response time doesn't reveal who has an account. */
 export async function passwordMatches(
   { production }: Service,
   given: unknown,
@@ -49,7 +49,7 @@ export async function passwordMatches(
   return hash !== undefined && timingSafeEqual(actual, Buffer.from(expected, 'base64'));
 }
 
-/** As typed: spaces belong to a password. */
+/** Not trimmed: spaces are part of a password. */
 export function newPasswordOf({ production }: Service, { password }: Record<string, unknown>): string {
   if (production && password === samplePassword) {
     throw new ApiError(422, 'KNOWN_PASSWORD', 'Esta senha é conhecida demais. Escolha outra.');

@@ -17,7 +17,7 @@ const maxLiveSeconds = 600;
 const accountHours = 24;
 const hour = 60 * 60_000;
 
-/** The service as a public demonstration: ready-made people, simulated balances, identities that stay as they are. */
+/** The public demonstration: ready-made users with simulated balances and fixed profiles. */
 export class PublicDemo {
   enabled = false;
   private readonly service: Service;
@@ -45,7 +45,7 @@ export class PublicDemo {
     }
   }
 
-  /** What everybody is told before signing in. */
+  /** What `/demo/options` returns before signing in. */
   options() {
     return {
       enabled: true,
@@ -63,7 +63,7 @@ export class PublicDemo {
     };
   }
 
-  /** The demonstration as a signed-in visitor meets it; undefined while it is off. */
+  /** The demonstration's settings for a signed-in user. Undefined while it is off. */
   visitOf(person: Person) {
     if (!this.enabled) return undefined;
     return {
@@ -102,7 +102,7 @@ export class PublicDemo {
     return this.service.people.get(persona.id);
   }
 
-  /** An account made during the demonstration gets diamonds to play with and lives for a day. */
+  /** Accounts that are created during the demonstration get diamonds and are deleted after a day. */
   welcome(person: Person): void {
     if (!this.enabled) return;
     this.service.wallets.diamonds.change(person.id, initialDiamonds, phrase('Diamantes da demonstração'));

@@ -4,13 +4,13 @@ import { textOf } from '../written_text.ts';
 
 export interface PushDevice {
   personId: string;
-  /** Names the device in pushes. */
+  /** Identifies the device in pushes. */
   bindingId: string;
-  /** Grows when the device changes hands: what was sent before is nobody's then. */
+  /** Goes up when another user signs in on the device, so that the app can ignore older pushes. */
   bindingGeneration: number;
 }
 
-/** Those that registered last. */
+/** The devices that registered last are kept. */
 const mostOfPerson = 20;
 
 const all = new WeakMap<Service, PushDevices>();
@@ -19,10 +19,10 @@ export function pushDevicesOf(service: Service): PushDevices {
   return all.get(service)!;
 }
 
-/** The devices that want pushes, by their installation. */
+/** The devices that receive pushes, by installation id. */
 export class PushDevices {
   private readonly byInstallation = new Map<string, PushDevice>();
-  /** The project that the app of this service belongs to; pushes are off without one. */
+  /** The app's Firebase project. Pushes are off without one. */
   private firebase?: unknown;
   private calls = false;
 

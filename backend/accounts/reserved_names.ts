@@ -1,4 +1,4 @@
-/** Latin, Greek and Cyrillic letters, and digits, that look like those of "orvik". */
+/** Latin, Greek and Cyrillic letters, and digits, that look like the letters of "orvik". */
 const letters = [
   '[o0\u00f8\u03bf\u043e]',
   '[r\u0433]',
@@ -7,10 +7,10 @@ const letters = [
   '[k\u03ba\u043a]',
 ];
 const gap = '[^\\p{L}\\p{N}]*';
-/** At the start of a word, or with its letters apart; but not within "Igor Viktor". */
+/** Matches at the start of a word, or with separators between the letters, but not within "Igor Viktor". */
 const serviceName = new RegExp(`(?<![\\p{L}\\p{N}])(${letters.join('')}|${letters.join(gap)}(?![\\p{L}\\p{N}]))`, 'u');
 
-/** Whether somebody of this name could pass for the service, which writes to people too. */
+/** Whether a name could pass for the service, which also sends messages to users. */
 export function posesAsService(name: string): boolean {
   const plain = name
     .normalize('NFKD')

@@ -9,7 +9,7 @@ import type { Support } from './support.ts';
 const minute = 60_000;
 const day = 24 * 60 * minute;
 
-/** Accounts to sign in with at once: every sample person by first name, and somebody who has only just registered. */
+/** Accounts for signing in: every sample person by first name, and one that has just registered. */
 export function sampleAccounts(service: Service, legal: Legal, support: Support): void {
   const passwordHash = hashPasswordNow(samplePassword);
   for (let index = 0; index < sampleCount; index += 1) {

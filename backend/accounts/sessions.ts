@@ -4,14 +4,14 @@ export interface Session {
   personId: string;
   device: string;
   createdAt: string;
-  /** That of its last request. */
+  /** The language of the latest request. */
   language?: string;
 }
 
-/** Visitors of the public demonstration share a few people. */
+/** High, because visitors of the public demonstration share a few accounts. */
 const mostOfPerson = 300;
 
-/** Only fingerprints of the tokens are kept: a look at the memory gives nobody a session. */
+/** Stores only hashes of the tokens, so that a leaked state opens no session. */
 export class Sessions {
   private readonly byFingerprint = new Map<string, Session>();
   private readonly endings: ((session: Session) => void)[] = [];

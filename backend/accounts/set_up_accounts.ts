@@ -12,7 +12,7 @@ import { firebaseStandIn, signIn } from './sign_in.ts';
 import { signInOptions } from './sign_in_options.ts';
 import { Support } from './support.ts';
 
-/** Everything around a person's account. */
+/** Sets up accounts, sign-in, notifications and support. */
 export function setUpAccounts(service: Service): void {
   const options = signInOptions(service);
   const challenges = new Challenges(service);

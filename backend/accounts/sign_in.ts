@@ -20,13 +20,16 @@ const hour = 60 * 60_000;
 export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const phonePattern = /^\+\d{7,15}$/;
 
-/** All roads into an account. Each ends with a session or with a code to confirm. */
+/** All ways to sign in. Each one returns a session, or a code to confirm. */
 export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock } = service;
   const guesses = new AttemptsByAddress(clock, wrongPasswords.most, wrongPasswords.within);
-  /** They wait for each other: a longer row would keep everybody else waiting too. */
+  /** Password checks run one after another, so a longer queue would delay everybody. */
   const signingIn = new ConcurrencyLimiter(20, tooFast);
-  /** A school has one address too. Without an end, accounts would fill the memory, and each may write as much as any. */
+  /**
+   * High enough for a school, where many users share one address. Limited, because accounts use memory and each has its
+   * own rate limits.
+   */
   const registrations = new Attempts(clock, 100, hour);
 
   function enter(person: Person, { device }: OpenCall) {
@@ -72,7 +75,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
   router.open('POST', '/auth/email/verify', (call) => {
     const account = challenges.confirm<NewAccount>('register', call.body, call.caller);
     const known = people.withEmail(account.email);
-    // The same confirmation again: its first answer was lost on the way.
+    // A retry after a lost response.
     if (known?.passwordHash === account.passwordHash) return enter(known, call);
     refuseTaken(account.email);
     return enter(newcomer(account), call);
@@ -116,7 +119,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
     const person = people.withEmail(challenges.confirm<string>('reset', body, caller));
     if (!person) throw new ApiError(410, 'CODE_EXPIRED', 'Esta conta não existe mais.');
     person.passwordHash = await hashPassword(password);
-    // Whoever knew the old password is out.
+    // Signs out anybody who used the old password.
     service.sessions.closeAllOf(person.id);
     guesses.succeeded(person.email ?? '', caller.address);
     return {};
@@ -134,8 +137,8 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
 const firebaseTokens = new Map<string, string>();
 
 /**
- * Real Firebase tokens can't be checked here: that takes Google's keys and the operator's project. Only tokens that the
- * hook below made for a phone number are accepted.
+ * Real Firebase tokens can't be verified here, because that takes Google's keys and the operator's project. Only tokens
+ * that the hook below has made for a phone number are accepted.
  */
 export function firebaseStandIn(service: Service): void {
   service.dev.on('POST', '/dev/firebase-token', 'makes an identity token for a number: {phone}', ({ body }) => {

@@ -8,12 +8,12 @@ export interface SignInOptions {
   passwordRecoveryEnabled: boolean;
   guestEnabled: boolean;
   facebookEnabled: boolean;
-  /** `local`: this service sends and checks the codes itself. */
+  /** `local`: the back-end sends and checks the codes itself. */
   smsProvider: string;
   providers: Record<string, unknown>;
 }
 
-/** The ways in that are open. `/dev/options` changes them while the service runs. */
+/** The enabled ways to sign in. `/dev/options` changes them at runtime. */
 export function signInOptions(service: Service): SignInOptions {
   const options: SignInOptions = {
     passwordEnabled: true,

@@ -27,7 +27,7 @@ interface Ticket {
   status: Status;
   updatedAt: number;
   messages: Message[];
-  /** Calls off the answer that the team is writing, when the person adds something. */
+  /** Cancels the pending answer when the user writes another message. */
   interrupt?: () => void;
 }
 
@@ -47,7 +47,7 @@ const tooManyReplies = new ApiError(
   'Foram muitas mensagens na última hora. A equipe vai ler todas; escreva de novo mais tarde.',
 );
 
-/** Support tickets, answered after a while as a support person would. */
+/** Support tickets, with simulated answers after a while. */
 export class Support {
   private readonly tickets = new Records<Ticket>();
   private readonly service: Service;
@@ -191,7 +191,7 @@ export class Support {
 
   private ticketOf(person: Person, id: string): Ticket {
     const ticket = this.tickets.get(id);
-    // Somebody else's ticket looks exactly like none.
+    // The response doesn't reveal whether another user has this ticket.
     if (ticket?.personId === person.id) return ticket;
     throw new ApiError(404, 'TICKET_NOT_FOUND', 'Não encontramos este chamado.');
   }

@@ -2,11 +2,11 @@ export type Department = 'support' | 'finance' | 'developer';
 
 interface Conversation {
   department: Department;
-  /** The first name of whoever asks; empty while they have none. */
+  /** The user's first name; empty before they have set one. */
   name: string;
-  /** What they wrote last, with the subject when it is the first message. */
+  /** The user's latest message, with the subject if it is the first one. */
   question: string;
-  /** How often the team has answered already. */
+  /** How many answers the team has given so far. */
   answers: number;
   diamonds: string;
 }
@@ -64,7 +64,7 @@ const followUps = [
   'Recebi, {nome}. Seu chamado continua com a equipe, e nada do que você escreveu se perdeu.',
 ];
 
-/** What a support person would answer. */
+/** Returns the simulated answer of the support team. */
 export function replyTo({ department, name, question, answers, diamonds }: Conversation): Reply {
   const author = authors[department];
   const reply = (text: string, resolved = false): Reply => ({

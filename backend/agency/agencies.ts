@@ -7,7 +7,7 @@ import type { Service } from '../service.ts';
 
 export interface Agency {
   id: string;
-  /** By which streamers find it. */
+  /** Streamers find the agency by this code. */
   code: string;
   name: string;
   country: string;
@@ -16,7 +16,7 @@ export interface Agency {
   whatsapp: string | null;
   recruiting: boolean;
   suspended: boolean;
-  /** The owner has confirmed an authenticator; until then they see nothing of their team. */
+  /** Whether the owner has confirmed an authenticator. Until then they can't see their team. */
   isSecured: boolean;
 }
 
@@ -30,18 +30,18 @@ export interface Membership {
   /** Goes up with every change. */
   version: number;
   status: MembershipStatus;
-  /** In the agency's words; empty without any. */
+  /** The agency's explanation; may be empty. */
   reason: Text;
   message: string;
   whatsapp: string;
   hasVideo: boolean;
-  /** The administration's review of the person's registration. */
+  /** The administration's review of the streamer's registration. */
   platformStatus: RegistrationStatus;
   platformReason: Text;
   reviewDueAt: string | null;
-  /** Since when it is as it is. */
+  /** The time of the last change. */
   changedAt: number;
-  /** From when on the agency follows the person's lives. */
+  /** When the membership became active. Lives since then count for the agency. */
   joinedAt?: number;
 }
 
@@ -53,7 +53,7 @@ export function agenciesOf(service: Service): Agencies {
   return all.get(service)!;
 }
 
-/** Who runs which agency, and who belongs to it. Whoever is in one, or has asked to be, is in no other. */
+/** Agencies and their members. A user can belong or apply to one agency at a time. */
 export class Agencies {
   readonly byId = new Records<Agency>();
   readonly memberships = new Records<Membership>();
@@ -99,24 +99,24 @@ export class Agencies {
     return founded;
   }
 
-  /** The membership that is asked for or held. */
+  /** The user's pending or active membership. */
   currentOf(personId: string): Membership | undefined {
     return this.of(personId).find(isCurrent);
   }
 
-  /** The agency that somebody belongs to. */
+  /** The user's active membership. */
   activeOf(personId: string): Membership | undefined {
     return this.of(personId).find(({ status }) => status === 'active');
   }
 
-  /** What others see of it. */
+  /** The agency badge that other users see. */
   badgeOf(personId: string) {
     const owned = this.ownedBy(personId);
     const agency = owned ?? this.byId.get(this.activeOf(personId)?.agencyId ?? '');
     return agency ? { name: agency.name, code: agency.code, role: owned ? 'owner' : 'streamer' } : null;
   }
 
-  /** What is over, the newest first. */
+  /** Ended memberships, newest first. */
   pastOf(personId: string): Membership[] {
     return this.of(personId)
       .filter((membership) => !isCurrent(membership))
@@ -127,7 +127,7 @@ export class Agencies {
     return [...this.memberships.values()].filter((membership) => membership.agencyId === agencyId);
   }
 
-  /** Begins a membership: `pending` until the agency has decided, `active` for whoever it has invited. */
+  /** Starts a membership: `pending` until the agency decides, `active` after an invitation. */
   enter(
     person: Person,
     agency: Agency,
@@ -161,10 +161,10 @@ export class Agencies {
     return membership;
   }
 
-  /** The person's own current membership, if it still is as they saw it. */
+  /** Returns the user's current membership. Throws if it has changed since the given version. */
   seen(person: Person, id: string, version: unknown): Membership {
     const membership = this.memberships.get(id);
-    // Somebody else's looks exactly like none.
+    // The response doesn't reveal whether another user has this membership.
     if (membership?.personId !== person.id) {
       throw new ApiError(404, 'AGENCY_MEMBERSHIP_NOT_FOUND', 'Não encontramos este vínculo.');
     }
@@ -173,7 +173,7 @@ export class Agencies {
     return membership;
   }
 
-  /** The person has introduced themselves, with a video that was looked at: the agency will forward it. */
+  /** Adds the video presentation, which has been checked. The agency forwards it for review later. */
   present(membership: Membership, { message, whatsapp }: { message: string; whatsapp: string }): void {
     if (membership.platformStatus !== 'draft' && membership.platformStatus !== 'changes_requested') {
       throw new ApiError(409, 'AGENCY_PRESENTATION_SENT', 'Sua apresentação já foi encaminhada para análise.');
@@ -189,7 +189,7 @@ export class Agencies {
     this.tell(membership);
   }
 
-  /** Called whenever a membership has begun or changed, and for all of them after a restart. */
+  /** Called whenever a membership starts or changes, and for all memberships after a restart. */
   onChange(follow: (membership: Membership) => void): void {
     this.followers.push(follow);
   }
@@ -210,7 +210,7 @@ export class Agencies {
 
 export const isCurrent = ({ status }: Membership) => status === 'pending' || status === 'active';
 
-/** Refuses what was decided on something that has changed since. */
+/** Refuses a decision that is based on a stale version. */
 export function requireVersion(record: { version: number }, version: unknown): void {
   if (version === record.version) return;
   throw new ApiError(409, 'STALE_VERSION', 'Isto mudou enquanto você decidia. Confira e tente novamente.');

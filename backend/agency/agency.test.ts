@@ -24,7 +24,7 @@ const plan = {
   platforms: [],
 };
 
-test('an application is reviewed after a while, and can be mended until it is approved', async () => {
+test('an application is reviewed after a while, and can be corrected until it is approved', async () => {
   const reviewed = async (name: string) => {
     expect((await post('/applications', { ...plan, name })).body.application.status).toBe('pending');
     await wait(31);
@@ -35,7 +35,7 @@ test('an application is reviewed after a while, and can be mended until it is ap
   expect(mended).toMatchObject({ status: 'changes_requested', reviewReason: expect.stringMatching(/\w/) });
   expect((await post('/applications/cancel', { version: mended.version - 1 })).status).toBe(409);
   expect((await post('/applications/cancel', { version: mended.version })).status).toBe(200);
-  // Cancelled before its time: no review brings it back.
+  // Cancelled before the review is due, so the review must not change it.
   const { version } = (await post('/applications', plan)).body.application;
   await post('/applications/cancel', { version });
   await wait(60);
@@ -45,7 +45,7 @@ test('an application is reviewed after a while, and can be mended until it is ap
   expect((await post('/applications', plan)).status).toBe(409);
 });
 
-test('refuses an application that says too little', async () => {
+test('refuses an incomplete application', async () => {
   const experience = { kind: 'existing', platforms: ['Kwai'], yearsOperating: 1, streamerCount: 3, references: [] };
   for (const wrong of [
     { kind: 'other' },
@@ -60,7 +60,7 @@ test('refuses an application that says too little', async () => {
   }
 });
 
-test('an owner sees the team once the portal, entered with a ticket of one use, has their authenticator', async () => {
+test('an owner sees the team after confirming an authenticator in the portal, which a single-use ticket opens', async () => {
   expect((await post('/portal-access', {})).status).toBe(403);
   await post('/applications', plan);
   await wait(31);
@@ -80,7 +80,7 @@ test('an owner sees the team once the portal, entered with a ticket of one use, 
   expect((await get('/dashboard')).metrics).toMatchObject({ members: 1, pending: 0 });
 });
 
-test('somebody asks one agency at a time, is reviewed once they have introduced themselves, and may leave', async () => {
+test('a user applies to one agency at a time, is reviewed after the presentation, and can leave', async () => {
   const enter = (code: unknown) => post('/membership', { code, message: 'Canto aos sábados', whatsapp: '+55' });
   expect((await enter('905533')).status).toBe(409);
   expect((await enter('482015')).status).toBe(200);

@@ -13,7 +13,10 @@ const minute = 60_000;
 const timeToArrive = 2 * minute;
 const timeToStay = 30 * minute;
 
-/** The ticket stands behind the #, which no browser sends: the page itself hands it in, and takes it out of the address. */
+/**
+ * The ticket is in the address's hash, which browsers don't send. The script submits it in a form and removes it from
+ * the address.
+ */
 const handIn = `
   const ticket = new URLSearchParams(location.hash.slice(1)).get('ticket');
   if (ticket) {
@@ -28,9 +31,12 @@ const handIn = `
 
 const brand = html`<div class="brand">Orvik Agências <span>Portal de gestão</span></div>`;
 
-/** The web portal of those who run an agency. Here it only shows that somebody arrived, and takes their authenticator. */
+/**
+ * The web portal for agency owners. This local version only shows that they are signed in, and confirms their
+ * authenticator.
+ */
 export function agencyPortalPage({ router, pages, clock }: Service, agencies: Agencies): void {
-  /** One of each for an agency: a new one takes the place of the old. */
+  /** Each agency has one ticket and one visit at a time; a new one replaces the old. */
   const tickets = new Map<string, Pass>();
   const visits = new Map<string, Pass>();
 

@@ -7,7 +7,7 @@ import { type Agencies, type Membership, requireVersion } from './agencies.ts';
 import { teamOf, timeToWelcome } from './coaches_and_goals.ts';
 
 const day = 24 * 60 * 60_000;
-/** 19:00 in São Paulo. */
+/** 19:00 in São Paulo, as UTC. */
 const evening = 22 * 60 * 60_000;
 
 type Status = 'pending' | 'accepted' | 'declined' | 'completed' | 'cancelled';
@@ -15,7 +15,7 @@ type Status = 'pending' | 'accepted' | 'declined' | 'completed' | 'cancelled';
 interface Appointment {
   id: string;
   membershipId: string;
-  /** Which of the talks it is for. */
+  /** Index in `topics`. */
   topic: number;
   startsAt: number;
   status: Status;
@@ -23,7 +23,7 @@ interface Appointment {
   changedAt: number;
 }
 
-/** What a coach wants to talk about, one after the other. */
+/** The topics that a coach proposes, one after another. */
 const topics = [
   [
     phrase('Conversa de boas-vindas'),
@@ -35,16 +35,16 @@ const topics = [
   ],
   [phrase('Plano do próximo mês'), phrase('Traga os dias e horários em que você consegue aparecer sempre.')],
 ] as const;
-/** Whoever declines twice isn't asked about it again. */
+/** After two declined appointments, the coach moves on to the next topic. */
 const mostTries = 2;
 
-/** What may be answered at each state. */
+/** The answers that each status allows. */
 const answers: Partial<Record<Status, unknown[]>> = { pending: ['accepted', 'declined'], accepted: ['completed'] };
 
-/** The appointments that coaches propose to their members, and what comes of them. */
+/** The appointments that coaches propose to members, and the members' answers. */
 export class Agenda {
   private readonly all = new Records<Appointment>();
-  /** Calls off what the coach is about to propose, by membership. */
+  /** Cancels the coach's next proposal, by membership id. */
   private readonly alarms = new Map<string, () => void>();
   private readonly service: Service;
   private readonly agencies: Agencies;
@@ -77,7 +77,7 @@ export class Agenda {
     });
   }
 
-  /** As a member sees them, the newest first. */
+  /** The member's appointments, newest first. */
   viewOf(membership: Membership) {
     const can_respond = this.mayAnswer(membership);
     return this.of(membership.id).map((appointment) => ({
@@ -93,7 +93,7 @@ export class Agenda {
 
   propose(membership: Membership, topic: number): Appointment {
     const { clock } = this.service;
-    // Each on a later evening than the one before: that puts them in order.
+    // Each appointment is on a later evening than the one before, so sorting by `startsAt` gives their order.
     const days = Math.floor(clock.now() / day) + 1 + this.of(membership.id).length;
     const startsAt = days * day + evening;
     const changedAt = clock.now();
@@ -118,14 +118,14 @@ export class Agenda {
     this.follow(this.agencies.memberships.get(appointment.membershipId)!);
   }
 
-  /** The newest first. */
+  /** Newest first. */
   private of(membershipId: string): Appointment[] {
     return [...this.all.values()]
       .filter((appointment) => appointment.membershipId === membershipId)
       .sort((a, b) => b.startsAt - a.startsAt);
   }
 
-  /** What nobody has answered by its time is off. */
+  /** An appointment that wasn't answered in time counts as cancelled. */
   private statusOf({ status, startsAt }: Appointment): Status {
     return status === 'pending' && startsAt <= this.service.clock.now() ? 'cancelled' : status;
   }
@@ -134,7 +134,7 @@ export class Agenda {
     return !this.agencies.get(agencyId).suspended;
   }
 
-  /** The coach comes back a while after somebody has joined or answered, or has let an appointment pass. */
+  /** Schedules the coach's next proposal after a member has joined or answered, or has let an appointment pass. */
   private follow(membership: Membership): void {
     const { id, status } = membership;
     this.alarms.get(id)?.();
@@ -155,7 +155,7 @@ export class Agenda {
 
   private goOn(membership: Membership): void {
     if (this.agencies.memberships.get(membership.id) !== membership) return;
-    // Asked again: after a restart, appointments come back later than the membership that they belong to.
+    // Checked again, because after a restart memberships are restored before their appointments.
     const next = this.nextFor(membership);
     if (next && next.due <= this.service.clock.now()) {
       this.propose(membership, next.topic);
@@ -169,7 +169,7 @@ export class Agenda {
     this.follow(membership);
   }
 
-  /** What the coach will propose next, and when; nothing while an appointment stands, or when all was talked about. */
+  /** The coach's next topic and when it is due. Undefined while an appointment is accepted, or after the last topic. */
   private nextFor({ id, agencyId, joinedAt = 0 }: Membership): { topic: number; due: number } | undefined {
     if (!teamOf(this.agencies.get(agencyId))) return undefined;
     const all = this.of(id);

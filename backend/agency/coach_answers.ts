@@ -2,9 +2,9 @@ interface Question {
   isEscalated: boolean;
   /** The member's first name. */
   name: string;
-  /** What they wrote last, with the subject when it is the first message. */
+  /** The member's latest message, with the subject if it is the first one. */
   question: string;
-  /** How often whoever answers has done so already. */
+  /** How often the same author has answered so far. */
   answers: number;
 }
 
@@ -45,7 +45,7 @@ const followUps = [
   'Pode deixar, {nome}. Se mudar alguma coisa antes disso, é só escrever.',
 ];
 
-/** What a coach would answer, or the administration. */
+/** Returns the simulated answer of a coach or of the administration. */
 export function answerTo({ isEscalated, name, question, answers }: Question): string {
   if (isEscalated) {
     return answers === 0

@@ -8,7 +8,7 @@ export interface MonthlyGoal {
   guidance: Phrase;
 }
 
-/** Those who look after the members of an agency. */
+/** The coach of an agency's members, and their monthly goal. */
 export interface Team {
   coachId: string;
   goal: MonthlyGoal;
@@ -18,5 +18,5 @@ export function teamOf({ code }: { code: string }): Team | undefined {
   return Object.hasOwn(sampleTeams, code) ? sampleTeams[code] : undefined;
 }
 
-/** How long a team takes to welcome somebody, and to come back to them. */
+/** How long a coach takes to welcome a new member, and to propose the next appointment. */
 export const timeToWelcome = 20_000;

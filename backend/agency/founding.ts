@@ -40,7 +40,7 @@ const perHour = 10;
 const mostPlatforms = 20;
 const mostReferences = 10;
 
-/** What the reviewer says unless told otherwise. */
+/** The default reasons of a review. */
 const reasons: Record<Decision, Text> = {
   approved: '',
   changes_requested: phrase('Conte com mais detalhes como você vai acompanhar os streamers no primeiro mês.'),
@@ -52,9 +52,9 @@ const notices: Record<Decision, Text> = {
   rejected: phrase('Sua solicitação de agência não foi aprovada'),
 };
 
-/** What people tell of the agency that they want to run, and the review of it. Everybody has one application at most. */
+/** Applications to run an agency, and their review. Each user has at most one. */
 export class Applications {
-  /** By person. */
+  /** By user id. */
   private readonly all = new Records<Application>();
   private readonly service: Service;
   private readonly agencies: Agencies;
@@ -137,7 +137,7 @@ export class Applications {
     return application;
   }
 
-  /** The name says what comes of it, so that whoever tries the app out can see every answer. */
+  /** The agency's name decides the simulated review, so that every outcome can be tried out. */
   private reviewInTime(application: Application): void {
     const { version, status, name, createdAt } = application;
     if (status !== 'pending') return;

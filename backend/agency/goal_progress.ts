@@ -6,7 +6,7 @@ import { type MonthlyGoal, type Team, timeToWelcome } from './coaches_and_goals.
 
 const hour = 60 * 60_000;
 const day = 24 * hour;
-/** From so much on a day counts as an active one. */
+/** A day counts as active from this many seconds on. */
 const activeDay = 5 * 60;
 const shownMonths = 3;
 
@@ -18,7 +18,7 @@ interface Performance {
   unmeasuredLiveCount: number;
 }
 
-/** What a member has done this month (UTC) since they joined, as far as this service could see it. */
+/** A member's measured results of this month (UTC), counted from when they joined. */
 export function performanceOf(service: Service, { personId, joinedAt = 0 }: Membership): Performance {
   const now = service.clock.now();
   const start = Math.max(joinedAt, monthStart(now));
@@ -35,7 +35,7 @@ export function performanceOf(service: Service, { personId, joinedAt = 0 }: Memb
   }
   const seconds = [...byDay.values()];
   const unmeasuredLiveCount = lives.filter(({ isUnmeasured }) => isUnmeasured).length;
-  // Gifts are counted by the hour.
+  // The gift history has hourly totals, so the start is rounded down.
   const received = giftHistoryOf(service).received(Math.floor(start / hour) * hour, now);
   return {
     seconds: Math.floor(seconds.reduce((sum, part) => sum + part, 0)),
@@ -46,7 +46,7 @@ export function performanceOf(service: Service, { personId, joinedAt = 0 }: Memb
   };
 }
 
-/** The goals of this month and the ones before, the newest first; none before the team has welcomed the member. */
+/** The goals of the last three months, newest first. Empty until the coach has welcomed the member. */
 export function goalsOf({ clock }: Service, { joinedAt = 0 }: Membership, { goal }: Team) {
   if (clock.now() < joinedAt + timeToWelcome) return [];
   const goals: (MonthlyGoal & { period: string })[] = [];
@@ -59,7 +59,7 @@ export function goalsOf({ clock }: Service, { joinedAt = 0 }: Membership, { goal
   return goals;
 }
 
-/** How near a member is to the goal of the month. */
+/** Compares a member's results with the monthly goal. */
 export function progressOf({ period, guidance, ...goal }: MonthlyGoal & { period: string }, done: Performance) {
   const { measurementComplete } = done;
   const metric = (target: number, actual: number, isMeasured: boolean) => ({

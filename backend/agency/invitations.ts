@@ -18,7 +18,7 @@ interface Invitation {
   version: number;
 }
 
-/** Agencies ask people to join. What was answered is gone. */
+/** Invitations from agencies. Answered ones are deleted. */
 export class Invitations {
   private readonly all = new Records<Invitation>();
   private readonly service: Service;
@@ -31,7 +31,7 @@ export class Invitations {
 
     router.on('POST', '/agency/invitations/:id/respond', ({ person, params, body }) => {
       const invitation = this.all.get(params.id!);
-      // Somebody else's looks exactly like none.
+      // The response doesn't reveal whether another user has this invitation.
       if (invitation?.personId !== person.id || invitation.expiresAt <= clock.now()) {
         throw new ApiError(404, 'INVITATION_NOT_FOUND', 'Este convite não está mais disponível.');
       }
@@ -71,7 +71,7 @@ export class Invitations {
     });
   }
 
-  /** A new one takes the place of the agency's last. */
+  /** Replaces an earlier invitation by the same agency. */
   invite(personId: string, agencyId: string, message: Text = usualMessage): Invitation {
     for (const old of this.all.values()) {
       if (old.personId === personId && old.agencyId === agencyId) this.all.delete(old.id);

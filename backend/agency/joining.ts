@@ -29,7 +29,7 @@ const reviews: Partial<Record<RegistrationStatus, [title: Phrase, reason: Text]>
   rejected: [phrase('Seu cadastro de streamer não foi aprovado'), phrase('O vídeo não mostra quem fará as lives.')],
 };
 
-/** How people find an agency, ask to join it and leave it, and what its owner sees of the team. */
+/** Finding, joining and leaving an agency, and the owner's view of the team. */
 export function joining(service: Service, agencies: Agencies): void {
   const { router, dev, clock, people, notices } = service;
   const requests = new Attempts(clock, requestsPerHour, 60 * 60_000);
@@ -93,7 +93,9 @@ export function joining(service: Service, agencies: Agencies): void {
 
   agencies.onChange(goOnInTime);
 
-  /** What happens next by itself: the agency answers, forwards a presentation, and the administration reviews it. */
+  /**
+   * Schedules the next simulated step: the agency answers, forwards a presentation, and the administration reviews it.
+   */
   function goOnInTime(membership: Membership): void {
     const { version, status, platformStatus, hasVideo, message, changedAt } = membership;
     const next = (time: number, run: () => void) =>
@@ -144,7 +146,7 @@ export function joining(service: Service, agencies: Agencies): void {
     const { personId: _, agencyId, changedAt: __, joinedAt: ___, ...shown } = membership;
     const agency = agencies.get(agencyId);
     const { name, code, whatsapp } = agency;
-    // Only members write to the agency.
+    // Only active members see the agency's phone number.
     const contact = membership.status === 'active' ? whatsapp : null;
     return { ...shown, agency: { name, code, whatsapp: contact, status: statusOf(agency) } };
   }

@@ -13,7 +13,7 @@ import { teamOf } from './coaches_and_goals.ts';
 type Status = 'open' | 'escalated' | 'closed';
 
 interface Message {
-  /** Absent when the member wrote it. */
+  /** Missing if the member wrote the message. */
   author?: string;
   text: string;
 }
@@ -34,7 +34,7 @@ const hour = 60 * 60_000;
 const mostTickets = 30;
 const mostMessages = 100;
 
-/** What members ask their agency. Its coach answers, or the administration when it was asked to look into it. */
+/** Questions of members to their agency. The coach answers them, or the administration after an escalation. */
 export class MemberSupport {
   private readonly all = new Records<Ticket>();
   private readonly service: Service;
@@ -122,7 +122,7 @@ export class MemberSupport {
     this.answerInTime(ticket);
   }
 
-  /** The one that changed last comes first. */
+  /** Sorted by the latest change. */
   viewFor(personId: string) {
     return this.of(personId).map(({ id, subject, agencyId, status }) => ({
       id,
@@ -132,7 +132,7 @@ export class MemberSupport {
     }));
   }
 
-  /** Whatever is written or decided before the answer calls it off. */
+  /** A new message or a change of status cancels the pending answer. */
   private answerInTime(ticket: Ticket): void {
     const { version, status, changedAt, messages } = ticket;
     if (status === 'closed' || messages.at(-1)!.author !== undefined) return;
@@ -173,7 +173,7 @@ export class MemberSupport {
       .sort((a, b) => b.changedAt - a.changedAt);
   }
 
-  /** Of too many, the oldest closed one goes. */
+  /** Deletes the oldest closed ticket if the user has too many. */
   private makeRoom({ id }: Person): void {
     const tickets = this.of(id);
     if (tickets.length < mostTickets) return;
@@ -184,7 +184,7 @@ export class MemberSupport {
 
   private ticketOf(person: Person, id: string): Ticket {
     const ticket = this.all.get(id);
-    // Somebody else's looks exactly like none.
+    // The response doesn't reveal whether another user has this ticket.
     if (ticket?.personId === person.id) return ticket;
     throw new ApiError(404, 'TICKET_NOT_FOUND', 'Não encontramos este atendimento.');
   }

@@ -28,7 +28,7 @@ async function accept() {
   return post(`/invitations/${id}/respond`, { decision: 'accept', version, consent: true });
 }
 
-test('an invitation is answered once, knowingly, by whom it was for', async () => {
+test('only the invited user can answer an invitation, once and with consent', async () => {
   const [{ id, version }, { id: other }] = (await get('/my-work')).invitations;
   const accepted = { decision: 'accept', version, consent: true };
   const answer = (body: object, token = ana) => post(`/invitations/${id}/respond`, body, token);
@@ -37,11 +37,11 @@ test('an invitation is answered once, knowingly, by whom it was for', async () =
   expect(await answer({ ...accepted, version: version + 1 })).toBe(409);
   expect(await answer(accepted)).toBe(200);
   expect(await answer(accepted)).toBe(404);
-  // She has an agency now.
+  // She already belongs to an agency.
   expect(await post(`/invitations/${other}/respond`, accepted)).toBe(409);
 });
 
-test('a coach proposes one talk after the other, as they are answered', async () => {
+test('a coach proposes one appointment after another, depending on the answers', async () => {
   await accept();
   const agenda = async () => (await get('/my-work')).agenda;
   const respond = async (status: string, missed = 0) => {
@@ -59,14 +59,14 @@ test('a coach proposes one talk after the other, as they are answered', async ()
   await wait(21);
   const titles = (await agenda()).map(({ title }: { title: string }) => title);
   expect([titles.length, new Set(titles).size]).toEqual([3, 2]);
-  // Nobody answered in time.
+  // The appointment passed without an answer.
   await wait(4 * day);
   expect(await agenda()).toMatchObject([{ status: 'pending' }, { status: 'cancelled' }, {}, {}]);
 });
 
-test('counts this month’s lives since somebody joined, and says which it could not measure', async () => {
+test('counts this month’s lives since the member joined, and reports unmeasured ones', async () => {
   const now = new Date(service.service.clock.now());
-  // The tenth of a month, at noon.
+  // Noon on the tenth of a month.
   const tenth = Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + 1, 10, 12);
   await wait((tenth - now.getTime()) / 1000);
   const live = (minutes: number, minutesAgo = 0, unmeasured = false) =>
@@ -77,7 +77,7 @@ test('counts this month’s lives since somebody joined, and says which it could
   expect(await get('/my-work')).toMatchObject({ progress: null, performance: { seconds: 0, activeDays: 0 } });
 
   await wait(2 * day);
-  // From 23:56 to 0:06: ten minutes, of which only the second day has five.
+  // From 23:56 to 0:06: ten minutes, but only the second day has at least five.
   await live(10, 11 * 60 + 54);
   await live(60, 0, true);
   expect(await get('/my-work')).toMatchObject({
@@ -88,7 +88,7 @@ test('counts this month’s lives since somebody joined, and says which it could
   expect((await get('/my-work')).performance).toMatchObject({ seconds: 0, measurementComplete: true });
 });
 
-test('the coach answers a ticket, also after a restart, and the administration when asked', async () => {
+test('the coach answers a ticket, also after a restart, and the administration answers after an escalation', async () => {
   const request = { subject: 'Minha meta', text: 'Posso fazer menos dias?' };
   expect(await post('/support', { ...request, agencyId: 'x' })).toBe(403);
   await accept();
@@ -113,7 +113,7 @@ test('the coach answers a ticket, also after a restart, and the administration w
   const { messages } = await ticket();
   expect(messages).toHaveLength(4);
   expect(messages[3].display_name).not.toBe(messages[1].display_name);
-  // Nobody answers what was closed.
+  // Closed tickets get no answers.
   await reply('closed', version + 2);
   await wait(60);
   expect((await ticket()).messages).toHaveLength(5);

@@ -12,14 +12,14 @@ interface Parts {
   support: MemberSupport;
 }
 
-/** All that somebody has to do with agencies, in one answer. */
+/** Returns everything that the agency page shows a streamer. */
 export function myWork(service: Service, agencies: Agencies, { agenda, invitations, support }: Parts): void {
   service.router.on('GET', '/agency/my-work', ({ person }) => {
     const membership = agencies.activeOf(person.id);
     const owned = agencies.ownedBy(person.id);
     return {
       access: owned ? { name: owned.name } : null,
-      // Whoever has an agency can't follow another one's invitation.
+      // A member can't accept another agency's invitation.
       invitations: membership ? [] : invitations.viewFor(person.id),
       ...(membership ? workOf(membership) : { membership: null }),
       agenda: membership ? agenda.viewOf(membership) : [],

@@ -6,11 +6,11 @@ import type { Agencies } from './agencies.ts';
 
 const megabyte = 1024 * 1024;
 const largestVideo = 12 * megabyte;
-/** The same in Base64, with what stands around it. */
+/** The same size in Base64, plus the other fields. */
 const largestBody = 17 * megabyte;
 const perHour = 20;
 
-/** Members introduce themselves with a video. It is looked at and not kept: nobody here would watch it. */
+/** Members introduce themselves with a video. It is checked, but not stored, because nobody reviews it here. */
 export function presentations(service: Service, agencies: Agencies): void {
   const sendings = new Attempts(service.clock, perHour, 60 * 60_000);
 
@@ -33,9 +33,9 @@ export function presentations(service: Service, agencies: Agencies): void {
   );
 }
 
-/** A request doesn't say what its video is: its bytes tell, as MP4 or WebM with a track of pictures. */
+/** Detects MP4 and WebM files with a video track from their bytes, because the request has no media type. */
 function isFilm(file: Buffer): boolean {
-  // The tracks stand before the pictures there.
+  // In WebM, the list of tracks is near the start.
   if (file.toString('hex', 0, 4) === '1a45dfa3') return /V_(VP8|VP9|AV1|MPEG)/.test(file.toString('latin1', 0, 4096));
   if (file.toString('latin1', 4, 8) !== 'ftyp') return false;
   for (let at = 0; at + 16 <= file.length; ) {

@@ -4,7 +4,7 @@ import type { Service } from '../service.ts';
 import type { Agencies } from './agencies.ts';
 import type { Team } from './coaches_and_goals.ts';
 
-/** Owners and members are sample people, by their number. Ana is in none yet. */
+/** Owners and members are numbers of sample people. Ana is in none yet. */
 const samples = [
   {
     code: '482015',
@@ -36,7 +36,7 @@ const samples = [
   },
 ];
 
-/** By the agency's code. An agency that somebody has founded here has nobody: its members hear from its owner. */
+/** By agency code. Agencies that users found have no coach. */
 export const sampleTeams: Record<string, Team> = {
   482015: {
     coachId: sampleId(19),

@@ -13,7 +13,7 @@ interface Parts {
   support: MemberSupport;
 }
 
-/** Ana has two invitations; Rafael has been with his agency for a while, and has one of everything. */
+/** Ana has two invitations. Rafael is a member and has appointments and tickets in every status. */
 export function sampleWork({ clock }: Service, agencies: Agencies, { agenda, invitations, support }: Parts): void {
   const [ana, rafael] = [sampleId(0), sampleId(1)];
   invitations.invite(ana, agencies.withCode('730118')!.id);

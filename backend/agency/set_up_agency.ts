@@ -11,7 +11,7 @@ import { presentations } from './presentations.ts';
 import { sampleAgencies } from './sample_agencies.ts';
 import { sampleWork } from './sample_work.ts';
 
-/** Agencies: founding one, joining one, what members do there, and the web portal of those who run one. */
+/** Sets up agencies: applications, memberships, the members' work and the owners' web portal. */
 export function setUpAgency(service: Service): void {
   const agencies = new Agencies(service);
   new Applications(service, agencies);

@@ -5,17 +5,17 @@ import { livesOf } from '../lives/set_up_lives.ts';
 import type { Person } from '../people/people.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
-/** Shorter than clients wait for an answer. */
+/** Shorter than the clients' request timeout. */
 const longestWait = 8_000;
 
-/** Browsers see this name too, and refuse one with a blank in it. */
+/** Browsers receive this as the stream's name in the SDP, where it must not contain a space. */
 export function callStream(call: ChatCall, personId: string): string {
   return `${call.id}/${personId}`;
 }
 
-/** Sound and picture of a call: each of the two sends one stream and watches the other's. */
+/** The media of a call: each side sends one stream and receives the other's. */
 export class CallMedia {
-  /** Those whose stream is there or about to come, by its name. */
+  /** Names of the streams that are being sent or are about to start. */
   private readonly sending = new Set<string>();
   private readonly links = new Map<string, Map<string, MediaLink>>();
   private readonly waiting = new Set<() => void>();
@@ -51,7 +51,10 @@ export class CallMedia {
     for (const look of this.waiting) look();
   }
 
-  /** The other side may still be asked for its microphone: waiting here connects sooner than asking again and again. */
+  /**
+   * Waits until the other side sends. Its browser may still be asking for the microphone; waiting here connects sooner
+   * than repeated requests.
+   */
   private async arrivalOf(stream: string, call: ChatCall): Promise<void> {
     if (this.sending.has(stream)) return;
     await new Promise<void>((resolve) => {

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a device may ring for a call while it rings, and only for whoever registered the device last', async () => {
+test('a device may only ring while the call does, and only for the user who registered it last', async () => {
   const { api, dev, tokenOf } = service;
   const [ana, rafael] = [await tokenOf('ana@orvik.test'), await tokenOf('rafael@orvik.test')];
   const register = async (token: string) =>

@@ -6,13 +6,13 @@ import type { Calls, ChatCall } from './calls.ts';
 
 interface CallPush {
   personId: string;
-  /** Text only, as push services carry it. It names nobody: who is calling is told to the device that asks. */
+  /** Text only, because push services require it. It doesn't name the caller: the device requests that separately. */
   data: Record<string, string>;
 }
 
 const keptPushes = 200;
 
-/** What the devices of two people are told of their call while the app is closed. */
+/** Pushes that tell closed apps about calls. */
 export class CallPushes {
   private readonly calls: Calls;
   private readonly devices: PushDevices;
@@ -28,7 +28,7 @@ export class CallPushes {
     }));
   }
 
-  /** Whether a device may ring for the push that it got, and for whom. */
+  /** Tells a device whether it may ring for the push that it received. */
   invitation(person: Person, call: ChatCall, eventId: string | null) {
     const push = this.pushes.find(
       ({ personId, data }) => personId === person.id && data.callId === call.id && data.eventId === eventId,

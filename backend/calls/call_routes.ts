@@ -9,7 +9,7 @@ import { CallPushes } from './call_pushes.ts';
 import { Calls } from './calls.ts';
 import { sampleCallees } from './sample_callees.ts';
 
-/** Calls with sound and picture between the two people of a conversation. */
+/** Voice and video calls between the two users of a conversation. */
 export function callRoutes(service: Service): void {
   const chats = chatsOf(service);
   const calls = new Calls(chats);
@@ -17,7 +17,7 @@ export function callRoutes(service: Service): void {
   const pushes = new CallPushes(calls);
   sampleCallees(calls, media);
   const { router } = service;
-  /** Each rings, and leaves a line in the conversation. */
+  /** Each call rings on the other side and adds a message to the conversation. */
   const rings = new Attempts(service.clock, 20, 60_000, tooFast);
 
   router.on('POST', '/chat/calls', async ({ person, body }) => {
@@ -54,7 +54,7 @@ export function callRoutes(service: Service): void {
         calls.accept(call);
         break;
       case 'reject':
-        // Another device of theirs may have answered: this one only stops ringing.
+        // The user may have accepted on another device. Then this one only stops ringing.
         if (call.status === 'ringing') calls.hangUp(call, person.id);
         break;
       case 'cancel':

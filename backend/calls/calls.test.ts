@@ -52,7 +52,7 @@ async function activeCall(kind = 'audio') {
   return id as string;
 }
 
-test('the same start rings once, and both see the call until it is over', async () => {
+test('a repeated start rings once, and both users see the call until it ends', async () => {
   const key = { clientCallId: randomUUID() };
   const [one, again] = await Promise.all([caller.call(key), caller.call(key)]);
   const { call } = one!.body;
@@ -84,7 +84,7 @@ test.each([
   expect(await callee.act(id, 'accept')).toMatchObject({ status: 'ended', endedReason });
 });
 
-test('nobody answers: a client that gives up at the same moment is told so', async () => {
+test('an unanswered call ends, and a late cancellation gets this result', async () => {
   const { id } = (await caller.call()).body.call;
   await wait(30);
   expect(await caller.act(id, 'cancel')).toMatchObject({ endedReason: 'no_answer' });
@@ -92,13 +92,13 @@ test('nobody answers: a client that gives up at the same moment is told so', asy
   expect(unreadCount).toBeGreaterThan(0);
 });
 
-test('a device that stops ringing does not end what another one has answered', async () => {
+test('a device that stops ringing does not end a call that another device has accepted', async () => {
   const id = await activeCall();
   expect((await callee.act(id, 'reject')).status).toBe('active');
   expect((await callee.act(id, 'end')).status).toBe('ended');
 });
 
-test('a call ends for whoever is left when the other vanishes, or blocks them', async () => {
+test('a call ends when one side disappears or blocks the other', async () => {
   const lost = await activeCall();
   for (const _ of [1, 2, 3]) {
     await wait(10);
@@ -114,7 +114,7 @@ test('a call ends for whoever is left when the other vanishes, or blocks them', 
   await callee.post(`/chat/blocks/${caller.id}`, { blocked: false });
 });
 
-test('both find their call again when the service was away, and have time to come back to it', async () => {
+test('a call survives a restart, and both users have time to reconnect', async () => {
   const id = await activeCall('video');
   await service.close();
   service = await startTestService({ keepIn });
@@ -123,7 +123,7 @@ test('both find their call again when the service was away, and have time to com
   expect((await caller.act(id, 'end')).endedReason).toBe('ended');
 });
 
-test('each hears the other, as soon as the other sends', async () => {
+test('each side hears the other as soon as the other sends', async () => {
   const id = await activeCall();
   const peers: RTCPeerConnection[] = [];
   const offer = async (person: typeof caller, role: string, prepare: (peer: RTCPeerConnection) => void) => {
@@ -168,7 +168,7 @@ test('each hears the other, as soon as the other sends', async () => {
     const heard: Record<'caller' | 'callee', number[]> = { caller: [], callee: [] };
     const waiting = listen(caller, heard.caller);
     await Promise.all([speak(caller, 1), speak(callee, 2), listen(callee, heard.callee)]);
-    // A browser takes nothing but a name and a track here.
+    // Browsers accept only a stream name and a track name here.
     expect((await waiting).description.sdp).toMatch(/^a=msid:\S+ \S+\r?$/m);
     await vi.waitFor(() => expect([heard.caller[5], heard.callee[5]]).toEqual([2, 1]), 40_000);
     await caller.act(id, 'end');

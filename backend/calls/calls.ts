@@ -18,17 +18,17 @@ export interface ChatCall {
   endedAt?: number;
   endedReason?: EndReason;
   revision: number;
-  /** When each of the two was last heard of. */
+  /** The time of each user's last heartbeat. */
   seen: Record<string, number>;
 }
 
-/** On phones, the app rings for no invitation that waits longer. */
+/** Phones ignore call pushes that are older than this. */
 const ringingTime = 30_000;
-/** Clients report every ten seconds: a network that is gone for a while, or a page that is loaded anew, ends nothing. */
+/** Clients send a heartbeat every ten seconds, so a short network failure or a reload doesn't end the call. */
 const silenceAllowed = 35_000;
 const endedCallsKept = 10 * 60_000;
 
-/** Who calls whom. Every change reaches both, and what is left of a call is a line in their conversation. */
+/** All calls. Both users are told about every change, and an ended call leaves a message in the conversation. */
 export class Calls {
   readonly chats: Chats;
   private readonly byId = new Map<string, ChatCall>();
@@ -44,7 +44,7 @@ export class Calls {
       read: () => [...this.byId.values()].filter(({ status }) => status !== 'ended'),
       restore: (calls: ChatCall[]) => {
         for (const call of calls) {
-          // Nobody could report while the service was away.
+          // Clients couldn't send heartbeats while the back-end was down.
           for (const personId of Object.keys(call.seen)) call.seen[personId] = this.now();
           this.byId.set(call.id, call);
         }
@@ -62,14 +62,14 @@ export class Calls {
     });
   }
 
-  /** The one call that a person can have at a time. */
+  /** The user's ringing or active call. There is at most one. */
   runningOf(personId: string): ChatCall | undefined {
     return [...this.byId.values()].find(
       ({ status, caller, callee }) => status !== 'ended' && [caller, callee].includes(personId),
     );
   }
 
-  /** Somebody else's call looks exactly like none. */
+  /** The response doesn't reveal whether other users have this call. */
   get(person: Person, id: string): ChatCall {
     const call = this.byId.get(id);
     if (call && [call.caller, call.callee].includes(person.id)) {
@@ -82,7 +82,7 @@ export class Calls {
   start(conversation: Conversation, caller: string, kind: CallKind): ChatCall {
     const callee = otherOf(conversation, caller);
     const own = this.runningOf(caller);
-    // A page that was closed while it rang never took its call back.
+    // The caller's page was closed while it rang, without cancelling the call.
     if (own?.status === 'ringing' && own.caller === caller) this.end(own, 'cancelled');
     else if (own) throw new ApiError(409, 'CALL_IN_PROGRESS', 'Finalize a chamada atual antes de iniciar outra.');
     if (this.runningOf(callee)) {
@@ -112,7 +112,7 @@ export class Calls {
     this.changed(call);
   }
 
-  /** Whatever a client calls it: what hanging up means follows from the call. */
+  /** `reject`, `cancel` and `end` all lead here. The result depends on the state of the call. */
   hangUp(call: ChatCall, personId: string): void {
     if (call.status === 'active') this.end(call, 'ended');
     else if (call.status === 'ringing') this.end(call, personId === call.caller ? 'cancelled' : 'rejected');
@@ -151,7 +151,7 @@ export class Calls {
     return this.chats.service.clock.now();
   }
 
-  /** Ends what nobody answered or what one of the two has vanished from. */
+  /** Ends a call that was not accepted in time, or whose heartbeats have stopped. Deletes old ended calls. */
   private settle(call: ChatCall): void {
     if (call.status === 'ended') {
       if (this.now() - call.endedAt! > endedCallsKept) this.byId.delete(call.id);

@@ -5,13 +5,13 @@ import { livesOf } from '../lives/set_up_lives.ts';
 import { type CallMedia, callStream } from './call_media.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
-/** Those who pick up, by their place among the sample people, and the film that they are seen and heard in. */
+/** The sample people who accept calls, by number, with the clip that they send. */
 const films: Record<number, string> = { 1: 'study_corner', 4: 'music_stage', 6: 'living_room' };
 const timeToAnswer = 3_500;
 const timeToRefuse = 7_000;
 const reportInterval = 10_000;
 
-/** Some sample people pick up when they are called, some refuse, and most don't hear it ring. */
+/** Simulates called sample people: some accept, some refuse, and most don't answer. */
 export function sampleCallees(calls: Calls, media: CallMedia): void {
   const { service } = calls.chats;
   const playing = new Map<ChatCall, () => void>();

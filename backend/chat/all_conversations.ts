@@ -10,25 +10,25 @@ import { messageView } from './conversation_views.ts';
 
 type Written = (conversation: Conversation, message: Message) => void;
 
-/** The older ones go: whoever writes without an end would fill the memory, and every start would read it all. */
+/** Older messages are deleted. Without a limit, one conversation could fill the memory and slow down every start. */
 const keptMessages = 3_000;
-/** Of all conversations together, in characters: a state that outgrows the memory could never be read again. */
+/** The limit of all conversations together, in characters. The saved state must fit into memory at the next start. */
 const keptTogether = 200_000_000;
 
-/** All conversations of the service, and the news about them. */
+/** All conversations. Tells both users about changes. */
 export class Chats {
   readonly service: Service;
   readonly settings: ChatSettings;
   readonly blocks = new Blocks();
   private readonly byId = new Records<Conversation>();
-  /** All messages by their conversation and number: each is kept by itself. */
+  /** Keyed by conversation and message id, so that each message is saved as a record of its own. */
   private readonly messages = new Records<Message>();
   private readonly writings: Written[] = [];
   private readonly removals: ((conversation: Conversation) => void)[] = [];
   private readonly losses: ((message: Message) => void)[] = [];
   private readonly blockings: ((one: string, other: string) => void)[] = [];
   private lastMessage = 1000;
-  /** What all messages take, in characters. */
+  /** The size of all messages, in characters. */
   private filled = 0;
 
   constructor(service: Service) {
@@ -64,7 +64,7 @@ export class Chats {
     });
   }
 
-  /** Those that a person sees in their list, the liveliest first. */
+  /** The conversations in a user's list, latest first. */
   listOf(personId: string): Conversation[] {
     return [...this.byId.values()]
       .filter(
@@ -74,7 +74,7 @@ export class Chats {
       .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
   }
 
-  /** Somebody else's conversation looks exactly like none. */
+  /** The response doesn't reveal whether other users have this conversation. */
   get(person: Person, id: string): Conversation {
     const conversation = this.byId.get(id);
     if (conversation?.people.includes(person.id)) return conversation;
@@ -85,7 +85,7 @@ export class Chats {
     return [...this.byId.values()];
   }
 
-  /** None when it went with one of its people. */
+  /** Undefined after one of its users has deleted their account. */
   find(id: string): Conversation | undefined {
     return this.byId.get(id);
   }
@@ -111,7 +111,7 @@ export class Chats {
     return conversation;
   }
 
-  /** From now on a person sees it in their list. */
+  /** Adds an empty conversation to the user's list. */
   open(conversation: Conversation, personId: string): void {
     if (conversation.openedBy.includes(personId)) return;
     conversation.openedBy.push(personId);
@@ -128,7 +128,7 @@ export class Chats {
     this.byId.touch(conversation.id);
     conversation.requestedBy ??= message.senderId;
     conversation.updatedAt = message.createdAt;
-    // What is left of a call was written by nobody, so it says nothing about what its caller has read.
+    // The back-end writes the message about a call, so it doesn't show what the caller has read.
     if (message.type !== 'call') conversation.read[message.senderId] = message.id;
     for (const personId of conversation.people) {
       this.tell(personId, () => ({
@@ -170,7 +170,7 @@ export class Chats {
     this.removals.push(run);
   }
 
-  /** A message was so old that it went. */
+  /** Called for each message that is deleted because of the limits. */
   onForgotten(run: (message: Message) => void): void {
     this.losses.push(run);
   }
@@ -179,7 +179,7 @@ export class Chats {
     this.blockings.push(run);
   }
 
-  /** The news is only made for somebody who is there to hear it. */
+  /** `news` is only called if the user has an open socket. */
   tell(personId: string, news: () => Record<string, unknown>): void {
     const { sockets } = this.service;
     const theirs = { kind: 'chat', person: personId };
@@ -225,7 +225,7 @@ function messageName({ id }: Conversation, message: Message): string {
   return `${id} ${message.id}`;
 }
 
-/** With what stands around the text. */
+/** The text and roughly what the other fields take. */
 function lengthOf({ text = '' }: Message): number {
   return text.length + 300;
 }

@@ -1,4 +1,4 @@
-/** Who doesn't want to hear from whom. */
+/** Which users have blocked which others. */
 export class Blocks {
   private pairs: { by: string; blocked: string }[] = [];
 
@@ -6,7 +6,7 @@ export class Blocks {
     return this.pairs.some((pair) => pair.by === by && pair.blocked === blocked);
   }
 
-  /** One block is enough to keep both from each other. */
+  /** Whether either of two users has blocked the other. */
   between(one: string, other: string): boolean {
     return this.has(one, other) || this.has(other, one);
   }
@@ -16,7 +16,7 @@ export class Blocks {
     if (blocking) this.pairs.unshift({ by, blocked });
   }
 
-  /** The newest first. */
+  /** Latest first. */
   of(by: string): string[] {
     return this.pairs.flatMap((pair) => (pair.by === by ? [pair.blocked] : []));
   }

@@ -20,7 +20,7 @@ afterAll(async () => {
   await rm(keepIn, { recursive: true });
 });
 
-/** Two people who never spoke before; every test takes a pair of its own. */
+/** Opens a conversation between two users who have none yet. Each test uses its own pair. */
 async function pair(one: string, other: string, { accepted = true } = {}) {
   const [from, to] = await Promise.all([one, other].map(signedIn));
   const { body } = await from!.post('/chat/conversations', { userId: to!.id });
@@ -55,7 +55,7 @@ async function socketOf(person: Awaited<ReturnType<typeof signedIn>>) {
   return frames;
 }
 
-test('a stranger may introduce themselves once; everything else waits for a yes', async () => {
+test('a stranger can send one introduction; everything else requires that it is accepted', async () => {
   const { from, to, path, id } = await pair('diego', 'aisha', { accepted: false });
   const listOf = async (person: typeof from) =>
     (await person.get('/chat/conversations')).conversations.find((entry: { id: string }) => entry.id === id);
@@ -82,7 +82,7 @@ test('a stranger may introduce themselves once; everything else waits for a yes'
   expect((await to.say(path, 'Mudei de ideia')).status).toBe(200);
 });
 
-test('a message whose answer was lost is stored once, and both people hear of it at once', async () => {
+test('a message whose response was lost is stored once, and both users are told at once', async () => {
   const { from, to, path, id } = await pair('bruno', 'marina');
   const frames = await socketOf(to);
   const key = { clientMessageId: randomUUID() };
@@ -103,7 +103,7 @@ test('a message whose answer was lost is stored once, and both people hear of it
   expect((await to.get(path)).conversation.unreadCount).toBe(0);
 });
 
-test('pages go forward from a number and back from one, without a gap', async () => {
+test('pages load after or before a message id, without gaps', async () => {
   const { from, to, path } = await pair('noah', 'priya');
   for (const text of ['2', '3', '4', '5']) await from.say(path, text);
   const read = async (query: string) => {
@@ -120,7 +120,7 @@ test('pages go forward from a number and back from one, without a gap', async ()
 
 const tone = waveOf(Float32Array.from({ length: 24_000 }, (_, index) => Math.sin(index / 10) / 2));
 
-test('a voice note is heard by the two people of its conversation, in parts, with a ticket', async () => {
+test('only the two users of a conversation can play its voice notes, with a ticket and in ranges', async () => {
   const { from, to, path } = await pair('valentina', 'emeka');
   const upload = (sound: Buffer) => from.post(`${path}/audio`, { dataBase64: sound.toString('base64') });
   for (const broken of [tone.subarray(0, 20_000), Buffer.concat([tone, tone]), Buffer.alloc(30_000)]) {
@@ -147,7 +147,7 @@ test('a voice note is heard by the two people of its conversation, in parts, wit
   expect((await fetch(service.address + last.url)).status).toBe(404);
 });
 
-test('of recordings that are never sent, only the newest few are kept', async () => {
+test('only the newest unsent recordings are kept', async () => {
   const { from, path } = await pair('sofia', 'kenji');
   const files = async () => (await readdir(join(keepIn, 'voice'))).length;
   const upload = async () => (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body.audio.id;
@@ -160,7 +160,7 @@ test('of recordings that are never sent, only the newest few are kept', async ()
   expect([await send(first), await send(later.at(-1)!)]).toEqual([404, 200]);
 });
 
-test('a conversation without an end keeps its last lines, and no recording that nobody can find any more', async () => {
+test('a very long conversation keeps its latest messages, and deletes recordings of the others', async () => {
   const { from, path, id } = await pair('felipe', 'malik');
   const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;
   const note = { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() };
@@ -171,7 +171,7 @@ test('a conversation without an end keeps its last lines, and no recording that 
   const first = (await from.get(`${path}/messages?after=0`)).messages;
   expect(first.map(({ type }: { type: string }) => type)).not.toContain('audio');
   expect(await readdir(join(keepIn, 'voice'))).not.toContain(audio.id);
-  // It did arrive: nobody should send it again.
+  // The message did arrive, so a retry must not send it again.
   expect((await from.post(`${path}/messages`, note)).body.error.code).toBe('REQUEST_KEY_REUSED');
 });
 
@@ -191,7 +191,7 @@ test('all conversations together have an end too, and the longest make room', as
   await crowded.close();
 });
 
-test('a gift is paid once and earns its receiver coins, or nothing happens at all', async () => {
+test('a gift is paid once and earns coins for its receiver, or changes nothing', async () => {
   const { from, to, path } = await pair('yasmin', 'lucas');
   const walletOf = async (person: typeof from) => (await person.get('/wallet')).wallet;
   const give = (details: object) =>
@@ -224,7 +224,7 @@ test('a gift is paid once and earns its receiver coins, or nothing happens at al
   expect((await to.get(path)).conversation.lastMessage.gift.earnedCoins).toBe('95');
 });
 
-test('nobody else reads, hears or changes a conversation', async () => {
+test('other users can’t read, play or change a conversation', async () => {
   const { from, path } = await pair('mateus', 'renata');
   const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;
   await from.post(`${path}/messages`, { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() });
@@ -239,7 +239,7 @@ test('nobody else reads, hears or changes a conversation', async () => {
   for (const attempt of attempts) expect((await attempt).body.error.code).toBe('CHAT_NOT_FOUND');
 });
 
-test('a block silences both sides until whoever set it takes it back', async () => {
+test('a block stops both users from writing until it is removed', async () => {
   const { from, to, path } = await pair('elisa', 'samuel');
   await from.say(path, 'Você viu isso?');
   const frames = await socketOf(from);
@@ -268,7 +268,7 @@ test.each([
   expect(users[0]?.displayName).toBe(name);
 });
 
-test('in the public demonstration, personas read and only new accounts write, nothing but texts', async () => {
+test('in the public demonstration, personas are read-only and new accounts can only send texts', async () => {
   const { from, to, path } = await pair('rafael', 'clara');
   const { body } = await service.dev('POST', '/demo', { enabled: true });
   expect(body.enabled).toBe(true);
@@ -294,7 +294,7 @@ test('in the public demonstration, personas read and only new accounts write, no
   }
 });
 
-test('conversations and recordings outlive a restart; people who leave take theirs with them', async () => {
+test('conversations and recordings survive a restart; those of deleted accounts are removed', async () => {
   const { from, to, path } = await pair('caio', 'beatriz');
   const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;
   const message = { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() };

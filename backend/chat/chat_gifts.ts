@@ -5,10 +5,10 @@ import type { GivenGift } from './conversation_types.ts';
 
 export type GiveGift = (giverId: string, receiverId: string, order: GiftOrder) => GivenGift;
 
-/** Where the catalog names no `maxQuantity`. */
+/** Applies to gifts without a `maxQuantity` in the catalog. */
 const mostAtOnce = 999;
 
-/** Gifts between the two people of a conversation. */
+/** Gifts in conversations. */
 export function chatGifts({ service }: Chats): GiveGift {
   const { diamonds } = service.wallets;
   service.router.on('GET', '/chat/gifts', ({ person }) => ({

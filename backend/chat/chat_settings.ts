@@ -12,7 +12,7 @@ const demoReadOnly = new ApiError(
   'Conversas de exemplo. Entre com sua própria conta para trocar mensagens de texto.',
 );
 
-/** What can be done in chats at the moment. */
+/** Which chat features are enabled. */
 export class ChatSettings {
   private switches = { enabled: true, voiceMessages: true, audioCalls: true, videoCalls: true, gifts: true };
   private readonly service: Service;
@@ -42,7 +42,7 @@ export class ChatSettings {
     if (!this.switches.enabled) throw unavailable;
   }
 
-  /** For everything that others will see or hear. */
+  /** Required for everything that other users will see or hear. */
   require(person: Person, feature?: Feature): void {
     this.requireOpen();
     this.requireOwnAccount(person);
@@ -54,7 +54,7 @@ export class ChatSettings {
     if (this.demoMode(person) === 'persona-read-only') throw demoReadOnly;
   }
 
-  /** Personas of the public demonstration are shared by its visitors: they read, and nobody speaks for them. */
+  /** Visitors of the public demonstration share the personas, so these can only read. */
   private demoMode(person?: Person): 'registered-text' | 'persona-read-only' | null {
     if (this.service.trialSeconds === undefined) return null;
     return person?.demo === 'registered' ? 'registered-text' : 'persona-read-only';

@@ -6,7 +6,7 @@ import { conversationView, messageView } from './conversation_views.ts';
 import { messageNumber, page } from './paging.ts';
 import { refusalOf } from './who_may_write.ts';
 
-/** Opening conversations, reading them, and deciding about requests. */
+/** Opening and reading conversations, and answering message requests. */
 export function conversationRoutes(chats: Chats): void {
   const { router, people } = chats.service;
   const answer = (conversation: Conversation, { id }: Person) => ({
@@ -43,7 +43,7 @@ export function conversationRoutes(chats: Chats): void {
   router.on('POST', '/chat/conversations/:id/read', ({ person, params, body }) => {
     const conversation = chats.get(person, params.id!);
     chats.settings.require(person);
-    // Before accepting, a person may look at a request without its sender knowing.
+    // Before accepting a request, the user can read it without sending a read receipt.
     if (conversation.request === 'accepted') chats.markRead(conversation, person.id, messageNumber(body.messageId));
     return {};
   });

@@ -6,11 +6,11 @@ export interface GivenGift {
   id: string;
   name: Text;
   quantity: number;
-  /** What the receiver earned with it, as decimal text. */
+  /** What the receiver earned, as decimal text. */
   earnedCoins: string;
 }
 
-/** What a message holds besides its frame; texts are the plain case. */
+/** The content of a message, depending on its type. */
 export interface Content {
   type: 'text' | 'audio' | 'gift' | 'call';
   text?: string;
@@ -20,7 +20,7 @@ export interface Content {
 }
 
 export interface Message extends Content {
-  /** Rises through all conversations. */
+  /** Ascending across all conversations. */
   id: number;
   clientMessageId?: string;
   senderId: string;
@@ -31,12 +31,12 @@ export interface Message extends Content {
 export interface Conversation {
   id: string;
   people: [string, string];
-  /** Who opened it, and so sees it before anything is written. */
+  /** Users who have opened the conversation. They see it in their list even while it is empty. */
   openedBy: string[];
   request: RequestStatus;
-  /** Whoever wrote first; until then nobody has asked anything of the other. */
+  /** The user who wrote first. Undefined while the conversation is empty. */
   requestedBy?: string;
-  /** The number of the newest message that each of them has seen. */
+  /** By user id: the newest message that the user has read. */
   read: Record<string, number>;
   messages: Message[];
   updatedAt: string;

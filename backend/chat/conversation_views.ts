@@ -4,7 +4,7 @@ import type { Chats } from './all_conversations.ts';
 import { type Conversation, type GivenGift, type Message, otherOf } from './conversation_types.ts';
 import { refusalOf } from './who_may_write.ts';
 
-/** A conversation as one of its two people sees it. */
+/** A conversation as one of its users sees it. */
 export function conversationView(chats: Chats, conversation: Conversation, personId: string) {
   const { id, request, requestedBy, messages, read, updatedAt } = conversation;
   const other = otherOf(conversation, personId);
@@ -21,7 +21,7 @@ export function conversationView(chats: Chats, conversation: Conversation, perso
     requestDirection: request === 'accepted' ? null : requestedBy === other ? 'incoming' : 'outgoing',
     requestMessageSent: request !== 'accepted' && requestedBy === personId,
     canSendMessage: refusalOf(chats, conversation, personId) === undefined,
-    // What can't be opened any more would stay unread for ever.
+    // A blocked or declined conversation can't be opened, so its messages would stay unread forever.
     unreadCount: isQuiet ? 0 : unreadIn(conversation, personId),
     lastMessage: lastMessage ? messageView(chats, conversation, lastMessage, personId) : null,
     updatedAt,
@@ -37,12 +37,12 @@ function unreadIn({ messages, read }: Conversation, personId: string): number {
   return count;
 }
 
-/** Of calls, only those that one missed. */
+/** Whether a message counts as unread. Calls count only if the user missed them. */
 function isNewsFor(personId: string, { senderId, call }: Message): boolean {
   return senderId !== personId && (!call || ['no_answer', 'cancelled'].includes(call.endedReason));
 }
 
-/** A message as one person sees it: what a gift earned is for its receiver alone. */
+/** A message as one user sees it. Only the receiver sees what a gift earned. */
 export function messageView(
   chats: Chats,
   conversation: Conversation,

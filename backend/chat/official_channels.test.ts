@@ -10,7 +10,7 @@ afterAll(() => service.close());
 
 const reader = (token: string) => async (path: string) => (await service.api('GET', path, undefined, token)).body;
 
-test('somebody who has just registered is welcomed, and the notice stays read', async () => {
+test('a new user gets a welcome message, which stays read', async () => {
   const { body } = await service.api('POST', '/auth/register', { email: 'lia@example.com', password: 'uma senha boa' });
   const read = reader(body.accessToken);
   const unread = async () =>
@@ -22,12 +22,12 @@ test('somebody who has just registered is welcomed, and the notice stays read', 
   expect(await unread()).toEqual([0, 0]);
 });
 
-test('a code to sign in appears where the person is signed in already, and works until it reads expired', async () => {
+test('a sign-in code appears where the user is already signed in, and works until it is shown as expired', async () => {
   const read = reader(await service.tokenOf('ana@orvik.test'));
   const ask = async () => (await service.api('POST', '/auth/phone/start', { phone: '+5511999990000' })).body;
   const newest = async () => (await read('/official/channels/news/messages')).messages.at(-1);
   const { challengeId } = await ask();
-  // Its answer is lost: the code that it sends is all that arrives.
+  // The response is lost, so the code is all that arrives.
   await ask();
   const { body, expired } = await newest();
   const enter = () => service.api('POST', '/auth/phone/verify', { challengeId, code: body.slice(0, 6) });
@@ -36,7 +36,7 @@ test('a code to sign in appears where the person is signed in already, and works
   expect([(await newest()).expired, (await enter()).status]).toEqual([true, 410]);
 });
 
-test('an answer of the support team leads to its ticket', async () => {
+test('an answer of the support team links to its ticket', async () => {
   const token = await service.tokenOf('rafael@orvik.test');
   const ticket = { department: 'support', subject: 'Sem som', body: 'Não ouço nada na live.', requestKey: 'one' };
   const { id } = (await service.api('POST', '/support/tickets', ticket, token)).body.ticket;

@@ -12,15 +12,15 @@ interface Notice {
   title: Text;
   body: Text;
   createdAt: string;
-  /** A one-time code serves until then. */
+  /** When a one-time code expires. */
   expiresAt?: string;
-  /** The support ticket that it is about. */
+  /** The support ticket that the message refers to. */
   ticketId?: string;
 }
 
 interface Reader {
   notices: Notice[];
-  /** The newest notice that they have seen in each channel. */
+  /** By channel: the newest message that the user has read. */
   read: Partial<Record<ChannelId, number>>;
 }
 
@@ -28,7 +28,7 @@ const channels: { id: ChannelId; name: Text }[] = [
   { id: 'support', name: phrase('Suporte Orvik') },
   { id: 'news', name: 'Orvik Live' },
 ];
-/** The app says so beside each code. */
+/** The app shows this lifetime beside each code. */
 export const codeLife = 5 * 60_000;
 const keptNotices = 200;
 
@@ -42,7 +42,7 @@ export function officialChannels(service: Service): void {
   all.set(service, new OfficialChannels(service));
 }
 
-/** What the service itself writes to people: answers of the support team, news, and codes to sign in with. */
+/** Messages from the service to a user: support answers, news and sign-in codes. */
 class OfficialChannels {
   private readonly readers = new Records<Reader>();
   private readonly service: Service;
@@ -87,7 +87,7 @@ class OfficialChannels {
     return notice;
   }
 
-  /** Whoever signs in on a new device finds the code on those where they are signed in already. */
+  /** Shows a sign-in code on the devices where the user is already signed in. */
   postCode(personId: string, code: string): void {
     this.post(personId, {
       channel: 'news',
@@ -115,7 +115,7 @@ class OfficialChannels {
     for (const { channel, id } of notices) read[channel] = id;
   }
 
-  /** Everybody is welcomed when they first look. */
+  /** Creates the channels with a welcome message at the first access. */
   private readerOf(personId: string): Reader {
     const known = this.readers.get(personId);
     if (known) return known;
@@ -138,7 +138,7 @@ class OfficialChannels {
     const notice = { ...details, createdAt, id: this.lastNotice };
     notices.push(notice);
     if (notices.length > keptNotices) {
-      // Strangers can ask for codes: these make room before anything that the team wrote.
+      // Strangers can request codes for any number, so expired codes are deleted before other messages.
       const now = this.service.clock.now();
       const expired = notices.findIndex(({ expiresAt }) => expiresAt && Date.parse(expiresAt) <= now);
       notices.splice(Math.max(0, expired), 1);

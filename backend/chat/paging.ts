@@ -3,7 +3,7 @@ import { ApiError } from '../http/router.ts';
 const usualPage = 50;
 const longestPage = 100;
 
-/** The newest entries, the next ones after a number, or those just before one; always in their order. */
+/** Returns the newest entries, those after an id, or those before one, in ascending order. */
 export function page<T extends { id: number }>(all: T[], query: URLSearchParams): { entries: T[]; hasMore: boolean } {
   const limit = Math.min(longestPage, Math.max(1, Number(query.get('limit')) || usualPage));
   if (query.has('after')) {
@@ -19,7 +19,7 @@ function firstAfter(entries: { id: number }[], id: number): number {
   return index < 0 ? entries.length : index;
 }
 
-/** Clients hold the numbers of messages as text. */
+/** Clients send message ids as text. */
 export function messageNumber(value: unknown): number {
   if (typeof value === 'string' && /^\d{1,15}$/.test(value)) return Number(value);
   throw new ApiError(422, 'INVALID_MESSAGE_ID', 'Não foi possível encontrar esta mensagem.');

@@ -7,7 +7,7 @@ import { plainText } from './plain_text.ts';
 const shortestSearch = 2;
 const mostFound = 30;
 
-/** Finding people, looking at them, and keeping them away. */
+/** Searching for users, viewing profiles and blocking. */
 export function peopleSearch(chats: Chats): void {
   const { router, people } = chats.service;
 
@@ -40,7 +40,7 @@ export function peopleSearch(chats: Chats): void {
   }));
 
   router.on('POST', '/chat/blocks/:id', ({ person, params, body }) => {
-    // Not even a chat that is switched off keeps people from protecting themselves.
+    // Blocking works even while chat is switched off.
     chats.settings.requireOwnAccount(person);
     const other = people.get(params.id!);
     if (typeof body.blocked !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');

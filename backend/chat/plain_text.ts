@@ -1,4 +1,4 @@
-/** As people type on a phone: without accents and capitals, and with a Turkish "ı" as "i". */
+/** Normalises text for searching: without accents and capitals, and with a Turkish "ı" as "i". */
 export function plainText(text: string): string {
   return text.normalize('NFD').replace(/\p{M}/gu, '').toLowerCase().replaceAll('ı', 'i').trim();
 }

@@ -8,21 +8,21 @@ import type { VoiceNotes } from './voice_notes.ts';
 
 interface Turn extends Partial<Content> {
   by: 'self' | 'them';
-  /** Minutes since the turn before. */
+  /** Minutes since the previous message. */
   after?: number;
-  /** Which turn it answers, counted from the first. */
+  /** Index of the message that it replies to. */
   answers?: number;
 }
 
 interface Sample {
-  /** Whose conversation it is, by their place among the sample people; Ana's when absent. */
+  /** The number of the sample person who owns the conversation; Ana by default. */
   self?: number;
-  /** The other's place. */
+  /** The number of the other sample person. */
   person: number;
-  /** Minutes since the last turn. */
+  /** Minutes since the last message. */
   ago: number;
   request?: RequestStatus;
-  /** How many of the last turns they have not seen yet. */
+  /** How many of the last messages the owner hasn't read. */
   unread?: number;
   turns: Turn[];
 }
@@ -139,12 +139,12 @@ const samples: Sample[] = [
 const friend = 6;
 const longHistory = 2000;
 
-/** What Ana finds when she opens her messages: talks with a history, a request in each direction, an old friend. */
+/** Ana's conversations: some with a history, a request in each direction, and one with 2,000 messages. */
 export function sampleConversations(chats: Chats, voiceNotes: VoiceNotes): void {
   const { clock } = chats.service;
 
   function begin(people: [string, string], person: number, request: RequestStatus): Conversation {
-    // The same at every start, so that an address copied yesterday still works.
+    // The same id at every start, so that copied addresses keep working.
     const id = stableId(`conversation ${person}`);
     return chats.add({ id, people, openedBy: [], request, read: {}, messages: [], updatedAt: clock.iso() });
   }

@@ -1,7 +1,7 @@
 import { dayScenes, eveningScenes, fillings, morningScenes } from './sample_friendship_scenes.ts';
 
 interface Line {
-  /** Said by the second of the two friends. */
+  /** Whether the second of the two friends wrote it. */
   bySecond: boolean;
   text: string;
   at: number;
@@ -16,7 +16,7 @@ const partsOfDay = [
   { from: 19.5, scenes: eveningScenes },
 ];
 
-/** So many messages of two friends, one or two talks a day, the last of them yesterday evening. */
+/** Generates this many messages between two friends: one or two conversations a day, the last one yesterday evening. */
 export function longFriendship(length: number, now: number): Line[] {
   const lines: Line[] = [];
   const used: Record<string, number> = {};

@@ -1,6 +1,6 @@
 /**
- * Small talk of two friends, one scene after an empty line; lines of the second friend begin with a dash. What stands in
- * braces is filled in anew each time that a scene comes round.
+ * Small talk between two friends. Empty lines separate the scenes, and lines of the second friend start with a dash.
+ * Placeholders in braces are filled in differently each time a scene is used.
  */
 export const morningScenes = scenes(`
 Bom dia! Dormiu bem?
@@ -245,7 +245,7 @@ Então você já respondeu
 - Que raiva quando você faz isso. Obrigada 💜
 `);
 
-/** What goes into the braces. No two lists are of the same length: so the same combination seldom comes back. */
+/** Values for the placeholders. The lists have different lengths, so that combinations seldom repeat. */
 export const fillings: Record<string, string[]> = {
   comida: [
     'lasanha',

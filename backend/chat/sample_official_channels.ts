@@ -7,7 +7,7 @@ const minute = 60_000;
 const hour = 60;
 const day = 24 * hour;
 
-/** The channels of somebody who has been here for a while. */
+/** The official channels of a user who has been here for a while. */
 export function sampleOfficialChannels(service: Service): void {
   const channels = officialChannelsOf(service);
   const anaId = sampleId(0);

@@ -11,7 +11,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-/** What a sample person has said, some minutes after a newcomer's introduction. */
+/** Writes to a sample person as a new user, and returns the answers of the next minutes. */
 async function answersOf(name: string): Promise<string[]> {
   const { users } = (await service.api('GET', `/users/search?q=${name}`, undefined, newcomer)).body;
   const opened = await service.api('POST', '/chat/conversations', { userId: users[0].id }, newcomer);
@@ -22,12 +22,12 @@ async function answersOf(name: string): Promise<string[]> {
   return messages.slice(1).map(({ text }: { text: string }) => text);
 }
 
-test('a sample person accepts a newcomer and answers, but doesn’t go on alone', async () => {
+test('a sample person accepts a new user and answers, but doesn’t keep writing', async () => {
   expect(await answersOf('Marina')).toEqual([]);
   service.service.audience = true;
   const answers = await answersOf('Priya');
   expect(answers).toHaveLength(2);
   expect(answers[1]).toMatch(/você|aí/);
-  // The account that newcomers sign in with is nobody's part.
+  // New users sign in as Ana, so she isn't simulated.
   expect(await answersOf('Ana Beatriz')).toEqual([]);
 });

@@ -16,17 +16,17 @@ import {
   topics,
 } from './sample_reply_lines.ts';
 
-/** How long it takes them to look at the phone, to decide about a stranger, and to write a character. */
+/** Milliseconds until a sample person reads a message, accepts a stranger, and writes one character. */
 const timeToLook = { least: 1_500, most: 5_000 };
 const timeToDecide = { least: 3_000, most: 7_000 };
 const perCharacter = 45;
 const rememberedLines = 30;
-/** A message from before a restart is still answered when it is no older than this. */
+/** After a restart, messages up to this age still get an answer. */
 const stillFresh = 10 * 60_000;
 
 /**
- * The place among the sample people of somebody whose part is played: nobody speaks for whoever is signed in, and the
- * first one is whom newcomers sign in as.
+ * Returns the number of a sample person if they are simulated at the moment. Signed-in users aren't, nor is the first
+ * one, which new users sign in as.
  */
 export function playedPart(service: Service, personId: string): number | undefined {
   const isThere = service.sockets.labelled({ person: personId }).length > 0;
@@ -36,10 +36,10 @@ export function playedPart(service: Service, personId: string): number | undefin
 
 const sampleIds = Array.from({ length: sampleCount }, (_, index) => sampleId(index));
 
-/** Sample people read what they are sent, accept strangers and answer, so that a newcomer has somebody to talk to. */
+/** Simulates sample people in chats: they read messages, accept strangers and answer. */
 export function sampleReplies(chats: Chats): void {
   const { service } = chats;
-  /** What each conversation waits for: somebody who goes on writing is heard out first. */
+  /** The next step in each conversation. A new message replaces it, so that an answer comes after the last one. */
   const plans = new Map<Conversation, () => void>();
 
   const plan = (conversation: Conversation, delay: number, run: () => void) => {
@@ -81,7 +81,7 @@ export function sampleReplies(chats: Chats): void {
   }
 
   chats.onWritten(heard);
-  // What was being answered when the service stopped.
+  // Resumes answers that were pending when the back-end stopped.
   service.clock.after(timeToLook.least, () => {
     for (const conversation of chats.all()) {
       const newest = conversation.messages.at(-1);
@@ -99,7 +99,7 @@ function answerTo(conversation: Conversation, self: string, part: number): strin
   if (newest?.type === 'audio') return [fresh(onVoiceNote, conversation), fresh(questions, conversation)];
   if (newest?.type === 'gift') return [fresh(onGift, conversation)];
   const text = plainText(unanswered.map((message) => message.text ?? '').join(' '));
-  // Whoever ends with a question wants that answered, whatever they said before it.
+  // If the text ends with a question, only the question is answered.
   const asked = /[^.!?]+\?+\s*$/.exec(text)?.[0].trim() ?? text;
   const topic = topics.find(({ heard }) => heard.test(asked));
   const lines = topic
@@ -112,7 +112,7 @@ function answerTo(conversation: Conversation, self: string, part: number): strin
   );
 }
 
-/** A line that wasn't said lately, if there is one left. */
+/** Picks a random line that hasn't been used lately, if there is one. */
 function fresh(lines: string[], { messages }: Conversation): string {
   const said = new Set(messages.slice(-rememberedLines).map(({ text }) => text));
   const left = lines.filter((line) => !said.has(line));

@@ -1,6 +1,6 @@
-/** What sample people say in private. No line tells whether a man or a woman writes, or is written to. */
+/** Lines of sample people in private chats. They don't reveal the gender of the writer or the reader. */
 interface Topic {
-  /** Compared with a text without accents and capitals. */
+  /** Matched against text without accents and capitals. */
   heard: RegExp;
   answers: string[];
 }
@@ -165,7 +165,7 @@ export const topics: Topic[] = [
   },
 ];
 
-/** When nothing of the above was heard. */
+/** Used if no topic matches. */
 export const reactions = [
   'Sério? Me conta mais!',
   'Gostei disso',
@@ -207,7 +207,7 @@ export const onMissedCall = [
   'Desculpa, não ouvi tocar 🙈 Tá tudo bem?',
 ];
 
-/** What those say of themselves who have a live of their own, by their place among the sample people. */
+/** How sample people with a live describe themselves, by their number. */
 export const about: Record<number, string> = {
   1: 'Eu faço lives de perguntas: estudo, carreira, vida. O povo pergunta e eu me viro.',
   3: 'Eu dirijo pela cidade à noite e mostro tudo ao vivo, de preferência depois da chuva.',

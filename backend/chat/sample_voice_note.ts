@@ -4,7 +4,9 @@ import { soundRate, waveOf } from './wave.ts';
 const beat = 0.46;
 const ringing = 2.6;
 
-/** Bass and upper strings of each bar's chord, in half tones above 55 Hz: round from G major and home again. */
+/**
+ * The bass and upper strings of each bar's chord, in semitones above 55 Hz. The progression starts and ends in G major.
+ */
 const chords = [
   { bass: [10, 17], strings: [21, 26, 29] },
   { bass: [7, 14], strings: [22, 26, 29] },
@@ -12,12 +14,12 @@ const chords = [
   { bass: [17, 12], strings: [21, 27, 31] },
   { bass: [10, 17], strings: [21, 26, 29, 36] },
 ];
-/** Where in a bar the upper strings sound, in beats. */
+/** When the upper strings are played in a bar, in beats. */
 const strokes = [0, 0.75, 1.5, 2.5, 3.25];
 
 export const guitarDuration = Math.round((chords.length - 1) * 4 * beat * 1000 + ringing * 1000);
 
-/** A few bars on a guitar, as somebody who sings would send them. */
+/** Generates a few bars of guitar music as a sample voice note. */
 export function guitarRecording(): Buffer {
   const sound = new Float32Array(Math.floor((guitarDuration / 1000) * soundRate));
   const noise = steadyNoise();
@@ -28,7 +30,7 @@ export function guitarRecording(): Buffer {
     if (!isLast) pluck(sound, noise, start + 2 * beat, bass[1]!, 0.34);
     for (const [index, stroke] of (isLast ? [0] : strokes).entries()) {
       for (const [string, note] of strings.entries()) {
-        // Fingers never meet the strings at the same moment.
+        // A player's fingers don't pluck all strings at exactly the same time.
         pluck(sound, noise, start + stroke * beat + string * (isLast ? 0.05 : 0.007), note, index % 2 ? 0.16 : 0.22);
       }
     }
@@ -36,15 +38,18 @@ export function guitarRecording(): Buffer {
   return waveOf(sound);
 }
 
-/** A plucked string: a burst of noise that runs round a loop as long as the tone's wave and grows softer on its way. */
+/**
+ * Karplus-Strong synthesis: a burst of noise circulates in a loop as long as the tone's period, and is damped on each
+ * pass.
+ */
 function pluck(sound: Float32Array, noise: () => number, at: number, note: number, loudness: number): void {
   const wave = soundRate / (55 * 2 ** (note / 12));
   const loop = Float32Array.from({ length: Math.floor(wave - 0.6) }, noise);
-  // A finger's soft tip leaves out the highest tones.
+  // Removes the highest frequencies, like a soft fingertip.
   for (let pass = 0; pass < 2; pass += 1) {
     for (let index = 1; index < loop.length; index += 1) loop[index] = (loop[index]! + loop[index - 1]!) / 2;
   }
-  // Softening takes half a sample; an all-pass filter delays by what is still missing to the exact tone.
+  // Damping delays by half a sample. An all-pass filter adds the rest of the delay that the exact pitch needs.
   const missing = wave - 0.5 - loop.length;
   const tuning = (1 - missing) / (1 + missing);
   let last = 0;
@@ -63,7 +68,7 @@ function pluck(sound: Float32Array, noise: () => number, at: number, note: numbe
   }
 }
 
-/** The same at every start, so that the recording keeps its sound. */
+/** Seeded noise, so that the recording is the same at every start. */
 function steadyNoise(): () => number {
   let state = 7;
   return () => {

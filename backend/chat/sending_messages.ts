@@ -17,7 +17,10 @@ const longestText = 4000;
 /** Sending texts, voice notes and gifts. */
 export function sendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
   const { service, settings } = chats;
-  /** A conversation keeps its last lines: nobody shall push out what the other has written. */
+  /**
+   * Limited, because a conversation keeps only its latest messages: one user must not push out what the other has
+   * written.
+   */
   const lines = new Attempts(service.clock, 120, 60_000, tooFast);
 
   service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
@@ -43,7 +46,7 @@ export function sendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: 
     };
   });
 
-  /** Checks everything before anything is paid or used up. */
+  /** Validates everything before anything is paid or used. */
   function contentOf(conversation: Conversation, person: Person, body: Record<string, unknown>): Content {
     switch (body.type) {
       case 'text': {

@@ -12,12 +12,12 @@ import { VoiceNotes } from './voice_notes.ts';
 
 const all = new WeakMap<Service, Chats>();
 
-/** The conversations of a service, for features that build on them. */
+/** The conversations, for features that build on them. */
 export function chatsOf(service: Service): Chats {
   return all.get(service)!;
 }
 
-/** Messages between two people. */
+/** Sets up private chats. */
 export function setUpChat(service: Service): void {
   const chats = new Chats(service);
   all.set(service, chats);

@@ -23,15 +23,15 @@ interface Ticket {
   expiresAt: number;
 }
 
-/** Of one note, in seconds. The app stops recording at the same length. */
+/** The allowed length in seconds. The app stops recording at the same maximum. */
 const duration = { least: 0.5, most: 120 };
 const audioPath = '/api/v1/chat/audio/';
-/** A long note may be paused and go on: the browser asks for its parts one by one. */
+/** Long enough to pause and resume, because the browser requests a long note in ranges. */
 const ticketLife = 10 * 60_000;
 const timeToSend = 60 * 60_000;
-/** The app sends each as soon as it is here. */
+/** The app sends each recording right after the upload, so more than this means that uploads were abandoned. */
 const mostUnsent = 3;
-/** Of one person, together: 170 MB. The oldest make room. */
+/** The limit per user, about 170 MB. The oldest notes are deleted first. */
 const longestKept = 60 * 60_000;
 const tooMany = new ApiError(
   429,
@@ -40,11 +40,11 @@ const tooMany = new ApiError(
 );
 const notFound = new ApiError(404, 'CHAT_AUDIO_NOT_FOUND', 'Este áudio não está mais disponível.');
 
-/** Recordings: sent up first, then named in a message, then heard with a ticket. */
+/** Voice notes. The app uploads a recording, sends it in a message, and plays it with a ticket. */
 export class VoiceNotes {
   private readonly notes = new Records<VoiceNote>();
   private readonly samples = new Map<string, () => Buffer>();
-  /** The oldest first. */
+  /** Oldest first. */
   private readonly tickets = new Map<string, Ticket>();
   private readonly chats: Chats;
   private readonly files: KeptFiles;
@@ -89,7 +89,7 @@ export class VoiceNotes {
       return { url: `${audioPath}${ticket}.wav` };
     });
 
-    // The address is all that it takes to listen: it ends with the session that asked for it.
+    // The ticket's address is enough to play a note, so it becomes invalid when the session ends.
     service.sessions.onClose((ended) => this.removeTickets(({ session }) => session === ended));
 
     service.media.on(`${audioPath}:ticket.wav`, ({ ticket }) => {
@@ -116,7 +116,7 @@ export class VoiceNotes {
     });
   }
 
-  /** A recording goes into one message, of the person and the conversation that it was made for. */
+  /** Marks a recording as sent. It can be used once, by its user and in its conversation. */
   use(conversation: Conversation, personId: string, id: unknown): Content['audio'] {
     const note = this.notes.get(String(id));
     if (!note || note.sent || note.personId !== personId || note.conversationId !== conversation.id) throw notFound;
@@ -125,7 +125,7 @@ export class VoiceNotes {
     return { id: note.id, durationMs: note.durationMs };
   }
 
-  /** A recording that is made when somebody wants to hear it. */
+  /** Adds a sample recording, which is generated when it is played. */
   addSample(conversation: Conversation, personId: string, id: string, make: () => Buffer, durationMs: number) {
     this.samples.set(id, make);
     this.notes.set(id, { id, personId, conversationId: conversation.id, durationMs, sent: true });

@@ -20,7 +20,7 @@ function headerFor(size: number): Buffer {
   return header;
 }
 
-/** How long a recording lasts; undefined for one that is too short or too long, and for all but the one known format. */
+/** Returns the length in milliseconds, or undefined if the recording is too short, too long or in another format. */
 export function waveDuration(file: Buffer, { least, most }: { least: number; most: number }): number | undefined {
   const size = file.length - headerSize;
   if (size < bytesPerSecond * least || size > bytesPerSecond * most || size % 2 === 1) return undefined;
@@ -28,7 +28,7 @@ export function waveDuration(file: Buffer, { least, most }: { least: number; mos
   return Math.round((size / bytesPerSecond) * 1000);
 }
 
-/** Makes a file of samples between -1 and 1. */
+/** Encodes samples between -1 and 1 as a WAV file. */
 export function waveOf(samples: Float32Array): Buffer {
   const sound = Buffer.alloc(samples.length * 2);
   for (const [index, sample] of samples.entries()) {

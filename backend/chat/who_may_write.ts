@@ -8,7 +8,10 @@ const unanswered = new ApiError(403, 'CHAT_REQUEST_PENDING', 'Aceite a solicita�
 const introduced = new ApiError(403, 'CHAT_REQUEST_PENDING', 'Apresentação enviada. Aguarde a pessoa aceitar.');
 const onlyText = new ApiError(403, 'CHAT_REQUEST_PENDING', 'Este recurso fica disponível quando a pessoa aceitar.');
 
-/** Why a person can't write at all: before the other has accepted, there is one introduction and nothing more. */
+/**
+ * Returns why a user can't write, or undefined if they can. Before a request is accepted, its sender can write one
+ * introduction.
+ */
 export function refusalOf({ blocks }: Chats, conversation: Conversation, personId: string): ApiError | undefined {
   const { request, requestedBy } = conversation;
   if (blocks.between(personId, otherOf(conversation, personId))) return blocked;
@@ -17,7 +20,7 @@ export function refusalOf({ blocks }: Chats, conversation: Conversation, personI
   return request === 'declined' ? declined : introduced;
 }
 
-/** For everything but a first text: voice notes, gifts, replies, calls. */
+/** Required for everything except a first text: voice notes, gifts, replies and calls. */
 export function requireAccepted(chats: Chats, conversation: Conversation, personId: string): void {
   const refusal = refusalOf(chats, conversation, personId);
   if (refusal) throw refusal;

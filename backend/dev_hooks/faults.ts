@@ -2,10 +2,10 @@ import { ApiError, PathPattern } from '../http/router.ts';
 
 export interface Fault {
   delay?: number;
-  /** Break the connection before the request takes effect, or after it did but before its answer leaves. */
+  /** Whether the connection breaks before the request takes effect, or after it but before the response. */
   drop?: 'before' | 'after';
   refusal?: ApiError;
-  /** Sent as it is with status 200, to play a server that answers nonsense. */
+  /** Sent with status 200 instead of JSON, to simulate an invalid response. */
   raw?: string;
 }
 
@@ -15,7 +15,7 @@ interface PlannedFault extends Fault {
   times: number;
 }
 
-/** Faults that tests have asked for. Each strikes the next requests that match, and then it is gone. */
+/** Faults that tests have planned. Each applies to the next matching requests, as many times as planned. */
 export class Faults {
   private planned: PlannedFault[] = [];
 
@@ -32,7 +32,7 @@ export class Faults {
     this.planned = [];
   }
 
-  /** The fault that strikes this request; several planned for it strike together. */
+  /** Returns the fault for this request. Several planned faults are combined. */
   strike(method: string, path: string): Fault {
     const hits = this.planned.filter(
       (fault) => (fault.method === undefined || fault.method === method) && fault.pattern.match(path),

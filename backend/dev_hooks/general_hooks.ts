@@ -10,7 +10,7 @@ interface SeenRequest {
   path: string;
   person: string | null;
   body: Record<string, unknown>;
-  /** 0 when the connection was broken instead of an answer. */
+  /** 0 if the connection was broken instead of a response. */
   status: number;
 }
 
@@ -19,7 +19,7 @@ const longestText = 500;
 const longestOutline = 10_000;
 const secretFields = new Set(['password', 'idToken', 'accessToken', 'receiptToken', 'token', 'avatarDataUrl']);
 
-/** The hooks that belong to no feature: faults, time, sockets, identities and the list of requests. */
+/** General hooks: faults, time, sockets, sign-in and the list of requests. */
 export class DevTools {
   readonly faults = new Faults();
   private readonly service: Service;
@@ -108,8 +108,8 @@ export function personNamed(service: Service, name: unknown): Person {
 }
 
 /**
- * What is worth reading later: no secrets, and of a long text its beginning. Written out and read again, so that the piece
- * doesn't hold the whole text in memory.
+ * Removes secrets and shortens long texts. Serialising and parsing creates new strings, so that the whole body isn't
+ * kept in memory.
  */
 function outlineOf(body: Record<string, unknown>): Record<string, unknown> {
   const text = JSON.stringify(body, (key, value) => {

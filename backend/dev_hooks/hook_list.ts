@@ -6,7 +6,7 @@ interface HookDescription {
   about: string;
 }
 
-/** What tests and developers can do to the service from outside. `GET /dev` lists every hook with its description. */
+/** The test hooks. `GET /dev` lists them with their descriptions. */
 export class DevHooks {
   readonly router = new Router();
   private readonly descriptions: HookDescription[] = [];

@@ -7,17 +7,17 @@ import { frames, minutesOfDay } from './frame_catalog.ts';
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
-/** São Paulo's midnight. */
+/** Midnight in São Paulo, as UTC. */
 const midnight = 3 * 60 * minute;
 const shortestDay = minutesOfDay * minute;
 
-/** Whoever signs in as the first sample person has been live before. */
+/** Ana's live minutes on the last ten days. */
 const anasDays = [95, 40, 72, 0, 65, 33, 0, 58, 71, 46];
 
 interface Deeds {
-  /** Milliseconds of lives by day, numbered from 1970. */
+  /** Milliseconds live on each day, by days since 1970. */
   live: Record<string, number>;
-  /** Given in lives, as decimal text. */
+  /** Diamonds given in lives, as decimal text. */
   diamonds: string;
 }
 
@@ -33,7 +33,7 @@ export function achievementsOf(service: Service): Achievements {
   return all.get(service)!;
 }
 
-/** Remembers how long people were live and what they gave there, for the frames that one earns with it. */
+/** Counts how long users were live and what they gave, for the frames that can be earned. */
 export function achievements(service: Service): void {
   const achievements = new Achievements(service);
   all.set(service, achievements);
@@ -72,14 +72,14 @@ class Achievements {
     };
   }
 
-  /** Whether somebody has done enough for a frame. Those of rankings are given, not claimed. */
+  /** Whether the progress is enough for a frame. Frames of rankings can't be claimed. */
   reaches(progress: Progress, { criterion, threshold }: { criterion: string; threshold?: number }): boolean {
     return threshold !== undefined && Object.hasOwn(progress, criterion)
       ? BigInt(progress[criterion as keyof Progress]) >= BigInt(threshold)
       : false;
   }
 
-  /** Lets something count, and says so when a frame can be claimed for it. */
+  /** Runs `count`, and notifies the user about frames that can be claimed since then. */
   tellAbout(personId: string, count: () => void): void {
     const before = this.progressOf(personId);
     count();
@@ -135,7 +135,7 @@ class Achievements {
   }
 }
 
-/** Adds the time between two moments to the days on which it lies. */
+/** Splits the time between two timestamps into days. */
 function spread(times: Record<string, number>, start: number, end: number): void {
   for (let from = start; from < end; ) {
     const date = Math.floor((from - midnight) / day);

@@ -18,7 +18,7 @@ const minutes = (threshold: number): Terms => ({
   requirement: `${threshold} minutos de transmissão válida`,
 });
 
-/** Less than so many minutes live don't make a day. */
+/** Shorter lives don't count as a day. */
 export const minutesOfDay = 5;
 
 const days = (threshold: number): Terms => ({
@@ -35,7 +35,7 @@ const given = (threshold: number): Terms => ({
   requirement: `${threshold} diamantes enviados em presentes de live`,
 });
 
-/** Whoever wins one again wears it longer. */
+/** Winning the frame again extends it. */
 const won = { source: 'rank', durationDays: 30 } as const;
 
 const top = (threshold: number): Terms => ({

@@ -20,7 +20,7 @@ const post = (path: string, body: object = {}) => service.api('POST', `/frames/$
 const collection = async () => (await service.api('GET', '/frames', undefined, token)).body;
 const item = ({ items }: { items: { id: string }[] }, id: string) => items.find((item) => item.id === id)!;
 
-test('a frame is charged once for each key, a renewal adds its days, and refused ones cost nothing', async () => {
+test('a frame is charged once per key, a renewal extends it, and a refused purchase costs nothing', async () => {
   const before = BigInt((await collection()).balance);
   const requestKey = randomUUID();
   const [first, again] = await Promise.all([1, 2].map(() => post('sakura/purchase', { ...offer, requestKey })));
@@ -45,7 +45,7 @@ test('a frame is charged once for each key, a renewal adds its days, and refused
   expect(Math.round((end - service.service.clock.now()) / day)).toBe(2 * sakura.durationDays!);
 });
 
-test('two devices that buy the same frame at once pay for it once; whoever has seen it may renew it', async () => {
+test('two devices that buy the same frame at once pay once; after seeing the purchase, a device can renew it', async () => {
   const devices = [token, await service.tokenOf('rafael@orvik.test')];
   const look = (device: string) => service.api('GET', '/frames', undefined, device);
   const buy = (device: string) =>
@@ -60,7 +60,7 @@ test('two devices that buy the same frame at once pay for it once; whoever has s
   expect((await buy(late)).status).toBe(200);
 });
 
-test('a frame is earned by giving: it can be claimed then, and its winner is told', async () => {
+test('a user who has given enough is notified and can claim a frame', async () => {
   const requestKey = randomUUID();
   expect((await post('kind-heart/claim', { requestKey })).body.error.code).toBe('FRAME_NOT_EARNED');
   const live = sampleLiveId('kitchen');
@@ -74,7 +74,7 @@ test('a frame is earned by giving: it can be claimed then, and its winner is tol
   expect(item((await post('kind-heart/claim', { requestKey })).body, 'kind-heart')).toMatchObject({ owned: true });
 });
 
-test('the frame that was put on last is the one that is seen, also over that of a membership, until it ends', async () => {
+test('the latest frame is shown, whether bought or from a membership, until it expires', async () => {
   const seen = async () =>
     (await service.api('GET', `/users/frames?ids=${sampleId(1)}`, undefined, token)).body.frames[sampleId(1)].id;
   expect((await post('lion/equip')).status).toBe(409);

@@ -10,7 +10,7 @@ import { achievementsOf } from './achievements.ts';
 import { frames } from './frame_catalog.ts';
 import { firstFrame, frameWardrobe } from './worn_frames.ts';
 
-/** The page on which people see, buy, earn and wear frames. */
+/** The frames page: viewing, buying, claiming and wearing frames. */
 export function frameCollection(service: Service): void {
   const { router, clock, people, wallets } = service;
   const achievements = achievementsOf(service);

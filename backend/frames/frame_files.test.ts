@@ -7,7 +7,7 @@ import { frames } from './frame_catalog.ts';
 
 const file = (url: string) => new URL(`./art/${url.split('/').at(-1)!.replace('.png', '.webp')}`, import.meta.url);
 
-test.each(frames)('the portrait shows through the frame $id', async ({ imageUrl }) => {
+test.each(frames)('the middle of the frame $id is transparent', async ({ imageUrl }) => {
   const { data, info } = await sharp(readFileSync(file(imageUrl)))
     .ensureAlpha()
     .raw()
@@ -25,7 +25,7 @@ test.each(frames)('the portrait shows through the frame $id', async ({ imageUrl 
   expect(drawn).toBeGreaterThan(width * height * 0.1);
 });
 
-test.each(frames.flatMap(({ animationUrl }) => animationUrl ?? []))('%s is a file that the app plays', (url) => {
+test.each(frames.flatMap(({ animationUrl }) => animationUrl ?? []))('the app can play %s', (url) => {
   const movie = readFileSync(file(url));
   expect(movie.length).toBeLessThanOrEqual(600_000);
   checkMovie(inflateSync(movie));

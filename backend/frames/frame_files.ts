@@ -4,7 +4,7 @@ import type { MediaFiles } from '../http/media_files.ts';
 
 const folder = fileURLToPath(new URL('./art/', import.meta.url));
 
-/** What a frame says of its picture, and of its animation if it moves. */
+/** The addresses of a frame's picture and of its animation, if it has one. */
 export function frameFiles(id: string) {
   const animated = existsSync(`${folder}${id}.svga`);
   const animationUrl = animated ? `/assets/frames/${id}.svga` : null;
@@ -17,7 +17,7 @@ export function serveFrameFiles(media: MediaFiles): void {
       const file = `${folder}${id}.${format}`;
       return /^[a-z-]+$/.test(id!) && existsSync(file) ? { type, body: readFileSync(file) } : undefined;
     });
-  // Apps know the pictures as PNG; WebP shows the same in a third of the bytes, and every browser reads it.
+  // Apps request PNG files, but get WebP, which takes a third of the size and which all browsers support.
   serve('png', 'webp', 'image/webp');
   serve('svga', 'svga', 'application/octet-stream');
 }

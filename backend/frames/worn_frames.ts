@@ -9,12 +9,12 @@ import { memberFrame, memberView } from '../svip/membership.ts';
 import { frames } from './frame_catalog.ts';
 import { serveFrameFiles } from './frame_files.ts';
 
-/** What everybody owns from the beginning. */
+/** Every user owns this frame. */
 export const firstFrame = 'essential';
 
 export const frameWardrobe = new Wardrobe('frames', frames);
 
-/** Every frame is worn by one of the sample people, to be seen around a face. */
+/** Which sample person wears which frame, by number. Every frame is worn by one of them. */
 const worn = {
   0: 'constellation',
   2: 'sakura',
@@ -42,12 +42,12 @@ const worn = {
   34: 'donor-emperor',
 };
 
-/** What the first sample person can choose from. */
+/** Further frames that Ana owns. */
 const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon', 'bronze-laurel'];
 
 /**
- * What somebody is seen with: their frame, their membership and their chat bubble. Whoever has taken something off is told
- * so: a missing part would mean that nothing is said about it.
+ * What a user wears: frame, membership and chat bubble. Parts that were taken off are sent as null, because clients
+ * keep what is missing.
  */
 export function frameOf(person: Person) {
   if (!person.wardrobe && !person.svip) return null;

@@ -18,7 +18,7 @@ export interface Festival {
 
 const day = 24 * 60 * 60_000;
 export const roundLength = 7 * day;
-/** They end with the Sunday in São Paulo. */
+/** The end of a Sunday in São Paulo. Rounds are counted from here. */
 export const firstRound = 4 * day + 3 * 60 * 60_000;
 
 type Step = [target: number, diamonds: number, giftId?: string, quantity?: number];
@@ -42,7 +42,7 @@ const giftLevels = levels(
 );
 const rechargeLevels = levels([300, 15], [1_000, 50, 'coffee', 3], [5_000, 250, 'ball', 3], [20_000, 1_000, 'ring']);
 
-/** Those that run now. A new round begins every week, under a new id: nothing of the last one counts for it. */
+/** The current festivals. They restart every week with a new id, so that earlier progress doesn't count. */
 export function festivals(now: number): Festival[] {
   const round = Math.floor((now - firstRound) / roundLength);
   const endAt = new Date(firstRound + (round + 1) * roundLength).toISOString();

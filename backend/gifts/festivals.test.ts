@@ -18,7 +18,7 @@ const balance = async () => {
   return Number(body.wallet.balance);
 };
 
-test('diamonds spent in lives lead to rewards that pay once, and next week everybody begins anew', async () => {
+test('diamonds spent in lives earn rewards that are paid once, and progress restarts every week', async () => {
   const order = { giftId: 'ball', giftRevision: 1, quantity: 11, source: 'wallet', idempotencyKey: randomUUID() };
   await service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, order, viewer);
   const [festival, recharge] = await running();

@@ -8,7 +8,7 @@ import { type Festival, festivals, type Level } from './festival_levels.ts';
 import { gifts } from './gift_catalog.ts';
 import { givingOf } from './gift_rules.ts';
 
-/** What somebody has reached in one round of a festival. */
+/** A user's progress in one round of a festival. */
 interface Standing {
   diamonds: bigint;
   claimed: number[];
@@ -16,7 +16,7 @@ interface Standing {
 
 const nothing: Standing = { diamonds: 0n, claimed: [] };
 
-/** Festivals: whoever spends diamonds climbs their levels, and takes the reward of each once. */
+/** Festivals: users reach levels by spending or buying diamonds, and claim a reward for each level once. */
 export function giftFestivals(service: Service): void {
   const { clock, wallets, router } = service;
   const standings = new Map<string, Standing>();
@@ -38,7 +38,7 @@ export function giftFestivals(service: Service): void {
     return festival;
   }
 
-  /** Tells whether the reward had been taken before. */
+  /** Returns whether the reward had been claimed before. */
   function takeReward(festival: Festival, { level, target, reward }: Level, personId: string): boolean {
     const standing = standingOf(festival, personId);
     if (standing.claimed.includes(level)) return true;
@@ -80,7 +80,7 @@ export function giftFestivals(service: Service): void {
   wallets.onChange((personId, { kind, amount, bonus = '0' }) => {
     if (kind === 'recharge') count('recharge', personId, BigInt(amount) - BigInt(bonus));
   });
-  // Whoever looks in for the first time finds a reward that waits.
+  // Lets Ana start with a reward that can be claimed.
   count('gifts', sampleId(0), 640n);
   count('recharge', sampleId(0), 300n);
 

@@ -1,7 +1,7 @@
 import { phrase } from '../i18n/phrases.ts';
 import { giftFiles } from './gift_files.ts';
 
-/** Whoever is in the live when one of these arrives may win from the chest that it brings. */
+/** Gifts that bring a chest to the live. Everybody there can win a prize from it. */
 const withChest = new Set(['crown', 'phoenix']);
 
 const gift = (id: string, name: string, symbol: string, categoryId: string, diamonds: number) => ({
@@ -45,7 +45,7 @@ const exclusive = (level: number, name: string, symbol: string, diamonds: number
   thumbnailUrl: `/assets/orvik/svip/svip-${level}.png`,
 });
 
-/** One for each level of the membership. They aren't sold: whoever earns the level owns one, and may give it. */
+/** One gift for each SVIP level. They aren't sold: reaching the level adds one to the user's collection. */
 export const exclusiveGifts = [
   exclusive(1, 'Sino de gala', '🔔', 19),
   exclusive(2, 'Golfinho', '🐬', 49),

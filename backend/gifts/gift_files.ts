@@ -5,10 +5,10 @@ import type { MediaFiles } from '../http/media_files.ts';
 
 const folder = fileURLToPath(new URL('./art/', import.meta.url));
 
-/** Pictures, animations and sounds of the gifts, each under an address that changes with its content. */
+/** Files of the gifts, by the hash of their content. */
 const assets = new Map<string, { type: string; body: Buffer }>();
 
-/** What the catalog says of a gift's files. A gift whose files aren't made yet shows its symbol. */
+/** The addresses of a gift's files. A gift without files is shown with its symbol. */
 export function giftFiles(id: string) {
   const svga = asset(`${id}.svga`, 'application/octet-stream');
   const webp = asset(`${id}.webp`, 'image/webp');

@@ -5,7 +5,7 @@ import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 
 const hour = 60 * 60_000;
-/** This month and the last, which may still have to be paid. */
+/** This month and the last one, whose prizes may not be paid yet. */
 const remembered = 63 * 24 * hour;
 
 export interface GivenDiamonds {
@@ -13,9 +13,9 @@ export interface GivenDiamonds {
   giverId: string;
   receiverId: string;
   diamonds: bigint;
-  /** By somebody of the sample lives: they give anew after a restart. */
+  /** From a simulated viewer of a sample live. Not saved, because new ones are generated after a restart. */
   invented?: boolean;
-  /** While the receiver's live was in a battle. */
+  /** Given while the receiver's live was in a battle. */
   inBattle?: boolean;
 }
 
@@ -27,7 +27,7 @@ export function giftHistoryOf(service: Service): GiftHistory {
   return all.get(service)!;
 }
 
-/** Remembers all gifts of lives for the rankings. */
+/** Records all gifts in lives for the rankings. */
 export function giftHistory(service: Service): void {
   const history = new GiftHistory();
   const { clock } = service;
@@ -47,11 +47,11 @@ export function giftHistory(service: Service): void {
 }
 
 /**
- * Who gave how much to whom in the lives of the last two months. Gifts of one hour are counted together: every ranking begins
- * and ends with a full hour.
+ * Who gave how much to whom in lives during the last two months. Totals are per hour, because rankings start and end on
+ * the hour.
  */
 export class GiftHistory {
-  /** Named after their hour, the two people and the occasion. */
+  /** Keyed by hour, giver, receiver and occasion. */
   readonly sums = new Records<GivenDiamonds>();
   private readonly byHour = new Map<number, Map<string, GivenDiamonds>>();
   readonly form: KeptRecords<GivenDiamonds, KeptSum> = {
@@ -71,17 +71,17 @@ export class GiftHistory {
     this.byHour.set(start, (this.byHour.get(start) ?? new Map()).set(name, sum));
   }
 
-  /** What people received from `start` until before `end`, most first. */
+  /** What each user received from `start` until before `end`, highest first. */
   received(start: number, end: number): Total[] {
     return this.totals(start, end, ({ receiverId }) => receiverId);
   }
 
-  /** The same of what came during battles. */
+  /** Like `received`, but only during battles. */
   receivedInBattles(start: number, end: number): Total[] {
     return this.totals(start, end, ({ receiverId, inBattle }) => (inBattle ? receiverId : undefined));
   }
 
-  /** What people gave, in the same way. */
+  /** What each user gave, highest first. */
   given(start: number, end: number): Total[] {
     return this.totals(start, end, ({ giverId }) => giverId);
   }

@@ -5,7 +5,7 @@ import { allGifts, gifts } from './gift_catalog.ts';
 import { receivedGift, sentGift } from './gift_statement_texts.ts';
 import { OwnedGifts } from './owned_gifts.ts';
 
-/** What a client asks for when somebody gives something. */
+/** The fields of a request that gives a gift. */
 export interface GiftOrder {
   giftId?: unknown;
   giftRevision?: unknown;
@@ -13,17 +13,20 @@ export interface GiftOrder {
   source?: unknown;
 }
 
-/** What a receiver earns: coins, or half of the diamonds. Half of a single one is none. */
+/** What the receiver earns: coins, or half of the diamonds, rounded down. */
 export type Reward = 'coins' | 'diamonds';
 
 type Given = (giverId: string, receiverId: string, gift: (typeof gifts)[number], quantity: number) => void;
 
-/** Millionths of an OrvikCoin that a receiver earns for every diamond. */
+/** How many millionths of an OrvikCoin the receiver earns per diamond. */
 export const earnedPerDiamond = 500_000n;
-/** Of gifts that cost more than this, or bring a chest, few are given at once; of others, what the catalog says. */
+/**
+ * Gifts that cost more than this or bring a chest can only be given in small numbers at once. The catalog limits the
+ * others.
+ */
 const costly = 10_000n;
 const mostCostlyAtOnce = 5;
-/** Faster than anybody taps: each is shown to the whole room. */
+/** More than a user can tap. Limited, because the whole room sees each gift. */
 const mostInWindow = 60;
 const tooFast = new ApiError(
   429,
@@ -41,7 +44,7 @@ export function giftRules(service: Service): void {
   all.set(service, new Giving(service));
 }
 
-/** What a gift costs whoever gives it and brings whoever gets it, the same in lives and in chats. */
+/** Charges the giver of a gift and credits its receiver, in lives and in chats. */
 class Giving {
   private readonly service: Service;
   readonly owned: OwnedGifts;
@@ -59,7 +62,7 @@ class Giving {
     this.listeners.push(run);
   }
 
-  /** Nothing is taken from anybody when it refuses. */
+  /** Changes no balance if it throws. */
   give(giverId: string, receiverId: string, order: GiftOrder, mostAtOnce: number, reward: Reward = 'coins') {
     const gift = (order.source === 'inventory' ? allGifts : gifts).find(({ id }) => id === order.giftId);
     if (!gift) throw new ApiError(409, 'GIFT_UNAVAILABLE', 'Este presente não está mais disponível.');

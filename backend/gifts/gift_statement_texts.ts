@@ -5,7 +5,7 @@ const sent = 'Presente enviado: {0}';
 const counted = (name: Text, quantity: number) =>
   quantity === 1 ? name : phrase('{0}\u00a0×\u00a0{1}', name, quantity);
 
-/** How statements speak of gifts. */
+/** The texts for gifts in statements. */
 export const sentGift = (name: Text, quantity = 1) => phrase(sent, counted(name, quantity));
 export const receivedGift = (name: Text, quantity = 1) => phrase('Presente recebido: {0}', counted(name, quantity));
 

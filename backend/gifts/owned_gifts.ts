@@ -3,7 +3,7 @@ import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { allGifts } from './gift_catalog.ts';
 
-/** Gifts that people own already and give without paying: won at a festival, left over from a package. */
+/** Gifts in users' collections, which are given without paying, for example festival rewards. */
 export class OwnedGifts {
   private readonly byPerson = new Map<string, Map<string, number>>();
 
@@ -40,7 +40,7 @@ export class OwnedGifts {
     this.add(personId, giftId, -quantity);
   }
 
-  /** In the order of the catalog. */
+  /** In the catalog's order. */
   private of(personId: string) {
     const owned = this.byPerson.get(personId);
     return allGifts.flatMap((gift) => {

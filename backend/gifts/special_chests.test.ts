@@ -16,14 +16,14 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('special gifts bring chests one after the other, and each pays its winners once', async () => {
+test('special gifts bring one chest after another, and each pays its winners once', async () => {
   const { body } = await service.api('POST', '/lives', { title: 'Com baú', category: 'Conversa' }, host);
   const path = `/lives/${body.live.id}`;
   const peers = [host, giver].map(async (token) => ({
     token,
     peerId: (await service.api('POST', `${path}/join`, {}, token)).body.peerId,
   }));
-  /** Both stay in the live. */
+  /** Sends heartbeats, so that both viewers stay in the live. */
   const pass = async (seconds: number) => {
     for (let left = seconds; left > 0; left -= 30) {
       await service.dev('POST', '/clock', { milliseconds: 30_000 });

@@ -14,22 +14,22 @@ const largestPrize = 100;
 interface Chest {
   id: string;
   room: Room;
-  /** The picture of the gift that brought it. */
+  /** The picture of the gift that brought the chest. */
   thumbnailUrl: string | null;
   startsAt: number;
   opensAt: number;
   expiresAt: number;
-  /** What each winner gets; none before the draw. */
+  /** What each winner gets. Undefined until the chest opens. */
   prizes?: Map<string, number>;
-  /** Who has got theirs. */
+  /** Winners who have received their prize. */
   paid: Set<string>;
 }
 
-/** A special gift brings a free chest to its live, and tells the other lives of it until the chest opens. */
+/** A special gift brings a free chest to its live. Other lives show a promotion until the chest opens. */
 export function specialChests(service: Service): void {
   const { clock, wallets, router } = service;
   const lives = livesOf(service);
-  /** The first of each live is there, the others wait for it to go. */
+  /** By live: the first chest is shown, the others wait until it expires. */
   const queues = new Map<Room, Chest[]>();
 
   function add(room: Room, thumbnailUrl: string | null): void {
@@ -60,7 +60,7 @@ export function specialChests(service: Service): void {
     if (!chest.prizes) throw new ApiError(409, 'CHEST_NOT_OPEN', 'Este baú ainda não abriu.');
     const diamonds = chest.prizes.get(personId);
     if (diamonds === undefined) return { outcome: 'not_selected' };
-    // Whoever opens it again, from another device perhaps, reads the same and gets nothing more.
+    // Opening the chest again, perhaps on another device, returns the same result without paying again.
     if (!chest.paid.has(personId)) {
       chest.paid.add(personId);
       wallets.diamonds.change(personId, BigInt(diamonds), phrase('Baú especial'));
@@ -75,7 +75,7 @@ export function specialChests(service: Service): void {
   });
   lives.onEnd((room) => queues.delete(room));
 
-  // Those of sample lives go with them.
+  // Chests of sample lives aren't saved, because those lives aren't either.
   service.keep('special chests', {
     read: () => [...queues.values()].flat().flatMap((chest) => (chest.room.crowd ? [] : [keptChest(chest)])),
     restore: (kept) => {
@@ -110,7 +110,7 @@ export function specialChests(service: Service): void {
   });
 }
 
-/** Everybody who is there takes part, invented viewers too. */
+/** Everybody in the live takes part, including simulated viewers. */
 function draw({ viewers, crowd }: Room): Map<string, number> {
   const present = [...viewers, ...(crowd?.people ?? [])].map(({ id }) => ({ id, lot: randomInt(2 ** 32) }));
   const winners = present.sort((a, b) => a.lot - b.lot).slice(0, mostWinners);

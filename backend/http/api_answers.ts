@@ -18,7 +18,7 @@ const crossOrigin = {
   'Access-Control-Max-Age': '86400',
 };
 
-/** Answers one request of the REST interface. `dev` is absent in production. */
+/** Handles a request to the REST API. `dev` is undefined in production. */
 export async function answerApi(
   service: Service,
   dev: DevTools | undefined,
@@ -61,7 +61,7 @@ export async function answerApi(
   await sendAnswer(request, response, fault.raw === undefined ? result : { status: 200, text: fault.raw });
 }
 
-/** Answers one of the test hooks. */
+/** Handles a request to a test hook. */
 export async function answerDev(
   router: Router,
   request: IncomingMessage,
@@ -86,13 +86,16 @@ export async function answerDev(
   await sendAnswer(request, response, result);
 }
 
-/** Behind a proxy that ends the encryption, only the proxy knows that there was one. */
+/** Behind a proxy that terminates TLS, only its header tells that the address uses https. */
 export function originOf({ headers }: IncomingMessage): string {
   const protocol = headers['x-forwarded-proto'] === 'https' ? 'https' : 'http';
   return `${protocol}://${headers.host ?? 'localhost'}`;
 }
 
-/** In mid-answer: a browser quietly repeats a request whose connection broke before the first byte came back. */
+/**
+ * Breaks the connection in the middle of the response, because browsers silently retry a request whose connection broke
+ * before the first byte.
+ */
 function breakOff(response: ServerResponse): void {
   response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': 2 });
   response.write('{', () => response.destroy());
@@ -111,7 +114,7 @@ async function outcome(
   try {
     return { status: 200, text: jsonIn(language, await run()) };
   } catch (error) {
-    // A request that its browser breaks off is no fault of ours, and nobody is there to be answered.
+    // An aborted request isn't an error of the back-end.
     if (!(error instanceof ApiError) && error !== request.errored) console.error(error);
     const refusal =
       error instanceof ApiError

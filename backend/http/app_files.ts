@@ -28,19 +28,19 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 };
 
-/** The build puts a fingerprint into the names of what lies directly in /assets: such a file never changes. */
+/** The build adds a hash to the names of files directly in /assets, so their content never changes. */
 const fingerprinted = /^\/assets\/[^/]+-[\w-]{8}\.\w+$/;
 const forever = 'public, max-age=31536000, immutable';
 const packedArt = 'public, max-age=600, stale-while-revalidate=86400';
 
 const faceWorker = /^\/assets\/face_worker-[\w-]+\.js$/;
 
-/** The built app. A path of the app itself gets index.html, a missing file nothing. */
+/** The files of the built app. Returns index.html for the app's own paths, and undefined for missing files. */
 export class AppFiles {
   private readonly root: string;
   /**
-   * What was read is held, so that many requests don't read it each for itself. By its number on the disk: where "a" and
-   * "A" are one file, it has a thousand names.
+   * File contents, cached by inode. The key isn't the path, because on a file system that ignores case one file has
+   * many paths.
    */
   private readonly known = new Map<number, { mtimeMs: number; body: Promise<Buffer> }>();
 
@@ -71,7 +71,7 @@ export class AppFiles {
       }
       return { type: types[extname(place)] ?? 'application/octet-stream', body: await file.body, isLasting: true };
     } catch {
-      // It may only have been too many open files: the next request reads it again.
+      // The error may be temporary, such as too many open files, so the next request reads the file again.
       this.known.delete(number);
       return undefined;
     }

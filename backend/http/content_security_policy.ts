@@ -3,10 +3,9 @@ import { createHash } from 'node:crypto';
 const recaptcha = 'https://www.google.com/recaptcha/';
 
 /**
- * What the page may load and run, so that foreign text can never become a script in it, and that no foreign page shows it
- * in a frame. Pictures, films and connections may come from anywhere: only settings know where the back-end, its media
- * services and its payment providers are. Scripts from outside are Google's, for signing in and for codes by SMS; media
- * services make worklets for sound out of blobs.
+ * The Content-Security-Policy of the app's page. Only its own scripts run, and other pages can't frame it. Pictures,
+ * films and connections may use any host, because the addresses of the back-end, media vendors and payment providers
+ * are settings. External scripts are Google's, for sign-in and SMS codes. Media SDKs load audio worklets from blobs.
  */
 export function policyFor(page: string): string {
   const scripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(([, script]) => {
@@ -28,5 +27,7 @@ export function policyFor(page: string): string {
   ].join('; ');
 }
 
-/** The worker that finds faces for camera effects runs scripts as text: these can only come from here. */
+/**
+ * The worker that detects faces for camera effects evaluates strings as code. It can only load them from this server.
+ */
 export const faceWorkerPolicy = "default-src 'self'; script-src 'self' 'unsafe-eval'";

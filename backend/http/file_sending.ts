@@ -6,9 +6,9 @@ import { brotliCompress, constants, gzip } from 'node:zlib';
 export interface Sendable {
   type: string;
   body: Buffer;
-  /** How long browsers may keep it; without it they ask every time. */
+  /** The Cache-Control header. By default, browsers check for changes every time. */
   cacheControl?: string;
-  /** The same content is sent again and again: it is worth being compressed as far as it goes. */
+  /** Whether the same content is sent often, so that the best compression pays off. */
   isLasting?: boolean;
   headers?: Record<string, string>;
 }
@@ -16,7 +16,7 @@ export interface Sendable {
 const compressible = /^(text\/|application\/(json|javascript|manifest\+json|wasm)|image\/svg)/;
 const worthCompressing = 1024;
 
-/** What was made of a file: its fingerprint, and its compressed forms by their encoding. */
+/** The ETag and compressed copies of a file. */
 interface Made {
   etag: string;
   compressed: Partial<Record<Encoding, Promise<Buffer>>>;
@@ -24,7 +24,7 @@ interface Made {
 
 type Encoding = 'br' | 'gzip';
 
-/** Made once for as long as somebody holds the content. */
+/** Cached as long as the file's buffer exists. */
 const made = new WeakMap<Buffer, Made>();
 
 function madeOf(body: Buffer): Made {
@@ -36,7 +36,7 @@ function madeOf(body: Buffer): Made {
   return fresh;
 }
 
-/** Sends a whole file or the part of it that was asked for, compressed where that helps. */
+/** Sends a file or the requested range of it, compressed if that helps. */
 export async function send(request: IncomingMessage, response: ServerResponse, file: Sendable): Promise<void> {
   const { etag } = madeOf(file.body);
   response.setHeader('ETag', etag);
@@ -90,7 +90,9 @@ async function compressed(
 
 let smallest: Promise<void> = Promise.resolve();
 
-/** Takes its time beside the answers, one file after the other: whoever comes later gets less to load. */
+/**
+ * Compresses files again at the best quality, one after another in the background. Later requests get the smaller copy.
+ */
 function makeSmallest(encoding: Encoding, whole: Buffer): void {
   smallest = smallest.then(async () => {
     const body = await compress(encoding, whole, encoding === 'br' ? constants.BROTLI_MAX_QUALITY : 9);
@@ -107,7 +109,7 @@ function compress(encoding: Encoding, body: Buffer, quality: number): Promise<Bu
   );
 }
 
-/** One range is served; a list of several is answered with the whole file, as the protocol allows. */
+/** Supports a single range. Requests for several get the whole file, which HTTP allows. */
 function rangeOf(request: IncomingMessage, length: number): { first: number; last: number } | 'impossible' | undefined {
   const asked = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '');
   if (!asked || (!asked[1] && !asked[2])) return undefined;

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { IdempotencyKeys } from './idempotency_keys.ts';
 
-test('a key is remembered for a day, for what it was first used for', async () => {
+test('a key is stored for a day, together with its order', async () => {
   let now = 0;
   let runs = 0;
   const keys = new IdempotencyKeys(() => now, 3);
@@ -12,7 +12,7 @@ test('a key is remembered for a day, for what it was first used for', async () =
   expect([await ask('first'), await ask('second')]).toEqual([1, 2]);
   now = 25 * 60 * 60_000;
   expect(await ask('first')).toBe(3);
-  // When there are too many, the oldest go of whoever has the most.
+  // If there are too many keys, the user with the most loses the oldest ones.
   for (const key of ['a', 'b', 'c', 'd']) await ask(key, 'rose', 'bia');
   expect([await ask('first'), await ask('a', 'rose', 'bia')]).toEqual([3, 8]);
 });

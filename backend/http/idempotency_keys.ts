@@ -3,15 +3,15 @@ import { Records } from '../restart/records.ts';
 import { ApiError } from './router.ts';
 
 const longestKey = 100;
-/** No app asks again for so long. */
+/** Longer than any client retries. */
 const timeRemembered = 24 * 60 * 60_000;
 
 interface Remembered {
   since: number;
-  /** What was asked for with the key. */
+  /** A hash of the request that used the key. */
   order: string;
   answer?: Promise<unknown>;
-  /** The answer as it is kept for the next start, once it is there. */
+  /** The result that is saved for a restart, once it is known. */
   given?: { value: unknown };
 }
 
@@ -21,9 +21,9 @@ interface KeptKey {
   value?: unknown;
 }
 
-/** Remembers for a day what a request key has brought about. */
+/** Stores the results of requests by idempotency key, for a day. */
 export class IdempotencyKeys {
-  /** The oldest first. */
+  /** In order of creation. */
   readonly known = new Records<Remembered>();
   readonly form: KeptRecords<Remembered, KeptKey> = {
     write: ({ since, order, given }) => given && { since, order, value: given.value },
@@ -43,8 +43,9 @@ export class IdempotencyKeys {
   }
 
   /**
-   * Runs once for each person and key; a repeated key gets the first answer, unless it asks for something else. `keep`
-   * writes both down before anybody hears the answer; when it fails, the key stays used, and comes again for the answer.
+   * Runs once for each user and key. A repeated key gets the first result, or an error if its order differs. `keep`
+   * saves the state before the response. If saving fails, the key stays used, and a retry saves again and gets the
+   * result.
    */
   once<T>(personId: string, key: unknown, order: string, run: () => T | Promise<T>, keep = () => {}): Promise<T> {
     if (typeof key !== 'string' || key === '' || key.length > longestKey) {
@@ -82,7 +83,10 @@ export class IdempotencyKeys {
     if (this.known.size > this.most) this.makeRoom();
   }
 
-  /** Whoever has the most keys loses the older half of them: no flood makes the service forget what others have paid for. */
+  /**
+   * Deletes the older half of the keys of the user who has the most, so that many requests of one user can't push out
+   * the keys of others.
+   */
   private makeRoom(): void {
     const byPerson = new Map<string, string[]>();
     for (const name of this.known.keys()) {
@@ -97,8 +101,8 @@ export class IdempotencyKeys {
 }
 
 /**
- * Nothing of this request was done, nor will be: an app may forget the key. What it stood for before has happened, which
- * only a look at it can tell.
+ * This request had no effect, so clients can discard the key. The earlier request with the key did have one; its result
+ * has to be looked up.
  */
 export const reusedKey = new ApiError(
   409,
@@ -107,8 +111,8 @@ export const reusedKey = new ApiError(
 );
 
 /**
- * What a request about money is known by. The record that it makes keeps the key, for as long as there is the record: a
- * repeated request finds it, and a refused one has used up nothing.
+ * Returns the idempotency key of a request about money. The created record stores the key as long as it exists, so that
+ * retries find it. A refused request uses up no key.
  */
 export function requestKeyOf({ requestKey }: Record<string, unknown>, code = 'INVALID_REQUEST_KEY'): string {
   if (typeof requestKey === 'string' && /^[\da-f-]{36}$/.test(requestKey)) return requestKey;

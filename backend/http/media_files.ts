@@ -3,7 +3,7 @@ import { PathPattern } from './router.ts';
 export interface MediaFile {
   type: string;
   body: string | Buffer;
-  /** An hour for everybody when absent. */
+  /** One hour by default. */
   cacheControl?: string;
 }
 
@@ -12,7 +12,7 @@ type MediaHandler = (
   url: URL,
 ) => MediaFile | undefined | Promise<MediaFile | undefined>;
 
-/** Pictures and clips below `/media`, made when they are asked for. */
+/** Routes for pictures, clips and other files that are generated or read per request. */
 export class MediaFiles {
   private readonly handlers: { pattern: PathPattern; handle: MediaHandler }[] = [];
 

@@ -2,15 +2,15 @@ import type { IncomingMessage } from 'node:http';
 import { ConcurrencyLimiter } from '../limits/concurrency_limiter.ts';
 import { ApiError } from './router.ts';
 
-/** No photo or cover is as long as this. */
+/** More than any photo or cover takes. */
 const mostRead = 32 * 1024 * 1024;
-/** Above it, a body can only carry a file, as one long text beside a few fields. */
+/** Longer bodies can only carry a file: one long string and a few other fields. */
 const longBody = 64 * 1024;
 const mostValues = 5000;
 const tooMany = new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.');
-/** All files that are on their way lie in memory: of one person, and of everybody. */
+/** Limits uploads per user and in total, because they are held in memory. */
 const uploads = new ConcurrencyLimiter(4, tooMany, 60);
-/** Whoever has made many accounts leaves room for others. */
+/** Limits uploads per address, so that one sender with many accounts can't block others. */
 const uploadsFromAddresses = new ConcurrencyLimiter(20, tooMany);
 
 interface Sender {
@@ -19,8 +19,8 @@ interface Sender {
 }
 
 /**
- * The rest of a body that nobody wants: an answer in mid-upload would reach the app as a broken line. What is longer than
- * anything that the app sends isn't worth waiting for.
+ * Reads the rest of an unwanted body. If the response came during the upload, browsers would report a network error.
+ * Gives up on bodies that are longer than anything the app sends.
  */
 export async function readToEnd(request: IncomingMessage): Promise<void> {
   if (lengthOf(request) > mostRead) return;
@@ -31,11 +31,11 @@ export async function readToEnd(request: IncomingMessage): Promise<void> {
       if (size > mostRead) return;
     }
   } catch {
-    // Broken off: nobody waits for the answer either.
+    // The client has disconnected, so it needs no response.
   }
 }
 
-/** The fields that a request sends. */
+/** Reads a request's JSON body. */
 export async function bodyOf(
   request: IncomingMessage,
   largest: number,
@@ -52,7 +52,7 @@ export async function bodyOf(
     const value = length <= longBody || hasFewValues(body) ? JSON.parse(body.toString(), withoutDisguise) : undefined;
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
   } catch {
-    // Refused below, like a body that is JSON but no object.
+    // Handled below, like JSON that isn't an object.
   }
   throw new ApiError(400, 'INVALID_BODY', 'Não foi possível ler os dados enviados.');
 }
@@ -71,7 +71,7 @@ async function read(request: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(chunks);
 }
 
-/** Reading a list of millions of zeros would keep everybody waiting. */
+/** Parsing millions of values would block all other requests. */
 function hasFewValues(body: Buffer): boolean {
   let values = 0;
   for (const sign of [',', '[', '{']) {
@@ -83,7 +83,7 @@ function hasFewValues(body: Buffer): boolean {
   return true;
 }
 
-/** An object that brings its own `toString` can't be made a text: reading such a field would fail. */
+/** Drops `toString` and `valueOf`, because converting an object that overrides them to a string would throw. */
 function withoutDisguise(key: string, value: unknown): unknown {
   return key === 'toString' || key === 'valueOf' ? undefined : value;
 }

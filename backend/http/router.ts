@@ -3,7 +3,7 @@ import type { Caller } from '../dev_hooks/developer_access.ts';
 import { largestBody, largestFile } from '../limits/upload_sizes.ts';
 import type { Person } from '../people/people.ts';
 
-/** A refusal that a person can read. Everything else that is thrown becomes a general 500. */
+/** A refusal with a message for the user. All other errors become a generic 500. */
 export class ApiError extends Error {
   readonly status: number;
   readonly code: string;
@@ -23,9 +23,9 @@ export interface OpenCall {
   params: Record<string, string>;
   query: URLSearchParams;
   body: Record<string, unknown>;
-  /** The device's own name for itself, or an empty text. */
+  /** The client's device id, or an empty string. */
   device: string;
-  /** The address under which the request reached the service, such as `http://localhost:4420`. */
+  /** The origin that the client used, such as `http://localhost:4420`. */
   origin: string;
   caller: Caller;
   person?: Person;
@@ -38,7 +38,7 @@ export interface Call extends OpenCall {
 }
 
 interface RouteOptions {
-  /** The longest body that it takes, in bytes. */
+  /** The maximum body size in bytes. */
   largestBody?: number;
 }
 
@@ -51,13 +51,13 @@ interface Route {
 }
 
 interface Segment {
-  /** The parameter's name, or undefined for a literal segment. */
+  /** The parameter's name. Undefined for a literal segment. */
   name?: string;
-  /** The literal text, or what follows the parameter: `.svg` in `:id.svg`. */
+  /** The literal text, or the suffix after the parameter: `.svg` in `:id.svg`. */
   text: string;
 }
 
-/** Paths such as `/lives/:id/join` or `/media/people/:id.svg`; a parameter arrives decoded. */
+/** A path with parameters, such as `/lives/:id/join` or `/media/people/:id.svg`. Parameters are URL-decoded. */
 export class PathPattern {
   private readonly segments: Segment[];
 
@@ -68,7 +68,7 @@ export class PathPattern {
     });
   }
 
-  /** How many segments are literal: `/lives/following` wins over `/lives/:id`. */
+  /** The number of literal segments. Routes with more take precedence: `/lives/following` over `/lives/:id`. */
   get weight(): number {
     return this.segments.filter(({ name }) => name === undefined).length;
   }
@@ -91,7 +91,7 @@ export class PathPattern {
   }
 }
 
-/** A route that a request may take. */
+/** The route that matches a request. */
 interface Way {
   largestBody: number;
   answer(call: Omit<OpenCall, 'params'>): Answer | Promise<Answer>;
@@ -101,23 +101,23 @@ export class Router {
   private readonly routes: Route[] = [];
   private readonly guards: ((call: Omit<OpenCall, 'params'>) => void)[] = [];
 
-  /** Runs before every request; what it throws is the answer. */
+  /** Runs before each request. Throwing an `ApiError` refuses the request. */
   guard(check: (call: Omit<OpenCall, 'params'>) => void): void {
     this.guards.push(check);
   }
 
-  /** For signed-in people; everybody else gets 401. */
+  /** Adds a route for signed-in users. Others get 401. */
   on(method: string, path: string, handle: (call: Call) => Answer | Promise<Answer>, options: RouteOptions = {}): void {
     const pattern = new PathPattern(path);
     this.add({ method, pattern, open: false, largestBody, ...options, handle: (call) => handle(call as Call) });
   }
 
-  /** The same for what brings a photo or a voice note. */
+  /** Like `on`, for requests with a photo or a voice note. */
   onFile(path: string, handle: (call: Call) => Answer | Promise<Answer>): void {
     this.on('POST', path, handle, { largestBody: largestFile });
   }
 
-  /** For everybody; `call.person` is there when the request came with a valid token. */
+  /** Adds a public route. `call.person` is set if the request has a valid token. */
   open(
     method: string,
     path: string,
@@ -127,7 +127,7 @@ export class Router {
     this.add({ method, pattern: new PathPattern(path), open: true, largestBody, ...options, handle });
   }
 
-  /** Decided before anybody reads the body: refuses what leads nowhere, and whoever has to sign in first. */
+  /** Finds the route before the body is read. Throws if there is none, or if it requires a session. */
   find(method: string, path: string, session?: Session): Way {
     const matches = this.routes.flatMap((route) => {
       const params = route.pattern.match(path);
@@ -153,7 +153,7 @@ export class Router {
   }
 }
 
-/** Of what a request counts, nothing but a plain number is one: `true`, `[5]` or `"0x10"` would pass for others. */
+/** Accepts only integers. Values such as `true`, `[5]` or `"0x10"` would otherwise be converted to numbers. */
 export function isWhole(value: unknown): value is number {
   return Number.isSafeInteger(value);
 }

@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-test('a socket that never reads is closed before it fills the memory; others go on', async () => {
+test('a socket whose client never reads is closed before it fills the memory; others stay open', async () => {
   const frames = { idle: 0, reading: 0 };
   const listen = async (name: keyof typeof frames) => {
     const { body } = await service.api('POST', '/chat/socket-ticket', {}, await service.tokenOf('ana@orvik.test'));
@@ -27,7 +27,7 @@ test('a socket that never reads is closed before it fills the memory; others go 
   const { id } = service.service.people.withEmail('ana@orvik.test')!;
   const open = () => service.service.sockets.labelled({ kind: 'chat', person: id });
   const news = { type: 'official', padding: 'x'.repeat(500_000) };
-  // The machine itself takes some megabytes before anything piles up here.
+  // The operating system buffers some megabytes before `bufferedAmount` grows.
   for (let sent = 1; sent < 50; sent++) {
     chatsOf(service.service).tell(id, () => news);
     await vi.waitFor(() => expect(frames.reading).toBe(sent + 1), { interval: 1 });

@@ -5,10 +5,12 @@ import { PathPattern } from './router.ts';
 
 type SocketHandler = (socket: WebSocket, url: URL) => void;
 
-/** Says what a socket belongs to, such as `{ kind: 'live', live: id, person: id }`, so that /dev can address it. */
+/**
+ * What a socket belongs to, such as `{ kind: 'live', live: id, person: id }`. Messages are addressed by these labels.
+ */
 export type SocketLabels = Record<string, string>;
 
-/** Whoever is this far behind reads nothing any more, or is better off with a new socket and the state of then. */
+/** A client that is this far behind no longer reads, or is better off reconnecting and loading the current state. */
 const longestBacklog = 1024 * 1024;
 
 export class Sockets {
@@ -16,7 +18,7 @@ export class Sockets {
   private readonly labels = new Map<WebSocket, SocketLabels>();
   private readonly sessions = new WeakMap<WebSocket, Session>();
 
-  /** The path is the whole one, `/api/v1/…` included. */
+  /** `path` is the full path, including `/api/v1`. */
   on(path: string, handle: SocketHandler): void {
     this.handlers.push({ pattern: new PathPattern(path), handle });
   }
@@ -33,12 +35,12 @@ export class Sockets {
     this.labels.set(socket, { ...this.labels.get(socket), ...labels });
   }
 
-  /** Says who reads what is sent on a socket. */
+  /** Sets the session whose language is used for messages on a socket. */
   readBy(socket: WebSocket, session: Session): void {
     this.sessions.set(socket, session);
   }
 
-  /** Open sockets that carry all the given labels. */
+  /** Returns the open sockets that have all the given labels. */
   labelled(wanted: SocketLabels): WebSocket[] {
     const entries = Object.entries(wanted);
     return [...this.labels].flatMap(([socket, labels]) =>
@@ -46,11 +48,11 @@ export class Sockets {
     );
   }
 
-  /** Sends a frame to those sockets, to each in the language of its reader. */
+  /** Sends a message to the sockets with these labels, each in its session's language. */
   tell(wanted: SocketLabels, frame: Record<string, unknown>): void {
     const texts = new Map<string | undefined, string>();
     for (const socket of this.labelled(wanted)) {
-      // What somebody doesn't fetch would otherwise pile up here for as long as they like.
+      // Messages that a client doesn't read would fill the memory.
       if (socket.bufferedAmount > longestBacklog) {
         socket.terminate();
         continue;

@@ -7,13 +7,14 @@ import type { SocketLabels } from './sockets.ts';
 const ticketLife = 30_000;
 const pingInterval = 25_000;
 const refused = 4401;
-/** Every window of a browser has its own, and all share the session. */
+/** Each window of a browser has its own socket, and all share one session. */
 const mostOfSession = 50;
 
 /**
- * A socket on which the service tells news. A ticket opens it once: addresses end up in logs, sessions must not. Gives
- * the function that issues tickets; the labels say what the socket will belong to. Both end with the session that
- * asked for them. `isWelcome` is asked again when a ticket is used: much can happen in half a minute.
+ * Adds a socket that sends messages to clients, and returns the function that issues its tickets. A ticket opens the
+ * socket once, because addresses end up in logs, which session tokens must not. The labels say what the socket belongs
+ * to. Tickets and sockets become invalid when their session ends. `isWelcome` is checked when a ticket is used, as
+ * things may have changed since it was issued.
  */
 export function ticketSocket(
   { clock, sessions, sockets }: Service,
@@ -55,7 +56,7 @@ export function ticketSocket(
   };
 }
 
-/** Finds out about connections that broke without a word. */
+/** Detects lost connections with pings. */
 function keepAlive(socket: WebSocket): void {
   let answered = true;
   socket.on('pong', () => {

@@ -4,7 +4,7 @@ import type { Caller } from '../dev_hooks/developer_access.ts';
 import type { RateLimiter } from '../limits/rate_limiter.ts';
 import { ApiError, PathPattern } from './router.ts';
 
-/** Markup whose parts have been made safe. */
+/** Markup that is safe to insert into a page. */
 export class Html {
   readonly text: string;
 
@@ -15,7 +15,7 @@ export class Html {
 
 type Part = Html | Html[] | string | number | false | undefined;
 
-/** Markup with values in it: whatever isn't markup itself is written as text. */
+/** Builds markup. Values are escaped unless they are `Html`. */
 export function html(strings: TemplateStringsArray, ...values: Part[]): Html {
   return new Html(String.raw({ raw: strings }, ...values.map(written)));
 }
@@ -28,30 +28,30 @@ function written(value: Part): string {
 }
 
 interface Visitor {
-  /** The address under which the page was reached, such as `http://localhost:4420`. */
+  /** The origin that the visitor used, such as `http://localhost:4420`. */
   origin: string;
   caller: Caller;
 }
 
 interface Visit extends Visitor {
   params: Record<string, string>;
-  /** What a form sent; empty when the page is only looked at. */
+  /** The submitted form; empty for a GET request. */
   form: URLSearchParams;
 }
 
 interface PageHandlers {
-  /** Undefined when there is no such page. */
+  /** Returns undefined if the page doesn't exist. */
   look(visit: Visit): Page | undefined;
-  /** Takes a form and names the page to go on with. */
+  /** Handles a submitted form and returns the address to redirect to. */
   send?(visit: Visit): string;
 }
 
 interface Page {
   title: string;
   content: Html;
-  /** Looks again by itself after so many seconds. */
+  /** Reloads the page after this many seconds. */
   refresh?: number;
-  /** The only script that may run there. */
+  /** The page's inline script. No others can run. */
   script?: string;
 }
 
@@ -61,12 +61,12 @@ const policy =
 const headers = {
   'Content-Type': 'text/html; charset=utf-8',
   'Cache-Control': 'no-store',
-  // The address is all that it takes to see such a page.
+  // The address alone gives access to such a page, so it must not leak.
   'Referrer-Policy': 'no-referrer',
   'X-Content-Type-Options': 'nosniff',
 };
 
-/** Pages that lie outside the app: a payment provider's, the portal for recharging in a browser. */
+/** Pages outside the app: a payment provider's page and the portals. */
 export class Pages {
   private readonly pages: { pattern: PathPattern; handlers: PageHandlers }[] = [];
   private readonly writes: RateLimiter;

@@ -20,7 +20,7 @@ test.each([
   expect(languageIn(header)).toBe(language);
 });
 
-test('phrases are put into a language with all that they hold; what people wrote stays', () => {
+test('phrases are translated including their arguments, while users’ texts stay as they are', () => {
   const label = phrase('Presente enviado: {0}', phrase('{0} × {1}', phrase('Rosa'), 2));
   const answer = { label, title: 'Rosa', body: phrase('{0} está ao vivo', '{0} Rosa') };
   expect(JSON.parse(jsonIn('de', answer))).toEqual({
@@ -32,14 +32,14 @@ test('phrases are put into a language with all that they hold; what people wrote
     '\u2068أحمد\u2069 ist live',
   );
   expect(JSON.parse(jsonIn(undefined, answer)).label).toBe('Presente enviado: Rosa × 2');
-  // A name that runs the other way turns nothing around it; the rest is one line.
+  // Text of the other direction is isolated, so that it doesn't reorder what surrounds it.
   expect(JSON.parse(jsonIn('ar', answer))).toMatchObject({
     label: 'هدية مرسلة: وردة × 2',
     body: 'بث مباشر الآن: \u2068{0} Rosa\u2069',
   });
 });
 
-test('one account reads everything in the language of each device, also what it is told by itself', async () => {
+test('each device of an account gets responses and socket messages in its own language', async () => {
   const token = await service.tokenOf('ana@orvik.test');
   const german = await service.tokenOf('ana@orvik.test');
   const ask = async (path: string, language: string, bearer = german, method = 'GET') => {

@@ -1,17 +1,14 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/**
- * Something that the service itself says. It is kept as it was written, in Portuguese, and put into a language when it is
- * sent to somebody.
- */
+/** A text of the back-end. It is stored in Portuguese and translated when it is sent. */
 export interface Phrase {
   phrase: string;
-  /** What stands for "{0}", "{1}"… */
+  /** The values for "{0}", "{1}"… */
   args?: (Text | number)[];
 }
 
-/** Plain text is what people wrote, and names: it reads the same for everybody. */
+/** Strings are users' texts and names, which aren't translated. */
 export type Text = string | Phrase;
 
 export function phrase(text: string, ...args: (Text | number)[]): Phrase {
@@ -20,19 +17,19 @@ export function phrase(text: string, ...args: (Text | number)[]): Phrase {
 
 type Table = ReadonlyMap<string, string>;
 
-/** Needs no table. */
+/** Phrases are written in this language, so it has no table. */
 const sourceLanguage = 'pt';
 const folder = import.meta.dirname;
 const languages = readdirSync(folder).flatMap((name) => (name.endsWith('.json') ? [name.replace('.json', '')] : []));
 const tables = new Map<string, Table>([[sourceLanguage, new Map()]]);
 
-/** The first language of an "Accept-Language" that the service speaks. */
+/** Returns the first supported language of an Accept-Language header. */
 export function languageIn(header = ''): string {
   const wanted = header.split(',').map((tag) => tag.trim().toLowerCase().split(/[-;]/)[0]!);
   return wanted.find((language) => language === sourceLanguage || languages.includes(language)) ?? sourceLanguage;
 }
 
-/** An answer or a frame as JSON, with its phrases in the language of whoever it is for. */
+/** Serialises a response or a socket message, with its phrases in the given language. */
 export function jsonIn(language: string | undefined, answer: unknown): string {
   return JSON.stringify(answer, (_key, value) => (isPhrase(value) ? inLanguage(language, value) : value));
 }
@@ -44,7 +41,7 @@ function inLanguage(language = sourceLanguage, text: Text | number): string {
   return wording.replace(/\{(\d)\}/g, (_, index) => {
     const filling = args[index] ?? '';
     if (typeof filling !== 'string') return inLanguage(language, filling);
-    // Where letters of both directions meet, names keep their own order.
+    // Isolates names, so that text of the other direction doesn't reorder them.
     return language === 'ar' || /[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(filling)
       ? `\u2068${filling}\u2069`
       : filling;

@@ -7,9 +7,9 @@ const tooMany = new ApiError(
   'Foram muitas tentativas. Aguarde alguns minutos e tente novamente.',
 );
 
-/** Limits guessing and flooding: so many tries for one thing within a window of time. */
+/** Limits how often something can be tried within a time window. */
 export class Attempts {
-  /** Whatever was tried longest ago comes first. */
+  /** In order of the latest attempt. */
   private readonly tries = new Map<string, number[]>();
   private readonly clock: Clock;
   private readonly most: number;
@@ -23,7 +23,10 @@ export class Attempts {
     this.refusal = refusal;
   }
 
-  /** Counts before the try is judged, so that many at once can't slip through together. A refused try doesn't count. */
+  /**
+   * Counts an attempt, or throws if there were too many. Call it before the attempt is checked, so that parallel
+   * attempts can't exceed the limit. Refused attempts don't count.
+   */
   count(subject: string): void {
     const since = this.clock.now() - this.window;
     this.forgetUntil(since);
@@ -46,8 +49,9 @@ export class Attempts {
 }
 
 /**
- * For what strangers can try as well: each address has its own tries, so that nobody is locked out by somebody else. All
- * addresses together have ten times as many, which don't count for those from which it went well before.
+ * Limits attempts for which no session is needed, such as passwords. Each address has its own limit, so that others
+ * can't lock a user out. All addresses together have a limit ten times as high, which doesn't apply to addresses that
+ * have succeeded before.
  */
 export class AttemptsByAddress {
   private readonly here: Attempts;

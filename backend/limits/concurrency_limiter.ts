@@ -1,6 +1,6 @@
 import type { ApiError } from '../http/router.ts';
 
-/** Counts what each sender has under way, and all together: whoever comes when it is too much is refused. */
+/** Limits how many tasks run at once, per sender and in total. Throws if there are too many. */
 export class ConcurrencyLimiter {
   private readonly counts = new Map<string, number>();
   private together = 0;

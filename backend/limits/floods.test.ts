@@ -22,7 +22,7 @@ async function post(path: string, address: string, body?: object): Promise<numbe
   return (await fetch(service.address + path, details)).status;
 }
 
-test('the forms of pages outside the app count as writes, too', async () => {
+test('forms of pages outside the app count as writes', async () => {
   for (let count = 0; count < 2_000; count += 1) {
     service.service.writes.count(undefined, { address: flooding, isDeveloper: false });
   }
@@ -31,7 +31,7 @@ test('the forms of pages outside the app count as writes, too', async () => {
   expect(await post('/portal', flooding)).toBe(303);
 });
 
-test('a household counts as one sender, whatever its devices are called', async () => {
+test('all IPv6 addresses of a household count as one sender', async () => {
   const addressOf = (address: string) => {
     const message = { headers: { 'x-forwarded-for': address }, socket: { remoteAddress: '::1' } };
     return callerOf(message as unknown as IncomingMessage, true).address;
@@ -42,7 +42,7 @@ test('a household counts as one sender, whatever its devices are called', async 
   expect(addressOf('::ffff:192.0.2.1')).not.toBe(addressOf('::ffff:192.0.2.2'));
 });
 
-test('whoever tries many passwords at once keeps nobody else waiting', async () => {
+test('many parallel password attempts don’t delay other users', async () => {
   const login = (email: string, address: string) =>
     post('/api/v1/auth/login', address, { email, password: 'orvik1234' });
   const tries = Promise.all(Array.from({ length: 60 }, (_, index) => login(`guess${index}@orvik.test`, flooding)));
@@ -51,7 +51,7 @@ test('whoever tries many passwords at once keeps nobody else waiting', async () 
   expect(await login('ana@orvik.test', flooding)).toBe(200);
 });
 
-test('sessions and devices without end push out those of the same person alone', async () => {
+test('too many sessions or devices push out only those of the same user', async () => {
   const [first, stranger] = [await service.tokenOf('ana@orvik.test'), await service.tokenOf('luna@orvik.test')];
   const open = () => service.service.sessions.open({ personId: idOf('ana'), device: '', createdAt: '' });
   for (let count = 0; count < 299; count += 1) open();
@@ -68,7 +68,7 @@ test('sessions and devices without end push out those of the same person alone',
   expect([devices.of(idOf('ana')).length, devices.of(idOf('luna')).length]).toEqual([20, 1]);
 });
 
-/** Announces a file that never comes. Gives what breaks it off. */
+/** Starts an upload that never finishes. Returns the function that aborts it. */
 async function beginUpload(name: string, address = ''): Promise<() => void> {
   const headers = {
     Authorization: `Bearer ${await service.tokenOf(`${name}@orvik.test`)}`,
@@ -80,7 +80,7 @@ async function beginUpload(name: string, address = ''): Promise<() => void> {
   return () => void asked.destroy();
 }
 
-test('a person has a few uploads under way, however many sessions they have', async () => {
+test('parallel uploads are limited per user, across all sessions', async () => {
   const body = { displayName: 'Camila', padding: 'x'.repeat(100_000) };
   const upload = async () => service.api('POST', '/auth/profile', body, await service.tokenOf('camila@orvik.test'));
   const begun = await Promise.all(Array.from({ length: 4 }, () => beginUpload('camila')));
@@ -89,7 +89,7 @@ test('a person has a few uploads under way, however many sessions they have', as
   await vi.waitFor(async () => expect((await upload()).status).toBe(200));
 });
 
-test('whoever has many accounts leaves room for the uploads of others', async () => {
+test('parallel uploads are limited per address, across all accounts', async () => {
   const accounts = ['ana', 'rafael', 'luna', 'isabela', 'thiago'];
   const begun = await Promise.all(
     accounts.flatMap((name) => Array.from({ length: 4 }, () => beginUpload(name, flooding))),
@@ -105,7 +105,7 @@ test('whoever has many accounts leaves room for the uploads of others', async ()
   for (const breakOff of begun) breakOff();
 });
 
-test('everybody together has an end of uploads, too', async () => {
+test('parallel uploads are limited in total', async () => {
   const uploads = new ConcurrencyLimiter(2, tooFast, 3);
   let finish = () => {};
   const sent = new Promise<void>((resolve) => {
@@ -119,7 +119,7 @@ test('everybody together has an end of uploads, too', async () => {
   await refused!();
 });
 
-test('a host who begins again and again has one place among the notifications of others', async () => {
+test('a host who goes live repeatedly has only one notification in each follower’s list', async () => {
   const [host, follower] = [await service.tokenOf('rafael@orvik.test'), await service.tokenOf('camila@orvik.test')];
   await service.api('POST', `/users/${idOf('rafael')}/follow`, { following: true }, follower);
   const begin = async () => {
@@ -138,7 +138,7 @@ test('a host who begins again and again has one place among the notifications of
   expect(await begin()).toBeDefined();
 });
 
-test('codes that strangers ask for push out nothing that the team wrote', async () => {
+test('codes that strangers request don’t push out messages of the support team', async () => {
   const channels = officialChannelsOf(service.service);
   channels.postAnswer(idOf('rafael'), { id: 'ticket', subject: 'Uma dúvida' });
   const token = await service.tokenOf('rafael@orvik.test');

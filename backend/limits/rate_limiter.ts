@@ -5,7 +5,7 @@ import { ApiError } from '../http/router.ts';
 import { Attempts } from './attempts.ts';
 
 const span = 10_000;
-/** Somebody with several windows open writes a few times a second; a household has one address. */
+/** A user with several open windows writes a few times per second. A household shares one address. */
 const mostOfPerson = 300;
 const mostOfAddress = 2_000;
 export const tooFast = new ApiError(
@@ -14,7 +14,7 @@ export const tooFast = new ApiError(
   'Foram muitas ações em pouco tempo. Aguarde alguns segundos e tente novamente.',
 );
 
-/** Keeps one sender of endless requests from taking the service away from everybody else. */
+/** Limits write requests per user and per address. */
 export class RateLimiter {
   private readonly people: Attempts;
   private readonly addresses: Attempts;

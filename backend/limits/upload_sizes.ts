@@ -1,4 +1,4 @@
-/** Words and numbers: more than anybody types, and little enough to be read at once. */
+/** For text and numbers: more than users type, and little enough to parse at once. */
 export const largestBody = 64 * 1024;
-/** A photo or a voice note. A route that takes more names its own `largestBody`. */
+/** For a photo or a voice note. Routes that accept more set their own `largestBody`. */
 export const largestFile = 8 * 1024 * 1024;

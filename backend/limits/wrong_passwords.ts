@@ -1,2 +1,2 @@
-/** After so many within this time, one has to wait: at the entrance, and before an account is deleted. */
+/** How many wrong passwords are allowed in which time, for sign-in and for deleting an account. */
 export const wrongPasswords = { most: 10, within: 15 * 60_000 };

@@ -4,10 +4,10 @@ import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { personView, type RoomLine } from './room_events.ts';
 
-/** Somebody whose connection is lost comes back without another entrance. */
+/** Rejoining within this time, for example after a lost connection, doesn't repeat the entrance. */
 const entranceAgainAfter = 2 * 60_000;
 
-/** What people wear is seen by everybody in a room, at once. */
+/** When a user changes what they wear, updates the lives where they are visible. */
 export function newLooks(lives: Lives): void {
   const { clock, people } = lives.service;
   people.onLooksChanged((person) => {
@@ -27,7 +27,7 @@ export function newLooks(lives: Lives): void {
 
 const entrances = new WeakMap<Room, Map<string, number>>();
 
-/** Shows a member's entrance to the room; nothing for everybody else, and for the host. */
+/** Shows a member's entrance in the chat. Returns undefined if the user has no entrance or is the host. */
 export function enterFestively(lives: Lives, room: Room, person: Person): RoomLine | undefined {
   const arrivalLevel = arrivalLevelOf(person);
   if (!arrivalLevel || room.host.id === person.id) return undefined;

@@ -1,6 +1,6 @@
 import type { Lives } from './lives.ts';
 
-/** The app's own effects: it brings their art along. */
+/** The app contains the artwork of these effects. */
 const effects = [
   { id: 'none', name: 'Sem efeito' },
   { id: 'crown', name: 'Coroa', category: 'Realeza' },
@@ -17,7 +17,7 @@ const effects = [
   { id: 'dragon', name: 'Dragão', category: 'Bichos' },
 ];
 
-/** What hosts can wear on camera. */
+/** The camera effects for hosts. */
 export function cameraEffects({ service }: Lives): void {
   service.router.on('GET', '/live-effects', () => ({
     provider: 'open',

@@ -7,7 +7,7 @@ import type { Room } from './room.ts';
 
 const topSupporters = 3;
 
-/** What connects people in a room: following, supporters and invitations. */
+/** Following, the ranking of supporters, and links to a live. */
 export function followersAndSupporters(lives: Lives): void {
   const { router, clock, follows, people } = lives.service;
 

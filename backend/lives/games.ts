@@ -1,4 +1,4 @@
-/** What is offered to whoever goes live with a game. They may write any other name. */
+/** Suggestions for the name of a streamed game. Hosts can enter any other name. */
 export const games = [
   'Neon Race',
   'Bolhas Mágicas',

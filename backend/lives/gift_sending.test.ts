@@ -21,7 +21,7 @@ const give = (order: object) =>
     viewer,
   );
 
-test('a gift sent twice is paid once, and everybody in the live sees it once', async () => {
+test('a gift that is sent twice is paid once and shown once', async () => {
   const order = { giftId: 'rose', quantity: 3, idempotencyKey: randomUUID() };
   const first = await give(order);
   const again = await give(order);
@@ -43,7 +43,7 @@ test.each([
   expect((await give(order)).body.error.code).toBe(code);
 });
 
-test('a gift whose answer was lost is confirmed even if the live has ended since', async () => {
+test('a gift whose response was lost is confirmed even if the live has ended', async () => {
   const host = await service.tokenOf('felipe@orvik.test');
   const { body } = await service.api('POST', '/lives', { title: 'Até logo', category: 'Conversa' }, host);
   const ownPath = `/lives/${body.live.id}`;
@@ -57,7 +57,7 @@ test('a gift whose answer was lost is confirmed even if the live has ended since
   expect(end).toMatchObject({ live: earnings, summary: earnings });
   expect((await sendIt()).body).toMatchObject({ message: first.body.message, wallet: first.body.wallet });
   expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_ENDED');
-  // By now nobody knows of the live any more.
+  // The live has been deleted by now.
   service.service.clock.shift(2 * 60 * 60_000);
   expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_NOT_FOUND');
   expect((await sendIt()).body.message).toEqual(first.body.message);

@@ -8,17 +8,17 @@ import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { lineView, type RoomLine, type SentGift } from './room_events.ts';
 
-/** Where the catalog names no `maxQuantity`. */
+/** Applies to gifts without a `maxQuantity` in the catalog. */
 const mostAtOnce = 9_999;
 
-/** Gifts that viewers pay for, or take from what they own, and give the host, or the one beside them in a duo. */
+/** Gifts from viewers, paid with diamonds or taken from their collection, to the host or to the other host of a duo. */
 export function giftSending(lives: Lives, battles: Battles): void {
   const { service } = lives;
   const { clock, wallets } = service;
 
   service.router.on('GET', '/lives/gifts', () => ({ ...giftCatalog, serverTime: clock.iso() }));
   service.router.on('POST', '/lives/:id/gifts', async ({ params, person, body }) => {
-    // Whoever asks again about a gift that was paid for hears so, even if the live has ended since and is forgotten.
+    // `book` comes first, so that a retry gets its result even if the live has ended and was deleted.
     const id = params.id!;
     const { giftId, quantity, source = 'wallet', targetRoomId = id } = body;
     const wish = ['live gift', id, targetRoomId, giftId, quantity, source];
@@ -40,7 +40,7 @@ export function giftSending(lives: Lives, battles: Battles): void {
         throw new ApiError(409, 'SPECIAL_GIFT_WALLET_ONLY', refusal);
       }
       const received = giveInLive(lives, target, person, body);
-      // Where it was sent from, it is seen as well.
+      // The gift is also shown in the live from which it was sent.
       return lineView(target === room ? received : announceGift(lives, room, person, received.gift!));
     });
     return {
@@ -55,7 +55,7 @@ export function giftSending(lives: Lives, battles: Battles): void {
   });
 }
 
-/** Somebody pays for a gift, or takes it from what they own, and its host earns. */
+/** Charges the giver, credits the host, and shows the gift. */
 export function giveInLive(lives: Lives, room: Room, person: Person, order: GiftOrder): RoomLine {
   const giving = givingOf(lives.service);
   const { gift, quantity, earnedDiamonds } = giving.give(person.id, room.host.id, order, mostAtOnce, room.rewardMode);
@@ -66,7 +66,7 @@ export function giveInLive(lives: Lives, room: Room, person: Person, order: Gift
   return line;
 }
 
-/** Counts a gift for the room and lets everybody there see it. */
+/** Adds a gift to the live's totals and shows it. */
 export function showGift(lives: Lives, room: Room, person: Person, gift: SentGift): RoomLine {
   room.receive(person, gift);
   lives.figuresChanged(room);

@@ -13,11 +13,11 @@ const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
 const largestCover = 3_145_728;
 const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
 
-/** The three ways to go live. A live is seen by others once its host has joined it. */
+/** Routes for starting camera, screen and audio lives. A live is listed once its host has joined it. */
 export function goingLive(lives: Lives): void {
   const { service } = lives;
   const { router, pictures, notices, follows } = service;
-  /** Each is remembered after its end. */
+  /** Limited, because ended lives are stored for a while. */
   const beginnings = new Attempts(service.clock, 50, 10 * 60_000);
   lives.onEnd(({ details }) => pictures.remove(details.coverUrl));
 
@@ -61,7 +61,8 @@ export function goingLive(lives: Lives): void {
     for (const follower of follows.followersOf(host.id)) {
       notices.add(follower, {
         type: 'live.following_started',
-        // Whoever begins again and again would push out what others have to say.
+        // A new notification about a host replaces the old one, so that a host who restarts often doesn't push out
+        // others.
         about: host.id,
         title: phrase('{0} está ao vivo', host.displayName),
         body: phrase('Entre agora e participe da conversa.'),

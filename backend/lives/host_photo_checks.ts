@@ -15,8 +15,8 @@ interface Challenge {
 }
 
 /**
- * Asks the hosts of camera lives to show that they are there, where that is switched on. A picture is looked at and not
- * kept; no live ends here because nobody was seen.
+ * Presence checks, if enabled: hosts of camera lives must send a picture from time to time. Pictures are validated, but
+ * neither stored nor reviewed, and a missing one doesn't end the live.
  */
 export class Presence {
   private enabled = false;
@@ -40,7 +40,7 @@ export class Presence {
     router.onFile('/lives/:id/presence', async ({ params, person, body }) => {
       const { room, peer } = hostPeer(params.id!, person, body.peerId);
       const challenge = this.challenges.get(room);
-      // Each is answered once: an old picture shows nobody.
+      // Each challenge is valid once, so that an old picture can't be sent again.
       this.challenges.delete(room);
       const isAsked = challenge?.nonce === body.nonce && challenge?.peerId === peer.id;
       if (!isAsked || challenge.expiresAt < clock.now()) {
@@ -61,7 +61,7 @@ export class Presence {
     });
   }
 
-  /** What a room tells of its safety. */
+  /** The presence settings that the room's clients receive. */
   view({ details }: Room) {
     return { presenceEnabled: this.enabled && details.source !== 'audio' };
   }

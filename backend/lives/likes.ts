@@ -5,14 +5,14 @@ import type { Room } from './room.ts';
 import { type LikeEffect, likeView } from './room_events.ts';
 
 const longestBatch = 10;
-/** Every so many likes a heart is a special one; the rarest puts the live in front for a while. */
+/** How many likes it takes for a special heart. The rarest one also highlights the live in lists. */
 const goldenEvery = 100;
 const legendaryEvery = 2_000;
 export const highlightLength = 15 * 60_000;
 
 const likesTooFast = new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas em pouco tempo. Espere um minuto.');
 
-/** The hearts that viewers send, and what many of them bring. */
+/** Likes in lives, and the effects of reaching many. */
 export function likes(lives: Lives): void {
   const { service } = lives;
   const { router, clock } = service;

@@ -4,11 +4,11 @@ import type { Room } from './room.ts';
 
 const mostAtOnce = 50;
 
-/** Lists of running lives, page by page. */
+/** Paginated lists of running lives. */
 export function listsOfLives(lives: Lives): void {
   const { router, clock, follows } = lives.service;
 
-  // Highlighted lives lead, then new ones. Viewer numbers decide nothing: the list would never stand still.
+  // Highlighted lives first, then the newest. Not sorted by viewers, because the order would change constantly.
   const inOrder = () =>
     lives
       .running()

@@ -17,7 +17,7 @@ const muted = new ApiError(403, 'LIVE_CHAT_MUTED', 'Seu chat está temporariamen
 
 const graphemes = new Intl.Segmenter('pt-BR', { granularity: 'grapheme' });
 
-/** What people write in a live. */
+/** The chat of lives. */
 export function liveChat(lives: Lives, onLine: (room: Room) => void): void {
   const { service } = lives;
   const { router, clock } = service;

@@ -5,9 +5,9 @@ import { TokenVerifier } from 'livekit-server-sdk';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startTestService } from '../testing/test_client.ts';
 
-/** What the media server is told to do. */
+/** Requests that the simulated LiveKit server has received. */
 let orders: { order: string; room: string; identity: string }[];
-/** From when on tickets count again, by identity. */
+/** By identity: tickets issued before this time are revoked. */
 const validFrom = new Map<string, number>();
 const media = createServer(async (request, response) => {
   const body = JSON.parse(String(Buffer.concat(await request.toArray())));
@@ -43,12 +43,12 @@ const read = (token: string) => new TokenVerifier('key', process.env.LIVEKIT_API
 
 async function rightsOf({ token }: { token: string }) {
   const { sub, video, exp, nbf } = await read(token);
-  // Whoever loses a right mustn't keep a ticket to it.
+  // Short-lived, so that a ticket isn't usable long after the user has lost their permission.
   expect(exp! - nbf!).toBeLessThanOrEqual(60);
   return { identity: sub, ...video };
 }
 
-test('a host may send, a viewer may only watch, and each only in this room', async () => {
+test('a host can publish, a viewer can only watch, and each ticket is valid for one room', async () => {
   const [felipe, ana] = [await personOf('felipe'), await personOf('ana')];
   const { live } = await felipe.act('', { title: 'Boa noite', category: 'Conversa', idempotencyKey: randomUUID() });
   const host = await felipe.act(`/${live.id}/join`);
@@ -70,7 +70,7 @@ test('a host may send, a viewer may only watch, and each only in this room', asy
   );
 });
 
-test('whoever loses a seat in an audio room can speak no more, with an old ticket or a new one', async () => {
+test('a user who loses their seat in an audio room can’t speak, with the old ticket or a new one', async () => {
   const [felipe, ana] = [await personOf('felipe'), await personOf('ana')];
   const { live } = await felipe.act('/audio', { title: 'Conversa boa', idempotencyKey: randomUUID() });
   await felipe.act(`/${live.id}/join`);
@@ -82,7 +82,7 @@ test('whoever loses a seat in an audio room can speak no more, with an old ticke
   expect(await rightsOf(seated)).toMatchObject({ canPublish: true, canPublishSources: ['microphone'] });
   expect(seated.audio.speakers).toContainEqual({ slot: 1, userId: ana.id, identity: seated.identity });
 
-  // Whoever comes back is not sent out when the end of the earlier visit is heard of.
+  // The late `leave` of an earlier visit must not remove a user who has already rejoined.
   const earlier = await ana.act(`/${live.id}/join`);
   const { peerId } = await ana.act(`/${live.id}/join`);
   for (const visit of [earlier, first]) await ana.act(`/${live.id}/leave`, { peerId: visit.peerId });
@@ -94,13 +94,13 @@ test('whoever loses a seat in an audio room can speak no more, with an old ticke
   const renewed = (await ana.act(`/${live.id}/media/token`, { peerId })).media;
   expect(renewed.role).toBe('publisher');
   expect(await rightsOf(renewed)).toMatchObject({ canPublish: false });
-  // A ticket made just before the removal is void, the next one isn't.
+  // The removal revokes earlier tickets, but not the next one.
   const [before, after] = await Promise.all([read(seated.token), read(renewed.token)]);
   expect(before.nbf).toBeLessThan(validFrom.get(seated.identity)!);
   expect(after.nbf).toBeGreaterThanOrEqual(validFrom.get(seated.identity)!);
 });
 
-test('sample lives come from this machine', async () => {
+test('sample lives use the relay', async () => {
   const ana = await personOf('ana');
   const [sample] = (await service.api('GET', '/lives')).body.lives;
   expect((await ana.act(`/${sample.id}/join`)).media.provider).toBe('orvik');

@@ -2,22 +2,22 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Clock } from '../clock.ts';
 import type { Peer, Room } from './room.ts';
 
-/** In seconds. For the first connection only: the server itself gives new ones to whoever is connected. */
+/** In seconds. Only for connecting: the server renews the tickets of connected clients. */
 const ticketLife = 60;
-/** A browser that asks for a new one in time goes on. */
+/** Clients request a new authorisation before this ends. */
 const authorisationLife = 10 * 60_000;
 
 type Visit = Pick<Peer, 'id' | 'person' | 'seat'> & { publishes?: boolean };
 
 /**
- * A LiveKit server, which carries sound and picture in place of this machine's relay. Sample lives stay with the relay:
- * their films come from here.
+ * Sends media over a LiveKit server instead of the relay. Sample lives still use the relay, because their clips are
+ * played from here.
  */
 export class LiveKitServer {
   private readonly url: string;
   private readonly access: [key: string, secret: string];
   private readonly clock: Clock;
-  /** Until when tickets of these people are void. */
+  /** By room and identity: resolves when new tickets are no longer affected by a revocation. */
   private readonly revocations = new Map<string, Promise<void>>();
 
   constructor(url: string, access: [key: string, secret: string], clock: Clock) {
@@ -26,7 +26,7 @@ export class LiveKitServer {
     this.clock = clock;
   }
 
-  /** The one that the environment names. */
+  /** Reads the server's address and keys from the environment. */
   static find(clock: Clock): LiveKitServer | undefined {
     const { LIVEKIT_URL: url, LIVEKIT_API_KEY: key, LIVEKIT_API_SECRET: secret } = process.env;
     if (!url) return undefined;
@@ -35,8 +35,8 @@ export class LiveKitServer {
   }
 
   /**
-   * Where a visit finds the media of a room, with a ticket that opens nothing else. `maySend` is asked anew with every
-   * ticket: a visit that began on a seat may have lost it.
+   * The connection details for a visit, with a ticket for this room only. `maySend` is passed for every ticket, because
+   * a guest may have lost their seat in the meantime.
    */
   async mediaMap(room: Room, visit: Visit, maySend: boolean): Promise<Record<string, unknown> | undefined> {
     if (room.crowd) return undefined;
@@ -53,7 +53,7 @@ export class LiveKitServer {
       canPublish: maySend,
       ...(maySend && { canPublishSources: source === 'audio' ? [MICROPHONE] : [MICROPHONE, CAMERA, SCREEN_SHARE] }),
       canPublishData: false,
-      // Thousands who only watch are no news to one another.
+      // Hidden, so that the server doesn't announce thousands of viewers to each other.
       hidden: !speaks(visit),
     });
     return {
@@ -70,21 +70,22 @@ export class LiveKitServer {
     };
   }
 
-  /** Whoever has left or was sent out receives nothing more, whatever their browser does. */
+  /** Disconnects a user who has left or was removed, so that their browser receives nothing more. */
   remove(room: Room, visit: Visit): void {
     const identity = identityOf(visit);
-    // They have come back before the news of their leaving: it would send out the new visit.
+    // The user has already rejoined with the same identity, so removing it would disconnect the new visit.
     if ([...room.peers.values()].some((peer) => identityOf(peer) === identity)) return;
     this.sendOut(room, identity);
   }
 
-  /** Whoever has lost their seat can speak no more, with this ticket or an old one. The app comes back to listen. */
+  /** Disconnects a guest who has lost their seat, and revokes their tickets. The app reconnects as a listener. */
   unseat(room: Room, visit: Visit): void {
     if (speaks(visit)) this.sendOut(room, identityOf(visit));
   }
 
   private sendOut(room: Room, identity: string): void {
-    // Tickets know whole seconds only: those of this one are void too, and whoever comes back at once waits for the next.
+    // Tickets have timestamps in whole seconds, so the rest of this second is revoked too. A user who returns
+    // immediately waits for the next one.
     const revokedBefore = Math.floor(Date.now() / 1000) + 1;
     const key = `${room.id} ${identity}`;
     const isOver = sleep(revokedBefore * 1000 - Date.now() + 5, undefined, { ref: false }).then(() => {
@@ -100,7 +101,7 @@ export class LiveKitServer {
     import('livekit-server-sdk')
       .then(({ RoomServiceClient }) => order(new RoomServiceClient(this.url, ...this.access)))
       .catch(({ status, message }) => {
-        // Most have gone by themselves.
+        // 404 means that the participant has already left.
         if (status !== 404) console.error(`LiveKit: ${message}`);
       });
   }
@@ -108,5 +109,8 @@ export class LiveKitServer {
 
 const speaks = ({ publishes, seat }: Visit) => publishes === true || seat !== undefined;
 
-/** Viewers know a sender by their person; of those who watch, every window is somebody of its own. */
+/**
+ * Publishers are identified by user id, so that viewers can match them. Each viewer's window has an identity of its
+ * own.
+ */
 const identityOf = (visit: Visit) => (speaks(visit) ? visit.person.id : visit.id);

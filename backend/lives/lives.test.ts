@@ -29,7 +29,7 @@ async function startLive() {
 const join = async (path: string) => (await service.api('POST', `${path}/join`, {}, viewer)).body;
 const statusOf = async (path: string) => (await service.api('GET', path, undefined, viewer)).body.live.status;
 
-test('a live is seen once its host is in it, and only the host ends it', async () => {
+test('a live is listed once its host has joined, and only the host can end it', async () => {
   const { body } = await service.api('POST', '/lives', { title: 'Ainda não', category: 'Música' }, host);
   const path = `/lives/${body.live.id}`;
   const listed = async () => {
@@ -55,7 +55,7 @@ test('a live is seen once its host is in it, and only the host ends it', async (
   expect((await service.api('POST', `${path}/join`, {}, viewer)).body.error.code).toBe('LIVE_ENDED');
 });
 
-test('a chat line or a batch of likes sent twice counts once', async () => {
+test('a chat message or batch of likes that is sent twice counts once', async () => {
   const { path } = await startLive();
   const { chatAfter, likeAfter } = await join(path);
   const line = { text: '  Oi,\n \u202egente ', idempotencyKey: randomUUID() };
@@ -71,7 +71,7 @@ test('a chat line or a batch of likes sent twice counts once', async () => {
     undefined,
     viewer,
   );
-  // The viewer is a member, whose arrival is a line too.
+  // The viewer is an SVIP member, so their entrance is a message too.
   const said = body.messages.filter(({ type }: { type: string }) => type === 'chat');
   expect(said).toMatchObject([{ text: 'Oi, gente' }]);
   expect(body.likeEffects).toHaveLength(1);
@@ -87,7 +87,7 @@ test('a chat line or a batch of likes sent twice counts once', async () => {
   await service.api('POST', `${path}/end`, {}, host);
 });
 
-test('the lines of everybody who is in a live may move, also those of its invented audience', async () => {
+test('chat messages of everybody in a live can be animated, including the simulated audience', async () => {
   const path = `/lives/${sampleLiveId('kitchen')}`;
   await join(path);
   const { body } = await service.api('GET', `${path}/events`, undefined, viewer);
@@ -96,7 +96,7 @@ test('the lines of everybody who is in a live may move, also those of its invent
   expect(present.length).toBeGreaterThan(1);
 });
 
-test('somebody who joins again and again is there a few times at most', async () => {
+test('repeated joins of one user count as a few visits at most', async () => {
   const { id, path } = await startLive();
   const visits = [];
   for (let count = 0; count < 12; count += 1) visits.push((await join(path)).peerId);
@@ -105,7 +105,7 @@ test('somebody who joins again and again is there a few times at most', async ()
   await service.api('POST', `${path}/end`, {}, host);
 });
 
-test('whoever floods the chat is asked to wait, then may go on', async () => {
+test('a user who sends too many chat messages has to wait, and can then continue', async () => {
   const { path } = await startLive();
   const say = () => service.api('POST', `${path}/chat`, { text: 'Oi', idempotencyKey: randomUUID() }, host);
   for (let line = 0; line < 8; line += 1) expect((await say()).status).toBe(200);
@@ -115,7 +115,7 @@ test('whoever floods the chat is asked to wait, then may go on', async () => {
   await service.api('POST', `${path}/end`, {}, host);
 });
 
-test('the room socket opens once for each ticket and tells the news', async () => {
+test('the room’s socket opens once per ticket and sends updates', async () => {
   const { id, path } = await startLive();
   await join(path);
   const { body } = await service.api('POST', `${path}/socket-ticket`, {}, viewer);
@@ -136,7 +136,7 @@ test('the room socket opens once for each ticket and tells the news', async () =
   socket.close();
 });
 
-test('a sign-out closes the sockets of its session, and lets no waiting ticket in', async () => {
+test('signing out closes the session’s sockets and invalidates its unused tickets', async () => {
   const { path } = await startLive();
   const [leaving, staying] = [await service.tokenOf('kenji@orvik.test'), await service.tokenOf('kenji@orvik.test')];
   const ticketOf = async (token: string) => {
@@ -155,7 +155,7 @@ test('a sign-out closes the sockets of its session, and lets no waiting ticket i
   await service.api('POST', `${path}/end`, {}, host);
 });
 
-test('a live goes on without its host’s reports while chat or sound arrive, until its host is signed out', async () => {
+test('a live continues without the host’s heartbeats while chat messages or media arrive, until the host signs out', async () => {
   const { path, hostPeer } = await startLive();
   const pass = () => service.dev('POST', '/clock', { milliseconds: 50_000 });
   for (const text of ['Alguém me ouve?', 'Oi?']) {
@@ -193,7 +193,7 @@ test('a live goes on without its host’s reports while chat or sound arrive, un
   }
 });
 
-test('whoever falls silent is gone after a while; a host has time to come back', async () => {
+test('a silent viewer is removed after a while; a host has longer to return', async () => {
   const { path, hostPeer } = await startLive();
   const { peerId } = await join(path);
   const beat = (peer: string, token: string) => service.api('POST', `${path}/heartbeat`, { peerId: peer }, token);
@@ -215,7 +215,7 @@ test('whoever falls silent is gone after a while; a host has time to come back',
   expect(await statusOf(path)).toBe('ended');
 });
 
-test('a live of the public demonstration tells its end, and ends then', async () => {
+test('a live of the public demonstration announces its end, and ends then', async () => {
   await service.dev('POST', '/demo', { enabled: true });
   const { path, hostPeer } = await startLive();
   await service.dev('POST', '/demo', { enabled: false });
@@ -231,7 +231,7 @@ test('a live of the public demonstration tells its end, and ends then', async ()
   expect((await service.api('GET', path, undefined, host)).body.live.endReason).toBe('demo_time_limit');
 });
 
-test('a host has one live at a time; one that was left behind makes room', async () => {
+test('a host has one live at a time; an abandoned one is ended', async () => {
   const first = await startLive();
   const start = () => service.api('POST', '/lives', { title: 'Outra live', category: 'Conversa' }, host);
   expect((await start()).body.error.code).toBe('LIVE_ALREADY_ACTIVE');
@@ -240,7 +240,7 @@ test('a host has one live at a time; one that was left behind makes room', async
   expect(await statusOf(first.path)).toBe('ended');
 });
 
-test('hosts who are asked for a sign of life answer each question once, with a picture', async () => {
+test('hosts answer each presence challenge once, with a picture', async () => {
   const { path, hostPeer } = await startLive();
   await service.dev('POST', '/presence', { enabled: true });
   const { peerId } = await join(path);

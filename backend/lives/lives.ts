@@ -11,10 +11,10 @@ import { type Peer, Room, type RoomDetails } from './room.ts';
 import { type LikeEffect, likeView, lineView, type RoomLine, type SentGift } from './room_events.ts';
 import type { HostBans } from './safety/moderation_rules.ts';
 
-/** With a later report than this the host is still there, and no second live may start. */
+/** If the host's last heartbeat is more recent than this, they are still live and can't start another one. */
 const hostIsPresent = 25_000;
 const endedRoomsKept = 60 * 60_000;
-/** In so many windows somebody may watch one live: each holds a connection for its media. */
+/** How many windows of one user can watch the same live. Each uses a media connection. */
 const mostVisits = 10;
 const sentOut = 4403;
 
@@ -22,18 +22,18 @@ interface GivenGift {
   room: Room;
   person: Person;
   gift: SentGift;
-  /** With diamonds that somebody real has spent. */
+  /** Whether a real user has paid diamonds. False for gifts from a collection. */
   paid: boolean;
-  /** By the audience of a sample live. */
+  /** Whether it is from the simulated audience of a sample live. */
   invented?: boolean;
 }
 
-/** All rooms of the service, and what keeps them in order: who is in, who publishes, when a live is over. */
+/** All lives: who has joined, who publishes, and when a live ends. */
 export class Lives {
   readonly relay: Relay;
   readonly livekit?: LiveKitServer;
   readonly service: Service;
-  /** Whom each host keeps out of all their lives. */
+  /** By host: the users who are banned from all their lives. */
   readonly hostBans = new Map<string, HostBans>();
   private readonly rooms = new Map<string, Room>();
   private readonly changed = new Set<Room>();
@@ -59,7 +59,7 @@ export class Lives {
     return [...this.rooms.values()].filter(({ status }) => status === 'live');
   }
 
-  /** Those that run and those whose host is about to begin. */
+  /** Running lives, and those whose host hasn't joined yet. */
   unfinished(): Room[] {
     return [...this.rooms.values()].filter(({ ended }) => !ended);
   }
@@ -74,7 +74,7 @@ export class Lives {
     return room;
   }
 
-  /** A room in which something can still happen. */
+  /** Returns a live. Throws if it has ended. */
   open(id: string): Room {
     const room = this.get(id);
     if (room.ended) throw new ApiError(410, 'LIVE_ENDED', 'Esta sala já foi encerrada.');
@@ -82,8 +82,8 @@ export class Lives {
   }
 
   /**
-   * A room that somebody wants to take part in: before it begins, that is its host alone, and never whoever was sent
-   * out of it.
+   * Returns a live in which the user can take part. Throws if they were removed, or if it hasn't started and they
+   * aren't the host.
    */
   visit(id: string, person: Person): Room {
     const room = this.open(id);
@@ -94,7 +94,7 @@ export class Lives {
     return room;
   }
 
-  /** Whoever was sent out hears why, by whatever way they come. */
+  /** Throws the reason if the user was removed from the live. */
   admit({ moderation }: Room, person: Person): void {
     const refusal = moderation.refusalOf(person.id);
     if (refusal) throw refusal;
@@ -112,7 +112,7 @@ export class Lives {
     return room;
   }
 
-  /** A new live of somebody who has none. One that its host has left for good makes room. */
+  /** Creates a live, and ends an abandoned one of the same host. Throws if the host is already live. */
   create(host: Person, details: Omit<RoomDetails, 'id' | 'host'>): Room {
     for (const room of this.rooms.values()) {
       if (room.host.id !== host.id || room.ended) continue;
@@ -155,7 +155,7 @@ export class Lives {
     return peer;
   }
 
-  /** The peer that a request speaks for. */
+  /** Returns the visit that a request refers to, and counts as its heartbeat. */
   peer(room: Room, person: Person, id: unknown): Peer {
     this.admit(room, person);
     const peer = room.peers.get(String(id));
@@ -166,7 +166,7 @@ export class Lives {
     return peer;
   }
 
-  /** Whoever speaks is there, even when their reports get lost. */
+  /** Counts a user's activity as a heartbeat, in case the real ones get lost. */
   heardOf(room: Room, person: Person): void {
     for (const peer of room.peers.values()) if (peer.person.id === person.id) this.saw(room, peer);
   }
@@ -177,10 +177,10 @@ export class Lives {
       room.hostSeenAt = Math.min(room.hostSeenAt, this.now() - hostMayReturn + hostMayReturnAfterLeaving);
   }
 
-  /** Ends everything that somebody has open in a room, on all their devices: sound, picture and news. */
+  /** Removes a user from the live, with all their sockets and media connections. */
   sendOut(room: Room, person: Person): void {
     for (const socket of this.service.sockets.labelled({ kind: 'live', live: room.id, person: person.id })) {
-      // Whoever asks for the news now hears why there are none.
+      // Makes the client reload, so that it gets the reason for the removal.
       socket.send(JSON.stringify({ type: 'resync' }));
       socket.close(sentOut);
     }
@@ -188,7 +188,7 @@ export class Lives {
     for (const run of this.sendings) run(room, person);
   }
 
-  /** Somebody was sent out of a room. */
+  /** Called when a user was removed from a live. */
   onSendOut(run: (room: Room, person: Person) => void): void {
     this.sendings.push(run);
   }
@@ -201,7 +201,7 @@ export class Lives {
     room.endReason = reason;
     this.send(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.view() });
     for (const run of this.endings) run(room);
-    // The news travels first, so that nobody takes the end for a broken connection.
+    // Delayed, so that clients get the message about the end before their media connections close.
     this.service.clock.after(2_000, () => {
       for (const peer of room.peers.values()) this.drop(room, peer);
     });
@@ -223,7 +223,7 @@ export class Lives {
     this.gifts.push(run);
   }
 
-  /** A gift has arrived in a room. */
+  /** Reports a gift to all subscribers. */
   given(gift: GivenGift): void {
     for (const run of this.gifts) run(gift);
   }
@@ -232,12 +232,12 @@ export class Lives {
     this.likings.push(run);
   }
 
-  /** Somebody real has liked what they see. */
+  /** Reports likes of a real user to all subscribers. */
   liked(room: Room, person: Person): void {
     for (const run of this.likings) run(room, person);
   }
 
-  /** Writes a line into the room and shows it to everybody there. */
+  /** Adds a message to the chat and sends it to all viewers. */
   say(room: Room, line: Omit<RoomLine, 'id' | 'createdAt'>): RoomLine {
     const written = room.events.add({ ...line, createdAt: this.service.clock.iso() });
     this.send(room, { type: 'messages', serverTime: this.service.clock.iso(), messages: [lineView(written)] });
@@ -259,7 +259,7 @@ export class Lives {
     this.service.sockets.tell({ kind: 'live', live: room.id }, frame);
   }
 
-  /** Tells one person alone. */
+  /** Sends a message to one user only. */
   tell(room: Room, person: Person, frame: Record<string, unknown>): void {
     this.service.sockets.tell({ kind: 'live', live: room.id, person: person.id }, frame);
   }
@@ -268,7 +268,10 @@ export class Lives {
     return this.service.clock.now();
   }
 
-  /** A screen may be watched by its own host from another window; a camera belongs to whoever opened it last. */
+  /**
+   * Whether the host's new window becomes the publisher. For screen streaming, the earlier window keeps publishing
+   * while it is active; for a camera, the latest window takes over.
+   */
   private mayPublish({ details, publisher, hostSeenAt }: Room): boolean {
     return details.source !== 'mobile_screen' || !publisher || this.now() - hostSeenAt > hostIsPresent;
   }
@@ -290,7 +293,7 @@ export class Lives {
     for (const room of this.rooms.values()) {
       const { publisher } = room;
       if (publisher?.media?.isReceiving()) this.saw(room, publisher);
-      // A silent host's peer stays for the whole grace: their browser goes on with it when the network is back.
+      // A silent host's visit is kept until the live ends, because their browser resumes it when the network is back.
       for (const peer of room.peers.values()) {
         if (!peer.publishes && now - peer.seenAt > viewerMayReturn) this.drop(room, peer);
       }
@@ -311,7 +314,7 @@ export class Lives {
     this.changed.clear();
   }
 
-  /** What a browser sends would keep its live going, also after its person was signed out from elsewhere. */
+  /** Removes the visits of a closed session. Otherwise the media from its browser would keep the live running. */
   private signedOut(session: Session): void {
     for (const room of this.rooms.values()) {
       for (const peer of room.peers.values()) if (peer.session === session) this.leave(room, peer);
@@ -329,7 +332,10 @@ export class Lives {
   }
 }
 
-/** `RELAY_ADDRESS` when browsers reach this machine under another address, `RELAY_PORTS=50000-50100` for firewalls. */
+/**
+ * `RELAY_ADDRESS` is the address under which browsers reach this machine, if it differs. `RELAY_PORTS=50000-50100` sets
+ * the ports for firewalls.
+ */
 function relayAddresses(): RelayAddresses {
   const ports = /^(\d+)-(\d+)$/.exec(process.env.RELAY_PORTS ?? '');
   return {

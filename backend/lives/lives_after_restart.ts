@@ -3,8 +3,8 @@ import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
 /**
- * Running lives outlive a restart, with everybody in them: host and viewers are known again by the peer ids that they
- * hold, and only their sound and picture have to be connected anew. Sample lives begin again by themselves.
+ * Saves running lives across restarts, with their host, viewers and chat. Clients continue with their peer ids and only
+ * reconnect their media. Sample lives are created again at every start.
  */
 export function keepRooms(lives: Lives): void {
   const { people, clock } = lives.service;

@@ -5,7 +5,7 @@ import type { RelayRequest } from './relay/relay.ts';
 
 const badOffer = new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar o vídeo.');
 
-/** Answers the description with which a browser asks for the sound and picture of lives, or brings its own. */
+/** Answers a browser's SDP offer for receiving or publishing media. */
 export async function answerOffer(
   service: Service,
   link: MediaLink,

@@ -6,17 +6,17 @@ import type { Room } from './room.ts';
 
 const hour = 60 * 60_000;
 const minute = 60_000;
-/** The longest month, for goals that are counted by the month. */
+/** As long as the longest month, because goals are monthly. */
 const remembered = 31 * 24 * hour;
 
-/** A live that was on air, or still is. */
+/** A live that is running or has ended. */
 export interface HeldLive {
   hostId: string;
   title: string;
   startedAt: number;
-  /** Absent while the live runs. */
+  /** Undefined while the live is running. */
   endedAt?: number;
-  /** Its sound and picture went past this service, which can't tell how long there were any. */
+  /** Whether the media went over LiveKit, so that the back-end can't tell how long it was sent. */
   isUnmeasured?: boolean;
   peak: number;
   visitors: string[];
@@ -24,7 +24,7 @@ export interface HeldLive {
   diamonds: string;
 }
 
-/** Remembers for a month what was on air: streamers see how it went, and their agencies how much there was. */
+/** Lives of the last month, for the overview of streamers and the goals of agencies. */
 export class HeldLives {
   private readonly ended = new Records<HeldLive>();
   private readonly lives: Lives;
@@ -33,7 +33,7 @@ export class HeldLives {
     this.lives = lives;
     const { clock, dev } = lives.service;
     lives.onEnd((room) => {
-      // Sample lives begin again with every start, and a live that never went on air is none.
+      // Skips sample lives, which start again with the back-end, and lives that never started.
       if (!room.crowd && room.endedAt! > room.startedAt!) this.ended.set(room.id, this.read(room));
     });
     clock.every(hour, () => {
@@ -62,7 +62,7 @@ export class HeldLives {
     );
   }
 
-  /** Those of somebody that weren't over by then, the newest first. */
+  /** The host's lives that were running after `since`, latest first. */
   of(hostId: string, since: number): HeldLive[] {
     const running = this.lives.unfinished().filter(({ status, host }) => status === 'live' && host.id === hostId);
     return [...this.ended.values(), ...running.map((room) => this.read(room))]

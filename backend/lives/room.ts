@@ -18,23 +18,23 @@ export interface RoomDetails {
   coverUrl?: string;
 }
 
-/** One visit of one person, from joining to leaving. */
+/** A user's visit, from joining to leaving. Each window has its own. */
 export interface Peer {
   id: string;
   person: Person;
   publishes: boolean;
   joinedAt: number;
   seenAt: number;
-  /** From which it speaks in an audio room. */
+  /** The user's seat in an audio room. */
   seat?: number;
   media?: MediaLink;
-  /** The one that asked for sound and picture. */
+  /** The session that connected the media. */
   session?: Session;
-  /** Nobody real: a sample person who keeps a host company. */
+  /** Whether this is a simulated viewer, who keeps a real host company. */
   isInvented?: boolean;
 }
 
-/** Invented viewers of a sample live. */
+/** The simulated audience of a sample live. */
 interface Crowd {
   count: number;
   people: Person[];
@@ -46,20 +46,20 @@ export class Room {
   readonly events = new RoomEvents();
   readonly peers = new Map<string, Peer>();
   readonly visitors = new Set<string>();
-  /** Diamonds that people gave in this room. */
+  /** The diamonds that each user has given in this live. */
   readonly supporters = new Map<Person, bigint>();
   status: 'preparing' | 'live' | 'ended' = 'preparing';
   startedAt?: number;
   endedAt?: number;
   endReason?: string;
-  /** A live of the public demonstration ends by itself. */
+  /** The time limit of lives in the public demonstration. */
   trial?: { endsAt: number; maxLiveSeconds: number };
   highlight?: { startsAt: string; expiresAt: string };
   crowd?: Crowd;
   hostSeenAt: number;
   likeCount = 0;
   giftCount = 0;
-  /** What gifts bring the host. */
+  /** What the host earns with gifts. */
   rewardMode: Reward = 'coins';
   earnedDiamonds = 0n;
   peak = 0;
@@ -112,7 +112,7 @@ export class Room {
     return [...new Set([...this.viewers, ...this.invented])].slice(0, shownParticipants);
   }
 
-  /** The invented people who are there: those of the crowd who haven't been sent out, or a host's company. */
+  /** The simulated viewers: those of a sample live who weren't removed, or those who keep a real host company. */
   get invented(): Person[] {
     if (this.crowd) return this.crowd.people.filter(({ id }) => !this.moderation.refusalOf(id));
     return [...this.peers.values()].flatMap(({ person, isInvented }) => (isInvented ? [person] : []));
@@ -122,7 +122,7 @@ export class Room {
     return [...this.supporters.values()].reduce((sum, diamonds) => sum + diamonds, 0n);
   }
 
-  /** People by what they gave, the most generous first. */
+  /** Users by the diamonds they gave, highest first. */
   get ranking(): { person: Person; diamonds: bigint }[] {
     return [...this.supporters]
       .map(([person, diamonds]) => ({ person, diamonds }))
@@ -167,7 +167,7 @@ export class Room {
     return { kind: 'visitor_trial', maxLiveSeconds, endsAt: timeText(endsAt), serverNow: timeText(this.now()) };
   }
 
-  /** What moves while a live runs. */
+  /** The numbers that change while a live is running. */
   figures() {
     return {
       viewerCount: this.viewerCount,

@@ -2,7 +2,7 @@ import { frameOf } from '../frames/worn_frames.ts';
 import type { Text } from '../i18n/phrases.ts';
 import { type Person, publicProfile } from '../people/people.ts';
 
-/** Counts on from the time of day, so that a client's place in the row still holds after a restart. */
+/** Ids start at the current time, so that clients' cursors stay valid after a restart. */
 let lastNumber = 0;
 
 function nextEventNumber(): number {
@@ -25,7 +25,7 @@ export interface RoomLine {
   person: Person;
   createdAt: string;
   gift?: SentGift;
-  /** How festively a member's arrival is shown, from 1 to 10. */
+  /** The level of a member's entrance animation, from 1 to 10. */
   arrivalLevel?: number;
 }
 
@@ -42,7 +42,7 @@ const keptLines = 200;
 const keptEffects = 24;
 const linesAtOnce = 50;
 
-/** What happened in one room, newest last. */
+/** The latest messages, gifts and likes of a live, newest last. */
 export class RoomEvents {
   private lines: RoomLine[] = [];
   private gifts: RoomLine[] = [];
@@ -50,7 +50,7 @@ export class RoomEvents {
   private newest = nextEventNumber();
   private newestLike = this.newest;
 
-  /** The number of the newest line, whatever its kind. */
+  /** The id of the newest message of any type. */
   get cursor(): number {
     return this.newest;
   }

@@ -1,7 +1,7 @@
 import { ticketSocket } from '../http/ticket_socket.ts';
 import type { Lives } from './lives.ts';
 
-/** The socket on which a room tells its news. */
+/** The socket that sends updates about a live. */
 export function roomSocket(lives: Lives): void {
   const ticketFor = ticketSocket(lives.service, '/api/v1/lives/socket', ({ live, person }) =>
     lives.unfinished().some(({ id, moderation }) => id === live && !moderation.refusalOf(person!)),

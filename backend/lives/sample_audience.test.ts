@@ -8,7 +8,7 @@ let service: Awaited<ReturnType<typeof startTestService>>;
 
 beforeAll(async () => {
   service = await startTestService();
-  // Whatever may happen happens at every tick.
+  // Makes every random event happen at each tick.
   vi.spyOn(Math, 'random').mockReturnValue(0);
 });
 afterAll(async () => {
@@ -16,7 +16,7 @@ afterAll(async () => {
   await service.close();
 });
 
-test('an invented audience talks, but never as somebody who is signed in', async () => {
+test('the simulated audience talks, but never as a signed-in user', async () => {
   const room = livesOf(service.service).get(sampleLiveId('kitchen'));
   const luna = service.service.people.withEmail('luna@orvik.test')!;
   room.crowd = { count: 20, people: [luna] };

@@ -11,15 +11,15 @@ import type { Room } from './room.ts';
 import { greetings, isRudePerson, linesFor, replies, rudeLines } from './sample_audience_lines.ts';
 
 const tick = 1_000;
-/** How often, on average, each of these happens while somebody real is in the room; in seconds. */
+/** The average seconds between these events while a real user is in the live. */
 const pace = { line: 5, likes: 2.5, gift: 50, giftInBattle: 5, arrival: 110, rudeness: 45 };
-/** Rankings move also by the lives that nobody real is in. */
+/** Average seconds between gifts in lives without real viewers, so that rankings change there too. */
 const giftsUnseen = 240;
 const rememberedLines = 12;
 
 /**
- * Makes lives feel alive while a real person is there: somebody chats, likes, arrives or gives. A few misbehave now and
- * then, until a moderator sees to it.
+ * Simulates the audience while a real user is in a live: it chats, likes, enters and gives. A few misbehave until they
+ * are moderated.
  */
 export class Audience {
   private readonly said = new Map<Room, string[]>();
@@ -38,7 +38,7 @@ export class Audience {
     });
   }
 
-  /** Somebody real has said something. */
+  /** Sometimes replies to a real user's message. */
   answer(room: Room): void {
     if (Math.random() < 0.6) this.soon(room, () => this.say(room, one(replies)));
   }
@@ -57,7 +57,7 @@ export class Audience {
     if (kind.length === 0) return;
     if (happens(pace.line)) this.say(room, this.freshLine(room));
     if (happens(pace.likes)) addLikes(this.lives, room, 1 + Math.floor(Math.random() * 6));
-    // What a real host gets, somebody real has paid for.
+    // Real hosts only get gifts that were paid for, so nothing is invented for them.
     if (!room.crowd) return;
     if (happens(pace.gift)) this.give(room, one(kind));
     const members = kind.filter(arrivalLevelOf);
@@ -84,7 +84,7 @@ export class Audience {
     if (kind.length > 0) this.lives.say(room, { type: 'chat', text, person: one(kind) });
   }
 
-  /** Who of the invented people may speak. Somebody who is signed in speaks for themselves. */
+  /** The simulated viewers who can talk, without muted and signed-in ones. */
   private speakers({ invented, moderation }: Room) {
     const { service } = this.lives;
     const heard = invented.filter(({ id }) => !moderation.mutedUntil(id) && playedPart(service, id) !== undefined);
@@ -99,7 +99,7 @@ export class Audience {
     return line;
   }
 
-  /** Both sides of a battle get their share. Against a real host nobody plays with large sums. */
+  /** Sends gifts to both sides of a battle. Only small ones if a real host takes part. */
   private support(room: Room, person: Person): void {
     if (room.crowd) {
       this.give(room, person, this.battles.partnerOf(room)?.crowd ? modest : small, 1);
@@ -117,7 +117,7 @@ export class Audience {
   }
 }
 
-/** The dearer, the rarer. */
+/** Picks a random gift. Cheap ones are more likely. */
 const cheapRather = (choices: typeof gifts) => choices[Math.floor(Math.random() ** 4 * choices.length)]!;
 const byPrice = gifts.toSorted((a, b) => Number(a.diamonds) - Number(b.diamonds));
 const modest = byPrice.filter(({ diamonds }) => Number(diamonds) <= 500);

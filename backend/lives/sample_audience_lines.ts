@@ -1,7 +1,7 @@
 import { sampleId } from '../people/sample_people.ts';
 import type { RoomDetails } from './room.ts';
 
-/** What the invented audience says. Short, as people write with one thumb. */
+/** Chat messages of the simulated audience. */
 export const greetings = [
   'Oi, {0}! Chegou na melhor parte 😄',
   'Bem-vindo(a), {0} 💜',
@@ -105,7 +105,7 @@ const inBattle = [
   'Quem ganhar, eu comemoro',
 ];
 
-/** Where there is nothing to see. */
+/** For audio rooms, where there is no video. */
 const inAudioRoom = [
   'Tô ouvindo enquanto lavo a louça 🎧',
   'Que voz gostosa de ouvir',
@@ -128,7 +128,7 @@ export function linesFor({ source, category }: RoomDetails, isFighting: boolean)
   return isFighting ? inBattle : [...(byCategory[category] ?? []), ...everywhere];
 }
 
-/** Nothing but this comes from a few who need a moderator. */
+/** Messages of the few simulated viewers who misbehave. */
 export const rudeLines = [
   'Ganhe diamantes grátis, me chama no privado!!',
   'COMPRE SEGUIDORES AQUI 👉👉👉',

@@ -8,14 +8,14 @@ import { ClipPlayer } from './relay/clip_player.ts';
 import type { Room } from './room.ts';
 
 interface Sample {
-  /** The host's place among the sample people. */
+  /** The number of the host among the sample people. */
   host: number;
   clip: string;
   title: string;
   category: string;
   viewers: number;
   gameName?: string;
-  /** The place of somebody who helps the host. */
+  /** The number of a moderator among the sample people. */
   moderator?: number;
 }
 
@@ -60,7 +60,7 @@ const highlightedAtOnce = 2;
 const crowdSize = 18;
 const viewersPerDonor = 60;
 
-/** Running lives for whoever starts the project: each shows a film with music, and an invented crowd comes and goes. */
+/** Sample lives, which play a clip with music and have a simulated audience. */
 export function sampleLives(lives: Lives): void {
   const { service } = lives;
   const rooms = samples.flatMap(({ host, clip, title, category, viewers, gameName, moderator }, index) => {
@@ -120,14 +120,14 @@ export function loadClip(name: string): Clip {
   return clip;
 }
 
-/** The first sample person is the one that newcomers sign in as: they should not meet themselves. */
+/** Starts at 1, because new users sign in as the first sample person and shouldn't meet themselves. */
 function guestsOf({ service }: Lives, index: number) {
   return Array.from({ length: sampleCount - 1 }, (_, place) => 1 + ((index * 5 + place * 2) % (sampleCount - 1)))
     .filter((person) => person !== samples[index]!.host)
     .map((person) => service.people.get(sampleId(person)));
 }
 
-/** People come and go; the further the number has strayed, the more it is drawn back. */
+/** A random walk of the viewer count, which is pulled back towards its usual value. */
 export function moveCrowd(lives: Lives, room: Room, usual: number): void {
   const { crowd } = room;
   if (!crowd) return;

@@ -9,15 +9,15 @@ import { rudePeople } from './sample_audience_lines.ts';
 
 const tick = 2_000;
 const mostAtOnce = 7;
-/** Every host gets somebody to moderate. */
+/** The third simulated viewer misbehaves, so that every host has somebody to moderate. */
 const placeOfRude = 2;
 const everybody = Array.from({ length: sampleCount }, (_, index) => sampleId(index));
-/** How long it takes, on average, until the next one looks in; in seconds. */
+/** Average seconds until the next simulated viewer joins. */
 const pace = 6;
 
 /**
- * Sample people look in on the lives that somebody real sends, so that a newcomer who tries it has company. They are
- * viewers like all others: counted, and gone when they are sent out.
+ * Sends sample people as viewers to lives of real hosts, so that they have company. They count like others and can be
+ * removed.
  */
 export function sampleViewers(lives: Lives): void {
   const { service } = lives;

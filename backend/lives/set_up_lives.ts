@@ -34,7 +34,7 @@ import { visitRoutes } from './visit_routes.ts';
 
 const all = new WeakMap<Service, { lives: Lives; battles: Battles; held: HeldLives }>();
 
-/** The rooms of a service, for features that build on them. */
+/** The lives, for features that build on them. */
 export function livesOf(service: Service): Lives {
   return all.get(service)!.lives;
 }
@@ -47,7 +47,7 @@ export function heldLivesOf(service: Service): HeldLives {
   return all.get(service)!.held;
 }
 
-/** Live rooms: who is live, being there, talking, and the media between host and viewers. */
+/** Sets up lives, battles and audio rooms. */
 export function setUpLives(service: Service): void {
   const lives = new Lives(service);
   const battles = new Battles(lives);

@@ -6,7 +6,7 @@ import { gifts } from '../gifts/gift_catalog.ts';
 const folderOf = (name: string) => fileURLToPath(new URL(`./${name}/`, import.meta.url));
 const soundsIn = (folder: string) => readdirSync(folder).filter((name) => name.endsWith('.mp3'));
 
-/** Kilobits a second by the number in a frame's header; the sounds keep one rate from end to end. */
+/** MP3 bitrates in kbit/s, by their index in the frame header. The files have a constant bitrate. */
 const rates = [0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320];
 
 function secondsOf(file: Buffer): number {
@@ -24,7 +24,7 @@ test('every gift has a sound that the app accepts', () => {
   }
 });
 
-test('the catalog of music names every piece and how long it is', () => {
+test('the music catalog has the name and length of every track', () => {
   const folder = folderOf('music');
   const catalog: { file: string; durationMs: number }[] = JSON.parse(readFileSync(`${folder}catalog.json`, 'utf8'));
   expect(catalog.map(({ file }) => file).sort()).toEqual(soundsIn(folder).sort());

@@ -5,7 +5,7 @@ import { livesOf } from './set_up_lives.ts';
 
 const hour = 60 * 60_000;
 
-test('hosts see the lives of their period, of a long one only the part that lies in it', async () => {
+test('hosts see the lives of the selected period; of a live that began earlier, only the part within it counts', async () => {
   const service = await startTestService();
   const host = await service.tokenOf('felipe@orvik.test');
   const viewer = await service.tokenOf('camila@orvik.test');
@@ -31,7 +31,7 @@ test('hosts see the lives of their period, of a long one only the part that lies
   expect(lives.map(({ title }: { title: string }) => title)).toEqual(['Segunda', 'Primeira']);
   expect(Math.round(totals.sessionSeconds / 60)).toBe(120);
   expect(Math.round((await overview(30)).totals.sessionSeconds / 60)).toBe(240);
-  // Her own sample live, none of the two she watched.
+  // Her own sample live, but not the two that she watched.
   expect((await overview(7, viewer)).lives).toHaveLength(1);
   await service.close();
 });

@@ -6,7 +6,7 @@ import type { HeldLive, HeldLives } from './past_lives.ts';
 const day = 24 * 60 * 60_000;
 const mostLives = 10;
 
-/** What streamers see of their lives of the last 7 or 30 days. */
+/** The overview of a host's lives during the last 7 or 30 days. */
 export function streamerOverview({ clock, router }: Service, held: HeldLives): void {
   router.on('GET', '/streamer/overview', ({ person, query }) => {
     const now = clock.now();

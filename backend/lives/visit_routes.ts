@@ -14,10 +14,10 @@ import { likeView, lineView, personView } from './room_events.ts';
 import { moderationView } from './safety/moderation_routes.ts';
 
 const shownPresences = 50;
-/** Gifts from before a visit are told once, so that the client knows where new ones begin. */
+/** A new visitor gets the latest earlier gift, so that the client knows the cursor for new ones. */
 const giftsOnEntry = 1;
 
-/** Whose chat lines may move at the moment: everybody who is in the room, invented people too. */
+/** The users whose chat messages can be animated at the moment: everybody in the live, including simulated viewers. */
 export function chatPresence(room: Room, now: number) {
   const crowd = room.crowd ? room.invented : [];
   const visits = [
@@ -31,7 +31,7 @@ export function chatPresence(room: Room, now: number) {
   }));
 }
 
-/** Coming, staying and leaving: join, heartbeat, events, leave, end. */
+/** Routes for joining, heartbeats, events, leaving and ending a live. */
 export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: Presence): void {
   const { service } = lives;
   const { router, clock, wallets } = service;

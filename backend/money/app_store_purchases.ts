@@ -9,21 +9,21 @@ import { requireRoomFor } from './balances.ts';
 import { packages } from './recharge_prices.ts';
 import { readToken } from './simulated_app_store.ts';
 
-/** What somebody is about to buy in the store. The store's purchase names it, and so whom to credit. */
+/** An intended purchase in the app store. The store's receipt refers to it, which tells whom to credit. */
 interface Intent {
   id: string;
   personId: string;
   requestKey: string;
   productId: string;
   diamonds: string;
-  /** The purchase that was credited for it. */
+  /** The token of the credited purchase. */
   credited?: string;
 }
 
 interface StorePurchase {
   token: string;
   status: 'pending' | 'credited' | 'revoked';
-  /** The store has been told that the goods were delivered. */
+  /** Whether the store has been told that the diamonds were delivered. */
   finalized: boolean;
   firstSeen: number;
 }
@@ -41,7 +41,7 @@ const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
   totalDiamonds: `${base + bonus}`,
 }));
 
-/** Purchases made in a phone's app store, which are credited when the store confirms them. */
+/** Purchases in a phone's app store. They are credited when the store confirms them. */
 export function appStorePurchases(service: Service): void {
   const { router, wallets, clock, kept } = service;
   const intents = new Records<Intent>();
@@ -76,7 +76,7 @@ export function appStorePurchases(service: Service): void {
     return { intentId: intent.id };
   });
 
-  // Whoever is signed in on the phone asks; the diamonds go to the person who bought them.
+  // The request may come from another account on the same phone. The diamonds go to the buyer.
   router.on('POST', '/billing/verify', ({ body }) => {
     kept.catchUp();
     checkStore(body.store);
@@ -93,7 +93,7 @@ export function appStorePurchases(service: Service): void {
     if (purchase.status === 'credited') {
       purchase.finalized = true;
     } else if (outcome === 'revoked' || intent.credited !== undefined) {
-      // The store gives the money back, also for a second purchase that names the same intent.
+      // The store refunds this purchase. The same happens to a second purchase for one intent.
       purchase.status = 'revoked';
     } else if (outcome !== 'pending' || now - purchase.firstSeen >= timeToArrive) {
       purchase.status = 'credited';

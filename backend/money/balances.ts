@@ -7,9 +7,9 @@ export type MovementKind = 'recharge' | 'chargeback' | 'movement' | 'earnings' |
 export type MovementStatus =
   'completed' | 'credited' | 'pending' | 'reviewing' | 'paid' | 'rejected' | 'declined' | 'expired';
 
-/** One line of a person's statement. Amounts are integers in the currency's smallest unit, as text. */
+/** A line of a user's statement. Amounts are integers in the currency's smallest unit, as text. */
 export interface Movement {
-  /** Rises from line to line, so that a page can begin where the last one ended. */
+  /** Ascending, so that it can serve as the cursor for pagination. */
   number: number;
   currency: Currency;
   kind: MovementKind;
@@ -17,15 +17,15 @@ export interface Movement {
   at: string;
   status: MovementStatus;
   amount: string;
-  /** Both absent while the balance hasn't changed, as with a recharge that nobody has paid. */
+  /** Both are undefined until the balance changes, for example for an unpaid recharge. */
   before?: string;
   after?: string;
-  /** Tells in which order the balance changed. */
+  /** Ascending in the order in which the balance changed. */
   turn?: number;
-  /** When it changed: a payment may arrive long after its line was written. */
+  /** When the balance changed. A payment can arrive long after the line was created. */
   changedAt?: string;
   method?: Text;
-  /** What of a recharge was a present: nobody has paid for it. */
+  /** How much of a recharge was a free bonus. */
   bonus?: string;
   recipient?: string;
   reference: string;
@@ -44,18 +44,18 @@ const keptMovements = 3000;
 const stillOpen = new Set<MovementStatus>(['pending', 'reviewing']);
 const emptyBalances = { diamonds: '0', orvik: '0', usd: '0' };
 
-/** What people own, and one ledger of everything that ever changed it. */
+/** All balances, and a ledger of all changes to them. */
 export class Wallets {
-  /** Bought and given away. */
+  /** Bought, and spent on gifts. */
   readonly diamonds = new Purse(this, 'diamonds', 0, 'Seu saldo de diamantes não é suficiente.');
-  /** OrvikCoins, which people earn. */
+  /** OrvikCoins, which users earn. */
   readonly coins = new Purse(this, 'orvik', coinDecimals, 'Seu saldo de OrvikCoins não é suficiente.');
-  /** What OrvikCoins were turned into, to be paid out. */
+  /** Converted OrvikCoins, which can be withdrawn. */
   readonly dollars = new Purse(this, 'usd', 8, 'Seu saldo em dólares não é suficiente.');
   readonly balances = new Records<Balances>();
-  /** Every line by its person and number; the service keeps it with the balances. */
+  /** All lines by user and number. Saved together with the balances. */
   readonly ledger = new Records<Movement>();
-  /** Their lines, the oldest first. */
+  /** Each user's lines, oldest first. */
   private readonly byPerson = new Map<string, Movement[]>();
   private readonly now: () => string;
   private readonly listeners: ((personId: string, movement: Movement) => void)[] = [];
@@ -69,7 +69,7 @@ export class Wallets {
     return BigInt(this.balances.get(personId)?.[currency] ?? 0);
   }
 
-  /** The oldest first. */
+  /** Oldest first. */
   movements(personId: string): readonly Movement[] {
     return this.byPerson.get(personId) ?? [];
   }
@@ -78,7 +78,7 @@ export class Wallets {
     return this.movements(personId).find((movement) => movement.number === number);
   }
 
-  /** Writes a line that changes no balance yet. */
+  /** Adds a line that doesn't change the balance yet. */
   note(personId: string, currency: Currency, amount: bigint, label: Text, details: MovementDetails): Movement {
     const number = this.nextNumber();
     const movement: Movement = {
@@ -102,13 +102,13 @@ export class Wallets {
     return movement;
   }
 
-  /** Says what has become of a line. */
+  /** Changes the status of a line. */
   settle(personId: string, movement: Movement, status: MovementStatus): void {
     movement.status = status;
     this.ledger.touch(lineName(personId, movement));
   }
 
-  /** Lets a line that was written change the balance, once. */
+  /** Applies a line to the balance. Has no effect the second time. */
   carryOut(personId: string, movement: Movement): void {
     if (movement.after !== undefined) return;
     const balances = this.balances.get(personId) ?? emptyBalances;
@@ -120,7 +120,7 @@ export class Wallets {
     for (const listener of this.listeners) listener(personId, movement);
   }
 
-  /** Hears of everything that changes a balance from now on. */
+  /** Subscribes to all changes of balances. */
   onChange(listener: (personId: string, movement: Movement) => void): void {
     this.listeners.push(listener);
   }
@@ -131,7 +131,7 @@ export class Wallets {
     this.balances.delete(personId);
   }
 
-  /** Gives the ledger back as it was kept. */
+  /** Restores the ledger after a restart. */
   restore(ledger: Map<string, Movement>): void {
     this.ledger.replace(ledger);
     this.byPerson.clear();
@@ -158,7 +158,7 @@ function lineName(personId: string, { number }: Movement): string {
   return `${personId} ${number}`;
 }
 
-/** The balances of one currency, counted in its smallest unit. None ever falls below zero. */
+/** The balances of one currency, in its smallest unit. They can't become negative. */
 class Purse {
   private readonly wallets: Wallets;
   private readonly currency: Currency;
@@ -176,7 +176,7 @@ class Purse {
     return this.wallets.balance(personId, this.currency);
   }
 
-  /** Adds a signed amount and writes it into the person's statement; refuses what the balance can't pay. */
+  /** Adds a signed amount to the balance and a line to the statement. Throws if the balance is too low. */
   change(personId: string, amount: bigint, label: Text, details: MovementDetails = {}): Movement {
     if (this.balance(personId) + amount < 0n) throw new ApiError(409, 'INSUFFICIENT_BALANCE', this.refusal);
     const movement = this.wallets.note(personId, this.currency, amount, label, details);
@@ -184,7 +184,7 @@ class Purse {
     return movement;
   }
 
-  /** The changes of the balance, the newest first. */
+  /** All changes of the balance, latest first. */
   changes(personId: string): Movement[] {
     return this.wallets
       .movements(personId)
@@ -192,7 +192,7 @@ class Purse {
       .sort((a, b) => b.turn! - a.turn!);
   }
 
-  /** The amount as decimal text, such as `12.5`. */
+  /** Formats an amount as decimal text, such as `12.5`. */
   text(amount: bigint | string): string {
     return decimalText(amount, this.decimals);
   }
@@ -210,7 +210,7 @@ export function coinText(amount: bigint): string {
   return decimalText(amount, coinDecimals);
 }
 
-/** Refuses a recharge that would bring somebody more diamonds than anybody may have. */
+/** Throws if a recharge would exceed the maximum balance. */
 export function requireRoomFor(more: string, { diamonds }: Wallets, personId: string): void {
   if (diamonds.balance(personId) + BigInt(more) <= mostDiamonds) return;
   throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');

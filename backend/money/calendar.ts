@@ -1,10 +1,10 @@
 export type Period = 'day' | 'week' | 'month';
 
 export const timezone = 'America/Sao_Paulo';
-/** São Paulo keeps the same time all year. */
+/** São Paulo has no daylight saving time. */
 const behindUtc = 3 * 60 * 60_000;
 
-/** The period in which a moment lies: it begins at midnight in São Paulo, a week with its Monday. */
+/** The day, week or month that contains a timestamp. Periods start at midnight in São Paulo, weeks on Monday. */
 export function periodAround(moment: number, period: Period): { start: number; end: number } {
   const local = new Date(moment - behindUtc);
   const [year, month, day] = [local.getUTCFullYear(), local.getUTCMonth(), local.getUTCDate()];

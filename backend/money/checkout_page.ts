@@ -23,7 +23,7 @@ const results: Record<Exclude<OrderStatus, 'pending'>, { title: string; text: st
   },
 };
 
-/** The page of an invented payment provider. Whoever knows an order's own address can pay it, and nobody else. */
+/** The page of a simulated payment provider. The secret in an order's address gives access to it. */
 export function checkoutPage(pages: Pages, recharges: Recharges): void {
   pages.on('/checkout/:secret', {
     look({ params }) {

@@ -8,7 +8,7 @@ import type { Method, Payouts, Recipient } from './payout_rules.ts';
 const switches = ['enabled', 'pixEnabled', 'paypalEnabled'] as const;
 const numbers = ['minimumCents', 'maximumCents'] as const;
 
-/** The requests of the earnings page. Each answers with all there is to show, as it is afterwards. */
+/** Routes of the earnings page. Each returns everything that the page shows. */
 export function payoutRoutes(service: Service, payouts: Payouts): void {
   const { router, dev } = service;
   router.on('GET', '/wallet/withdrawals', ({ person }) => payouts.view(person.id));
@@ -70,7 +70,7 @@ export function payoutRoutes(service: Service, payouts: Payouts): void {
   );
 }
 
-/** `12.5` coins in millionths. */
+/** Parses coins such as `12.5` into millionths. */
 function coinUnits(amount: unknown): bigint {
   const parts = /^(0|[1-9]\d{0,19})(?:\.(\d{1,6}))?$/.exec(digitsOf(amount));
   const units = parts ? BigInt(parts[1]! + (parts[2] ?? '').padEnd(6, '0')) : 0n;
@@ -84,7 +84,7 @@ function centsOf(amount: unknown): bigint {
   throw new ApiError(422, 'INVALID_AMOUNT', 'Confira o valor informado.');
 }
 
-/** Amounts travel as text or as a number. Of a list, the text would pass for what it holds. */
+/** Accepts text and numbers only, because an array such as `["5"]` would also convert to "5". */
 function digitsOf(amount: unknown): string {
   return typeof amount === 'string' || typeof amount === 'number' ? `${amount}` : '';
 }

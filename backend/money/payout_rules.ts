@@ -23,7 +23,7 @@ interface Withdrawal {
   status: 'reviewing' | 'paid' | 'rejected';
   reason?: Text;
   createdAt: number;
-  /** Its line in the statement. */
+  /** The number of its line in the statement. */
   movement: number;
 }
 
@@ -36,7 +36,7 @@ interface Conversion {
   createdAt: string;
 }
 
-/** What a person may do with their earnings; whoever isn't named here may look only. */
+/** What a user may do with their earnings. By default, withdrawals aren't allowed. */
 interface Access {
   canWithdraw: boolean;
   frozen: boolean;
@@ -49,10 +49,10 @@ interface Kept {
 
 export const methodNames: Record<Method, string> = { pix: 'Pix', paypal: 'PayPal' };
 const timeToReview = 30_000;
-/** Dollars are counted to eight decimals, cents to two. */
+/** Dollars are stored with eight decimals. */
 const unitsPerCent = 1_000_000n;
 const shownRequests = 50;
-/** Lets whoever tries the app out see a refusal. */
+/** Recipients with this word are refused, so that a refusal can be tried out. */
 const refusedWord = /recusar/i;
 
 const all = new WeakMap<Service, Payouts>();
@@ -61,7 +61,7 @@ export function payoutsOf(service: Service): Payouts {
   return all.get(service)!;
 }
 
-/** How earnings leave the service: OrvikCoins become dollars, dollars are asked for and paid out after a review. */
+/** Payouts: OrvikCoins are converted to dollars, and withdrawals of dollars are paid after a review. */
 export class Payouts {
   settings = {
     enabled: true,
@@ -75,7 +75,7 @@ export class Payouts {
     revision: 1,
   };
   private readonly access = new Map<string, Access>();
-  /** Both with the oldest first. */
+  /** Both oldest first. */
   private readonly withdrawals = new Records<Withdrawal>();
   private readonly conversions = new Records<Conversion>();
   private readonly service: Service;
@@ -117,7 +117,10 @@ export class Payouts {
     this.access.set(personId, { ...this.accessOf(personId), ...access });
   }
 
-  /** OrvikCoins, in their smallest unit, become as many of the smallest unit of a dollar: a hundred coins are a dollar. */
+  /**
+   * Converts OrvikCoins to dollars. 100 coins are a dollar, and dollars have two more decimals, so the amount in the
+   * smallest unit stays the same.
+   */
   convert(personId: string, requestKey: string, amount: bigint): void {
     const { wallets, kept, clock } = this.service;
     kept.catchUp();
@@ -142,7 +145,7 @@ export class Payouts {
     kept.saveNow();
   }
 
-  /** Reserves the amount until the request is paid or refused. */
+  /** Requests a withdrawal. The amount is reserved until the request is paid or refused. */
   withdraw(
     personId: string,
     requestKey: string,
@@ -205,9 +208,9 @@ export class Payouts {
     return ownOf(this.withdrawals, personId).findLast(({ status }) => status === 'reviewing');
   }
 
-  /** A refused request gives back what it had reserved, once. */
+  /** Ends the review. A refusal returns the reserved amount, once. */
   decide(withdrawal: Withdrawal, status: 'paid' | 'rejected', reason?: Text): void {
-    // Whoever has left meanwhile gets nothing back.
+    // The request was decided before, or the user has deleted their account.
     if (withdrawal.status !== 'reviewing' || !this.withdrawals.has(withdrawal.id)) return;
     const { wallets, kept } = this.service;
     Object.assign(withdrawal, { status, reason });
@@ -261,7 +264,9 @@ export class Payouts {
     };
   }
 
-  /** A refused request leaves the period free: whoever mistyped their key can ask again. */
+  /**
+   * The withdrawal that uses up the current period. Refused ones don't count, so that a user can correct the recipient.
+   */
   private requestOfPeriod(personId: string): Withdrawal | undefined {
     const { start } = periodAround(this.service.clock.now(), this.settings.period);
     return ownOf(this.withdrawals, personId).find(
@@ -284,7 +289,7 @@ export class Payouts {
   }
 }
 
-/** The oldest first. */
+/** Oldest first. */
 function ownOf<T extends { personId: string }>(records: Records<T>, personId: string): T[] {
   return [...records.values()].filter((entry) => entry.personId === personId);
 }

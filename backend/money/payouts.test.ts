@@ -18,7 +18,7 @@ async function earner(name: string) {
 
 const recipient = { name: 'Ana Beatriz', key: 'ana@orvik.test' };
 
-test('earnings are converted and paid out to the last decimal, each request once', async () => {
+test('earnings are converted and paid out exactly, once per request', async () => {
   const { get, post } = await earner('ana');
   const before = await get('/wallet/withdrawals');
   expect(before.wallet).toEqual({ balance: '1703.5', withdrawal: { available: '5', held: '0' } });
@@ -56,7 +56,7 @@ test('earnings are converted and paid out to the last decimal, each request once
   expect((await post('/wallet/withdrawals', another)).body.error.code).toBe('WITHDRAWAL_PERIOD');
 });
 
-test('what a refused withdrawal had reserved comes back once, and the period is free again', async () => {
+test('a refused withdrawal returns the reserved amount once, and doesn’t use up the period', async () => {
   const { get, post } = await earner('ana');
   await service.dev('POST', '/withdrawal', { person: 'ana@orvik.test', status: 'rejected', reason: 'Chave inválida' });
   await service.dev('POST', '/clock', { milliseconds: 60_000 });
@@ -85,7 +85,7 @@ test.each([
   expect(periodAround(Date.parse(moment), period)).toEqual({ start: Date.parse(start), end: Date.parse(end) });
 });
 
-test('the statement shows every line once, also when money moves between two pages', async () => {
+test('pages of the statement neither repeat nor skip a line, even if the balance changes in between', async () => {
   const { get } = await earner('ana');
   const keys: string[] = [];
   let next: string | null = '';
@@ -99,7 +99,7 @@ test('the statement shows every line once, also when money moves between two pag
   expect(keys).toEqual(all.map(({ key }) => key).filter((key) => keys.includes(key!)));
   expect(all.length - keys.length).toBeGreaterThan(5);
 
-  // Whatever was credited or spent adds up to the balance.
+  // The amounts of all lines that changed the balance add up to it.
   const moved = all.filter(({ after }) => after !== undefined);
   const sum = moved.reduce((sum, { amount }) => sum + BigInt(amount!), 0n);
   expect(`${sum}`).toBe((await get('/wallet')).balance);

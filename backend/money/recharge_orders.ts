@@ -7,7 +7,7 @@ import type { PaymentOption, Price } from './recharge_prices.ts';
 
 export type OrderStatus = 'pending' | 'credited' | 'declined' | 'expired';
 
-/** What somebody wants to buy, once every check has passed. */
+/** A validated purchase. */
 export interface Purchase extends Omit<PaymentOption, 'price'> {
   packageId: string;
   baseDiamonds: string;
@@ -23,13 +23,13 @@ export interface Order extends Purchase {
   status: OrderStatus;
   reviewReason?: Text;
   createdAt: string;
-  /** When it settles by itself: a simulated payment arrives, an offered one expires. */
+  /** When the order settles by itself: simulated payments are credited, others expire. */
   dueAt: number;
-  /** What only the buyer's payment page knows. */
+  /** Part of the payment page's address. It gives access to the order. */
   secret?: string;
-  /** Its line in the statement. */
+  /** The number of its line in the statement. */
   movement: number;
-  /** The buyer's bank has taken the money back. */
+  /** Whether the buyer's bank has reversed the payment. */
   chargedBack?: true;
 }
 
@@ -47,9 +47,9 @@ const methodNames: Record<string, Text> = {
   app_store: 'App Store',
 };
 
-/** Orders of diamonds, from the first request until they are credited or given up. */
+/** Orders of diamonds. */
 export class Recharges {
-  /** The oldest first. */
+  /** Oldest first. */
   private readonly orders = new Records<Order>();
   private readonly service: Service;
 
@@ -68,7 +68,7 @@ export class Recharges {
     });
   }
 
-  /** The newest first. */
+  /** Latest first. */
   of(personId: string): Order[] {
     return this.all.filter((order) => order.personId === personId).reverse();
   }
@@ -114,7 +114,7 @@ export class Recharges {
     return order;
   }
 
-  /** Only an open order can still change: one payment is credited once, whoever reports it how often. */
+  /** Ends an open order. Has no effect on settled ones, so that repeated reports of a payment credit it once. */
   settle(order: Order, status: Exclude<OrderStatus, 'pending'>, reviewReason?: Text): void {
     if (order.status !== 'pending') return;
     const { wallets, kept } = this.service;
@@ -128,7 +128,7 @@ export class Recharges {
     kept.saveNow();
   }
 
-  /** Takes the diamonds of a recharge back, as far as they are still there. */
+  /** Takes back the diamonds of a recharge, as far as the balance allows. */
   chargeBack(order: Order): void {
     if (order.status !== 'credited' || order.chargedBack) return;
     const { diamonds } = this.service.wallets;
@@ -145,14 +145,14 @@ export class Recharges {
   private settleInTime(order: Order): void {
     if (order.status !== 'pending') return;
     const { clock } = this.service;
-    // A clock that was put back meanwhile makes nobody wait longer than they had to at first.
+    // If the clock was set back in the meantime, the wait is no longer than it was originally.
     const whole = order.dueAt - Date.parse(order.createdAt);
     const left = Math.min(whole, Math.max(0, order.dueAt - clock.now()));
     clock.after(left, () => this.settle(order, order.gateway === 'simulated' ? 'credited' : 'expired'));
   }
 }
 
-/** An order as its owner sees it. `origin` is the address at which they reach the service. */
+/** An order as its buyer sees it. `origin` is the address of the back-end, for the payment page. */
 export function orderView(order: Order, origin: string) {
   const { id, status, gateway, paymentMethod, reviewReason, createdAt, secret } = order;
   const { packageId, baseDiamonds, bonusDiamonds, totalDiamonds, price } = order;

@@ -13,13 +13,13 @@ async function send(path: string, form: Record<string, string> = {}): Promise<st
 }
 const read = async (path: string) => (await fetch(service.address + path)).text();
 
-test('a browser recharges for whoever approved its code, and for nobody else', async () => {
+test('a browser can recharge only for the user who approved its code', async () => {
   const [ana, other] = [await service.tokenOf('ana@orvik.test'), await service.tokenOf('luna@orvik.test')];
   const portal = await send('/portal');
   const qr = /orvik-pay:v1:[\w-]+/.exec(await read(portal))![0];
   const answer = (token: string, approve: boolean) =>
     service.api('POST', '/pay/access/approve', { qr, approve }, token);
-  // The code alone, which anybody near the screen can read, opens nothing.
+  // Anybody near the screen can read the code, so it alone must not give access.
   expect(await read(`/portal/${qr.split(':')[2]}`)).toContain('O acesso terminou');
 
   expect((await service.api('POST', '/pay/access/inspect', { qr }, ana)).body.serviceName).toBe('Orvik Pay');
@@ -40,20 +40,20 @@ test('a browser recharges for whoever approved its code, and for nobody else', a
   expect(await send(portal, form)).toBe('/portal');
 });
 
-test('whoever says no after a yes that nobody answered has shut the browser out', async () => {
+test('a user can refuse a browser after an approval whose response was lost', async () => {
   const token = await service.tokenOf('ana@orvik.test');
   const portal = await send('/portal');
   const qr = /orvik-pay:v1:[\w-]+/.exec(await read(portal))![0];
   const ask = async (step: string, approve?: boolean) =>
     (await service.api('POST', `/pay/access/${step}`, { qr, approve }, token)).status;
-  // Scanned again, the code is asked about again.
+  // Scanning the code again asks for approval again.
   expect([await ask('approve', true), await ask('inspect'), await ask('approve', false)]).toEqual([200, 200, 200]);
   expect(await read(portal)).toContain('Você recusou o acesso');
-  // A refused browser stays out, and the app doesn't say that it is let in.
+  // A refused browser stays refused, and the app must not report an approval.
   expect([await ask('inspect'), await ask('approve', true)]).toEqual([410, 410]);
 });
 
-test('a browser may also enter with an ID and the code that the app shows', async () => {
+test('a browser can also sign in with a user id and the code that the app shows', async () => {
   const token = await service.tokenOf('rafael@orvik.test');
   const { publicId } = (await service.api('GET', '/auth/me', undefined, token)).body.user;
   const portal = await send('/portal', { id: publicId });

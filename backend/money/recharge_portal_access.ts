@@ -7,14 +7,16 @@ import { phrase } from '../i18n/phrases.ts';
 import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
 import type { Service } from '../service.ts';
 
-/** A browser that somebody wants to recharge in. */
+/** A browser's access to the recharge portal. */
 export interface BrowserAccess {
-  /** Known to that browser only. */
+  /** Known only to this browser. */
   secret: string;
-  /** What its QR code says, made from the secret. Whoever reads it can approve the browser, but not become it. */
+  /**
+   * The content of the QR code, a hash of `secret`. Reading it allows approving the browser, but not using its access.
+   */
   qr: string;
   status: 'waiting' | 'approved' | 'refused';
-  /** Who approved it, or whose code it waits for. */
+  /** The user who approved the browser, or to whom its code was sent. */
   personId?: string;
   code?: string;
   expiresAt: number;
@@ -27,9 +29,9 @@ const timeToRecharge = 30 * minute;
 const codesPerHour = 5;
 const triesPerCode = 5;
 
-/** Lets a person recharge in a browser where they aren't signed in, after they allowed it in the app. */
+/** Lets users recharge in a browser without signing in there. They approve it in the app. */
 export class PayAccess {
-  /** Those that were begun or approved longest ago come first. */
+  /** Sorted by when the access was started or approved, oldest first. */
   private readonly byQr = new Map<string, BrowserAccess>();
   private readonly service: Service;
   private readonly codes: AttemptsByAddress;
@@ -48,7 +50,8 @@ export class PayAccess {
     service.router.on('POST', '/pay/access/approve', ({ person, body }) => {
       const access = this.scanned(body.qr, person.id);
       const approved = body.approve === true;
-      // Said again, a yes adds no time. A no ends the access also after a yes whose answer was lost.
+      // A repeated approval doesn't extend the access. A refusal ends it, also after an approval whose response was
+      // lost.
       if (access.status === 'waiting' || !approved) this.decide(access, person.id, approved);
       return { serviceName };
     });
@@ -71,7 +74,7 @@ export class PayAccess {
     return access;
   }
 
-  /** Sends a code to where the person is signed in. An unknown ID gets the same answer as a known one. */
+  /** Sends a code to the user's signed-in devices. The response is the same for unknown ids. */
   beginWithId(publicId: string, { address }: Caller): BrowserAccess {
     this.codes.count(publicId, address);
     const access = this.begin();
@@ -120,7 +123,10 @@ export class PayAccess {
     this.byQr.set(access.qr, access);
   }
 
-  /** A code is good for one person: for everybody else it is gone once somebody has decided, and for all after a no. */
+  /**
+   * Finds the access for a scanned code. After an approval, only the same user can use the code again; after a refusal,
+   * nobody.
+   */
   private scanned(qr: unknown, personId: string): BrowserAccess {
     const open = this.withQr(String(qr));
     if (open && !open.code && (open.status === 'waiting' || (open.status === 'approved' && open.personId === personId)))

@@ -23,10 +23,10 @@ const statusNames = {
 
 const brand = html`<div class="brand">Orvik Pay <span>Portal de recargas</span></div>`;
 
-/** The portal on which people recharge in a browser, once they have allowed it in the app. */
+/** The web portal where users recharge after approving the browser in the app. */
 export function rechargePortalPage(service: Service, access: PayAccess, recharges: Recharges, till: Till): void {
   const { pages, people } = service;
-  /** What the last form of a browser was refused with. */
+  /** Why the last form of a browser was refused. */
   const refusals = new WeakMap<BrowserAccess, string>();
   const attempt = (browser: BrowserAccess, run: () => string): string => {
     refusals.delete(browser);
@@ -42,7 +42,7 @@ export function rechargePortalPage(service: Service, access: PayAccess, recharge
   pages.on('/portal', {
     look: () => ({ title: 'Orvik Pay', content: welcome }),
     send({ form, caller }) {
-      // Every ID that was tried is remembered for a while.
+      // Shortened, because every tried id is stored for a while.
       const id = form.get('id')?.trim().slice(0, 20);
       if (!id) return `/portal/${access.begin().secret}`;
       try {
@@ -88,7 +88,7 @@ export function rechargePortalPage(service: Service, access: PayAccess, recharge
     const offers = till
       .offers(person, marketOf(market.country, market.currency)!, market.channel)
       .slice(0, shownPackages);
-    // One key for each time the page is shown: pressing twice makes one order.
+    // A new idempotency key for each package and page view, so that pressing a button twice creates one order.
     const keys = offers.map(() => randomUUID());
     return html`${brand}
       <h1>Olá, ${person.displayName}</h1>

@@ -1,16 +1,16 @@
 import { phrase, type Text } from '../i18n/phrases.ts';
 
-/** Amounts in the currency's smallest unit, one for each package. */
+/** Amounts in the currency's smallest unit, in the order of `packages`. */
 interface PriceList {
   exponent: number;
   amounts: number[];
 }
 
 export interface Market {
-  /** `*` for every country. */
+  /** `*` means any country. */
   country: string;
   currency: string;
-  /** What payments can be played with here, without a provider. */
+  /** Payment methods that are simulated here, without a provider. */
   simulated: string[];
   gateways: string[];
 }
@@ -36,7 +36,7 @@ export interface Offer {
   bonusDiamonds: string;
   totalDiamonds: string;
   price: Price;
-  /** How the package can be paid, where its price depends on that. */
+  /** The ways to pay, if the price depends on them. */
   paymentOptions?: PaymentOption[];
 }
 
@@ -83,7 +83,7 @@ export const gatewayLabels: Record<string, Text> = {
 };
 
 export const availableMarkets = markets.map(({ country, currency }) => ({ country, currency }));
-/** A slip costs its bank more than the smallest packages bring. */
+/** In cents. A boleto's bank fee is higher than the price of the smallest packages. */
 const smallestBoleto = 1000;
 const pixDiscountPercent = 5;
 
@@ -93,7 +93,7 @@ export function marketOf(country: string, currency: string): Market | undefined 
 
 const reduced = (amount: number, percent: number) => Math.floor((amount * (100 - percent)) / 100);
 
-/** The discount is in percent. */
+/** `discount` is in percent. */
 export function offersIn(market: Market, channel: string, revision: number, discount = 0): Offer[] {
   const { currency, country } = market;
   const { exponent, amounts } = priceLists[currency]!;

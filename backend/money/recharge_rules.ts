@@ -19,20 +19,20 @@ const day = 24 * 60 * 60_000;
 
 export interface Till {
   offers(person: Person, market: Market, channel: string): Offer[];
-  /** Makes an order, or gives the one that the same request has made before. */
+  /** Creates an order, or returns the one that the same idempotency key has created before. */
   buy(person: Person, body: Record<string, unknown>): Order;
 }
 
-/** Recharging with diamonds as the app and the browser portal do it: what is on offer, and the orders. */
+/** The packages on offer and their orders, for the app and the browser portal. */
 export function rechargeRules(service: Service, recharges: Recharges): Till {
   const { router, clock, wallets, dev } = service;
   const payments = new Attempts(clock, paymentsPerHour, 60 * 60_000);
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
 
   const offers = (person: Person, market: Market, channel: string) => {
-    // App stores have prices of their own.
+    // App stores set their own prices.
     const discount = channel === 'web' ? discountOf(person) : 0;
-    // Nobody pays more than they were shown: with another discount it is another offer.
+    // The revision includes the discount. If the discount changes, the app has to show the new price before buying.
     return offersIn(market, channel, options.revision + discount * 1_000_000, discount);
   };
   const simulates = (channel: string) => options.simulation && (channel === 'web' || options.localSimulation);
@@ -163,7 +163,7 @@ export function rechargeRules(service: Service, recharges: Recharges): Till {
       const refusal = 'Você tem pagamentos em aberto demais. Conclua um deles ou espere até que expirem.';
       throw new ApiError(409, 'PAYMENT_ORDER_LIMIT', refusal);
     }
-    // Whoever refuses to pay may order again at once, and every order is kept.
+    // Limited, because orders are stored, and a declined payment allows the next one at once.
     payments.count(personId);
   }
 

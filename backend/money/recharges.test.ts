@@ -11,14 +11,14 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-/** What recharges have brought somebody, whatever else they have won. */
+/** The sum of a user's recharges, without other diamonds. */
 async function credited({ api }: typeof service, token: string): Promise<number> {
   const { entries } = (await api('GET', '/wallet/statement?kind=recharge', undefined, token)).body;
   const moved = entries.filter(({ after }: { after?: string }) => after !== undefined);
   return moved.reduce((sum: number, { amount }: { amount: string }) => sum + Number(amount), 0);
 }
 
-/** Pays the full price, as nobody's member. */
+/** A user without SVIP membership, who pays the full price. */
 async function customer(name: string) {
   const token = await service.tokenOf(`${name}@orvik.test`);
   await service.dev('POST', '/svip', { person: `${name}@orvik.test`, level: 0 });
@@ -44,7 +44,7 @@ const wish = (details: object = {}) => ({
 const decide = (checkoutUrl: string, decision: string) =>
   fetch(checkoutUrl, { method: 'POST', body: new URLSearchParams({ decision }) });
 
-test('an order that is sent many times at once is one order, paid and credited once', async () => {
+test('an order that is sent several times in parallel is created, paid and credited once', async () => {
   const { get, post, bought } = await customer('rafael');
   const order = wish({ gateway: 'sandbox', paymentMethod: 'pix' });
   const answers = await Promise.all(Array.from({ length: 5 }, () => post('/wallet/recharges', order)));
@@ -58,12 +58,12 @@ test('an order that is sent many times at once is one order, paid and credited o
   expect((await post(`/web-payments/${id}/check`, {})).body.order).toMatchObject({ id, status: 'credited' });
   expect((await post('/wallet/recharges', order)).body.order).toMatchObject({ id, status: 'credited' });
   expect((await get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toHaveLength(1);
-  // The festival of recharges counts what was paid for, not the bonus.
+  // The recharge festival counts paid diamonds without the bonus.
   expect((await get('/gift-festivals/active')).events[1].progressDiamonds).toBe('300');
   expect(await bought()).toBe(315);
 });
 
-test('nobody sees, checks or pays somebody else’s order', async () => {
+test('a user can’t see, check or pay another user’s order', async () => {
   const [buyer, other] = [await customer('luna'), await customer('thiago')];
   const order = wish({ gateway: 'sandbox' });
   const { id } = (await buyer.post('/wallet/recharges', order)).body.order;
@@ -71,11 +71,11 @@ test('nobody sees, checks or pays somebody else’s order', async () => {
   expect((await other.post(`/web-payments/${id}/check`, {})).status).toBe(404);
   await decide(`${service.address}/checkout/${id}`, 'pay');
   expect((await buyer.get('/wallet/recharges')).orders[0].status).toBe('pending');
-  // The same key is another person's own order.
+  // The same idempotency key of another user creates another order.
   expect((await other.post('/wallet/recharges', order)).body.order.id).not.toBe(id);
 });
 
-test('simulated payments arrive after their time, unpaid orders expire', async () => {
+test('simulated payments arrive after their time, and unpaid orders expire', async () => {
   const { get, post, bought } = await customer('camila');
   const statuses = async () => (await get('/wallet/recharges')).orders.slice(0, 3).map(({ status }: never) => status);
   for (const payment of [{ gateway: 'sandbox' }, { paymentMethod: 'pix' }, { paymentMethod: 'card' }]) {
@@ -89,7 +89,7 @@ test('simulated payments arrive after their time, unpaid orders expire', async (
   expect(await bought()).toBe(630);
 });
 
-test('a refused order says why, costs nothing and leaves its key free', async () => {
+test('a refused order returns the reason, costs nothing and doesn’t use up its key', async () => {
   const { post, bought } = await customer('kenji');
   const refusals = [
     [{ requestKey: 'again' }, 'INVALID_INPUT'],
@@ -114,7 +114,7 @@ test('a refused order says why, costs nothing and leaves its key free', async ()
   expect((await post('/wallet/recharges', wish({ requestKey }))).body.order.status).toBe('credited');
 });
 
-test('a store purchase is credited once to whoever made it, whoever reports it', async () => {
+test('a store purchase is credited once to its buyer, whoever reports it', async () => {
   const [buyer, other] = [await customer('isabela'), await customer('malik')];
   const store = 'google_play';
   const productId = 'orvik_diamonds_60';
@@ -153,7 +153,7 @@ test('a store purchase is credited once to whoever made it, whoever reports it',
   expect(await buyer.bought()).toBe(180);
 });
 
-test('a paid diamond outlives a back-end that dies at once', async () => {
+test('paid diamonds survive a crash right after the payment', async () => {
   const keepIn = await mkdtemp(join(tmpdir(), 'orvik-money-'));
   const dying = await startTestService({ keepIn });
   const token = await dying.tokenOf('sofia@orvik.test');
@@ -161,13 +161,13 @@ test('a paid diamond outlives a back-end that dies at once', async () => {
   const earlier = await credited(dying, token);
   const open = async (details: object) =>
     (await dying.api('POST', '/wallet/recharges', wish(details), token)).body.order;
-  // The next one has the right time again.
+  // The second back-end starts with the real time.
   await dying.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
   await open({ paymentMethod: 'pix' });
   const { checkoutUrl } = await open({ gateway: 'sandbox' });
   await decide(checkoutUrl, 'pay');
 
-  // The first one still runs, and has had no time to say goodbye.
+  // The first back-end is still running, so it hasn't saved anything on closing.
   const next = await startTestService({ keepIn });
   const bought = async () => (await credited(next, token)) - earlier;
   expect(await bought()).toBe(315);

@@ -25,7 +25,7 @@ interface Event {
   happen(): void;
 }
 
-/** Sample people have a past: it is lived through once, by the same rules as everything that comes after. */
+/** Creates a history for the sample people. It runs through the normal code while the clock is moved back. */
 export function sampleWallets(service: Service, recharges: Recharges, payouts: Payouts): void {
   const { diamonds, coins } = service.wallets;
   const offers = offersIn(marketOf('BR', 'BRL')!, 'web', 1);

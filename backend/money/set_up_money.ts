@@ -11,7 +11,7 @@ import { sampleWallets } from './sample_wallets.ts';
 import { statement } from './statement.ts';
 import { walletRoutes } from './wallet_routes.ts';
 
-/** Everything that people pay, own and are paid. */
+/** Sets up balances, recharges and payouts. */
 export function setUpMoney(service: Service): void {
   walletRoutes(service);
   statement(service);

@@ -5,8 +5,8 @@ export type Outcome = 'paid' | 'slow' | 'pending' | 'revoked';
 const form = /^simulated-store:v1:(paid|slow|pending|revoked):(\w+):([\da-f-]{36}):([\w-]{8,64})$/;
 
 /**
- * Stands in for asking the app store about a purchase. The app's simulated store writes into its tokens what the answer
- * shall be: `simulated-store:v1:OUTCOME:PRODUCT:INTENT:UNIQUE`.
+ * Simulates asking the app store about a purchase. The app's simulated store encodes the result in its tokens:
+ * `simulated-store:v1:OUTCOME:PRODUCT:INTENT:UNIQUE`.
  */
 export function readToken(token: string): { outcome: Outcome; productId: string; intentId: string } {
   const [, outcome, productId, intentId] = form.exec(token) ?? [];

@@ -6,7 +6,7 @@ const currencies = new Set(['all', 'diamonds', 'orvik', 'usd']);
 const kinds = new Set(['all', 'recharge', 'chargeback', 'movement', 'earnings', 'conversion', 'withdrawal', 'refund']);
 const largestPage = 100;
 
-/** Every movement of somebody's wallet, page by page. What happens in between moves no line to another page. */
+/** The user's statement. Pagination uses the line number as the cursor, so new lines don't shift the pages. */
 export function statement(service: Service): void {
   service.router.on('GET', '/wallet/statement', ({ person, query }) => {
     const currency = query.get('currency') ?? 'all';

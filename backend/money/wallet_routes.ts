@@ -4,7 +4,7 @@ import type { Movement } from './balances.ts';
 
 const recentMovements = 50;
 
-/** The balances, and what changed them lately. */
+/** The user's balances and their latest changes. */
 export function walletRoutes(service: Service): void {
   const { diamonds, coins, dollars } = service.wallets;
 
@@ -18,7 +18,8 @@ export function walletRoutes(service: Service): void {
         coins: {
           balance: coins.text(earned),
           referenceCurrency: 'USD',
-          // A hundred OrvikCoins are a dollar, and its smallest unit is a hundredth of theirs: the number stays the same.
+          // 100 OrvikCoins are a dollar, and dollars have two more decimals, so the amount in the smallest unit is the
+          // same.
           referenceAmount: dollars.text(earned),
         },
       },

@@ -1,4 +1,4 @@
-/** Who follows whom. */
+/** Which users follow which others. */
 export class Follows {
   private readonly followed = new Map<string, Set<string>>();
 

@@ -5,7 +5,7 @@ import type { Membership } from '../svip/membership.ts';
 
 export interface Person {
   id: string;
-  /** The short number that people tell each other. */
+  /** The short numeric id that users share with each other. */
   publicId: string;
   displayName: string;
   role: string;
@@ -14,18 +14,18 @@ export interface Person {
   avatarUrl: string | null;
   profileCompleted: boolean;
   createdAt: string;
-  /** Absent for somebody who can't sign in with a password. */
+  /** Undefined if the user has no password. */
   passwordHash?: string;
-  /** Nobody learns from a ranking who this is. */
+  /** Whether the user is anonymous in rankings. */
   hidesInRankings?: boolean;
-  /** What they own to be seen with, by kind. */
+  /** Frames, bubbles and entrances, by kind: what the user owns until when, and what they wear. */
   wardrobe?: Record<string, { owned: Record<string, string | null>; worn: string | null }>;
-  /** What they tell about themselves in lives. */
+  /** What the user's profile card in lives shows. */
   profileCard?: ProfileCard;
   svip?: Membership;
-  /** Their diamonds can't be spent. */
+  /** Whether the user's diamonds can't be spent. */
   walletFrozen?: boolean;
-  /** Made during the public demonstration: gone after a day. */
+  /** Created during the public demonstration, and deleted after a day. */
   demo?: 'registered';
 }
 
@@ -58,7 +58,7 @@ export class People {
     return this.byId.get(id);
   }
 
-  /** By id or public id. */
+  /** Finds a user by id or public id. Throws if there is none. */
   get(id: string): Person {
     const person = this.byId.get(id) ?? this.all().find((candidate) => candidate.publicId === id);
     if (!person) throw new ApiError(404, 'PERSON_NOT_FOUND', 'Não encontramos esta pessoa.');
@@ -74,7 +74,7 @@ export class People {
     return this.all().find((person) => person.phone === phone);
   }
 
-  /** Called when somebody wears something else from now on. */
+  /** Called when a user's frame, membership or chat bubble changes. */
   onLooksChanged(run: (person: Person) => void): void {
     this.onlookers.push(run);
   }
@@ -88,7 +88,7 @@ export class People {
     this.removed.add(id);
   }
 
-  /** Those whose account was deleted: sample people must not rise again with the next start. */
+  /** Ids of deleted accounts. Sample people among them must not be created again at the next start. */
   get departed(): string[] {
     return [...this.removed];
   }
@@ -99,7 +99,7 @@ export class People {
 
   restore(people: Person[]): void {
     for (const person of people) {
-      // Others already hold the sample people.
+      // Updates existing objects in place, because other features already refer to the sample people.
       this.byId.set(person.id, Object.assign(this.byId.get(person.id) ?? {}, person));
     }
   }
@@ -112,13 +112,13 @@ export class People {
   }
 }
 
-/** What everybody may see of a person. */
+/** The part of a user's profile that everybody can see. */
 export function publicProfile(person: Person) {
   const { id, publicId, displayName, avatarUrl } = person;
   return { id, publicId, displayName, avatarUrl };
 }
 
-/** What a person sees of themselves. */
+/** The profile that users see of themselves. */
 export function ownProfile(person: Person) {
   const { role, email, phone, profileCompleted } = person;
   return { ...publicProfile(person), role, email, phone, profileCompleted };

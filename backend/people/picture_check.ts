@@ -8,13 +8,13 @@ const readers: Record<string, (file: Buffer) => number[] | undefined> = {
 };
 
 /**
- * Whether a file is the kind of picture that it says, and one that pages can show. A few kilobytes may unfold to gigabytes,
- * which would hold up everybody who sees them: only what has a fair size is unfolded, to see whether there is a picture.
+ * Whether a file is a valid picture of the given type. A few kilobytes can decompress to gigabytes, so the dimensions
+ * are checked before the picture is decoded.
  */
 export async function isShowable(type: string, file: Buffer): Promise<boolean> {
   const sides = file.length < 30 ? undefined : readers[type]?.(file);
   if (!sides?.every((side) => side >= 1 && side <= longestSide)) return false;
-  // Not before it is needed: it takes a while to load.
+  // Loaded on demand, because it takes a while.
   const { default: sharp } = await import('sharp');
   const whole = sharp(file).resize(1, 1, { fastShrinkOnLoad: false, kernel: 'nearest' });
   return whole.toBuffer().then(
@@ -33,7 +33,7 @@ function jpegSides(file: Buffer): number[] | undefined {
   if (file.readUInt16BE(0) !== 0xffd8) return undefined;
   for (let at = 2; at + 9 <= file.length && file[at] === 0xff; at += 2 + file.readUInt16BE(at + 2)) {
     const marker = file[at + 1]!;
-    // All others of this row hold tables.
+    // The other markers of this range define tables.
     const opensFrame = marker >= 0xc0 && marker <= 0xcf && ![0xc4, 0xc8, 0xcc].includes(marker);
     if (opensFrame) return [file.readUInt16BE(at + 5), file.readUInt16BE(at + 7)];
   }

@@ -26,7 +26,7 @@ const sample = (
   more: Pick<Look, 'mouth' | 'beard' | 'extras'> = {},
 ): Sample => ({ name, look: { skin, hair, hairColour, top, topColour, background, scene, ...more } });
 
-/** The order is kept: `sampleId(0)` always names the same person. */
+/** Don't reorder: `sampleId(0)` must always refer to the same person. */
 const samples: Sample[] = [
   sample('Ana Beatriz', 3, 'wavy', darkBrown, 'v', '#ff5d8f', ['#8b5cf6', '#f472b6'], 'sun', {
     mouth: 'laugh',
@@ -155,7 +155,7 @@ const samples: Sample[] = [
 export const sampleCount = samples.length;
 const inHiding = 'Otávio Barros';
 
-/** The same id at every start, so that an address copied yesterday still works. */
+/** Returns the same id at every start, so that copied addresses keep working. */
 export function stableId(name: string): string {
   const digest = createHash('sha256').update(`orvik ${name}`).digest('hex');
   return [
@@ -167,7 +167,7 @@ export function stableId(name: string): string {
   ].join('-');
 }
 
-/** The sample live that shows this film; the same at every start. */
+/** The id of the sample live that shows this film. */
 export function sampleLiveId(film: string): string {
   return stableId(`live ${film}`);
 }
@@ -192,7 +192,7 @@ export function samplePeople(service: Service): void {
       ...(name === inHiding && { hidesInRankings: true }),
     });
   }
-  /** Every list shows them: each is drawn and compressed once. */
+  /** Cached, because every list shows them. */
   const portraits = new Map<string, Buffer>();
   service.media.on('/media/people/:id.svg', ({ id }) => {
     const look = lookOf(id!);

@@ -6,13 +6,13 @@ type Beard = 'full' | 'short' | 'moustache';
 type Mouth = 'smile' | 'laugh' | 'calm';
 
 export interface Look {
-  /** 0 is the lightest, 7 the darkest. */
+  /** From 0 (lightest) to 7 (darkest). */
   skin: number;
   hair: HairStyle;
   hairColour: string;
   top: Top;
   topColour: string;
-  /** Two colours, from the upper left to the lower right. */
+  /** A gradient from the upper left to the lower right. */
   background: [string, string];
   scene: 'sun' | 'waves' | 'dots' | 'arch' | 'hills' | 'rays';
   mouth?: Mouth;
@@ -20,7 +20,7 @@ export interface Look {
   extras?: Extra[];
 }
 
-/** Skin, its shade, and the blush on the cheeks. */
+/** Skin, shadow and cheeks. */
 const skins: [string, string, string][] = [
   ['#ffe0cd', '#f3bda3', '#ff9f97'],
   ['#fbd0b2', '#eaa987', '#f98f7f'],
@@ -34,7 +34,7 @@ const skins: [string, string, string][] = [
 
 const ink = '#2b1b2a';
 
-/** A drawn portrait of 400 by 400. */
+/** Draws a portrait as an SVG of 400 × 400. */
 export function portrait(look: Look): string {
   const [from, to] = look.background;
   return [
@@ -79,7 +79,7 @@ const scenes: Record<Look['scene'], string> = {
     .join('')}</g>`,
 };
 
-/** The person alone, from the chest up, on the same 400 by 400 field. */
+/** The person from the chest up, without the background. */
 function figure(look: Look): string {
   const [skin, shade, blush] = skins[look.skin]!;
   const hair = hairOf(look.hair, look.hairColour);
@@ -108,7 +108,7 @@ function figure(look: Look): string {
   ].join('');
 }
 
-/** The colour of brows and beard: for somebody in a hat, `hairColour` is that of the hat. */
+/** The colour of brows and beard. If the person wears a hat, `hairColour` is the hat's colour. */
 function hairTone(look: Look): string {
   return coversHair(look.hair) ? '#3a2320' : look.hairColour;
 }

@@ -5,7 +5,7 @@ import type { KeptFiles } from '../restart/kept_files.ts';
 const prefix = '/media/pictures/';
 const fileName = /^[\w-]+\.(png|jpeg|webp)$/;
 
-/** Pictures that people sent, for everybody to see. */
+/** Public pictures that users have uploaded. */
 export class Pictures {
   private readonly files: KeptFiles;
 
@@ -14,14 +14,14 @@ export class Pictures {
     media.on(`${prefix}:name`, ({ name }) => this.find(name!));
   }
 
-  /** Gives the address of the picture. */
+  /** Returns the picture's address. */
   add({ type, body }: MediaFile): string {
     const name = `${randomUUID()}.${type.replace('image/', '')}`;
     this.files.write(name, Buffer.from(body));
     return prefix + name;
   }
 
-  /** Any other address, or none, is left alone. */
+  /** Ignores addresses of other pictures. */
   remove(address: string | null | undefined): void {
     if (address?.startsWith(prefix)) this.files.remove(address.slice(prefix.length));
   }

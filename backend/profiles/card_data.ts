@@ -2,7 +2,7 @@ import type { Clock } from '../clock.ts';
 import type { Text } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
 
-/** What somebody got at an event. It can be shown until it runs out. */
+/** A badge from an event. It can be displayed until it expires. */
 export interface EventBadge {
   id: string;
   name: Text;
@@ -10,21 +10,21 @@ export interface EventBadge {
   expiresAt: string;
 }
 
-/** What people tell about themselves to whoever taps them in a live. */
+/** The profile card that is shown in lives. */
 export interface ProfileCard {
-  /** Grows with every change, so that a device that knows an older one can be told. */
+  /** Goes up with every change, so that changes based on a stale card can be refused. */
   revision: number;
   bio: string | null;
   city: string | null;
   residenceCountryCode: string | null;
-  /** Where the account was made. Nobody changes it. */
+  /** Where the account was created. Can't be changed. */
   registrationCountryCode: string | null;
   badges: EventBadge[];
-  /** Which of them are shown, by id and in this order. */
+  /** Ids of the displayed badges, in order. */
   displayedBadges: string[];
 }
 
-/** Somebody's card, to be read and changed. It is kept with the person. */
+/** Returns a user's card, which callers may change. It is stored with the user. */
 export function cardOf(person: Person): ProfileCard {
   person.profileCard ??= {
     revision: 1,

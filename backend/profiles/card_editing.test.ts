@@ -14,7 +14,7 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 const read = async (token = member) => (await service.api('GET', '/me/profile-card', undefined, token)).body;
-/** The card as the app sends it, with some changes. */
+/** Saves the card as the app does, with some changes. */
 async function save(changes: object, token = member) {
   const { revision, bio, city, residenceCountryCode, badges } = await read(token);
   const eventBadgeIds = badges.displayed.map(({ id }: { id: string }) => id);
@@ -22,7 +22,7 @@ async function save(changes: object, token = member) {
   return { card, ...(await service.api('POST', '/me/profile-card', card, token)) };
 }
 
-test('a change that another device has overtaken is refused; one that only lost its answer is not', async () => {
+test('a change that is based on a stale card is refused; a retry after a lost response is not', async () => {
   const first = await save({ bio: '  Olá! \u202e🎤 ', city: 'Porto\n Alegre' });
   expect(first.status).toBe(200);
   expect(await read()).toMatchObject({ bio: 'Olá! 🎤', city: 'Porto Alegre' });
@@ -32,7 +32,7 @@ test('a change that another device has overtaken is refused; one that only lost 
   expect((await read()).bio).toBe('Olá! 🎤');
 });
 
-test('badges are shown in the chosen order, by members and only those that they have', async () => {
+test('members can display the badges that they own, in the chosen order', async () => {
   const owned = (await read()).badges.owned.map(({ id }: { id: string }) => id);
   const turned = owned.toReversed();
   await save({ eventBadgeIds: turned });
@@ -42,7 +42,7 @@ test('badges are shown in the chosen order, by members and only those that they 
   expect((await save({ city: 'Olinda' }, plain)).status).toBe(200);
 });
 
-test('what is no text of a card is refused', async () => {
+test('refuses invalid fields', async () => {
   const attempts = [{ bio: '🎤'.repeat(257) }, { city: 'x'.repeat(81) }, { residenceCountryCode: 'XK' }];
   for (const changes of attempts) expect((await save(changes)).status).toBe(422);
   expect((await save({ bio: '🎤'.repeat(256), residenceCountryCode: null })).status).toBe(200);

@@ -8,12 +8,12 @@ import { cardOf, displayedBadges, type EventBadge, ownedBadges, type ProfileCard
 import { countryCodes } from './countries.ts';
 
 const badgeLimit = 12;
-/** In characters. The app has the same. */
+/** In characters. The app has the same limits. */
 const limits = { bio: 256, city: 80 };
 
 type Changes = Pick<ProfileCard, 'bio' | 'city' | 'residenceCountryCode' | 'displayedBadges'>;
 
-/** Lets people see and change their own card. */
+/** Routes for viewing and editing one's own card. */
 export function ownCard({ router, clock }: Service): void {
   router.on('GET', '/me/profile-card', ({ person }) => {
     const { revision, bio, city, residenceCountryCode, registrationCountryCode } = cardOf(person);
@@ -46,7 +46,7 @@ export function ownCard({ router, clock }: Service): void {
       residenceCountryCode: residenceIn(body.residenceCountryCode, card),
       displayedBadges: badgesIn(body.eventBadgeIds, ownedBadges(clock, person), card),
     };
-    // Also the answer to whoever lost the first one and sends the same again.
+    // No change, or a retry after a lost response.
     if (isDeepStrictEqual(wanted, known)) return {};
     if (body.revision !== card.revision) {
       throw new ApiError(409, 'PROFILE_CARD_CHANGED', 'Seu card mudou em outro aparelho. Atualize as informações.');
@@ -72,7 +72,7 @@ const invalid = () => new ApiError(422, 'INVALID_FIELD', 'Confira os dados infor
 
 function writtenIn(value: unknown, limit: number): string | null {
   const text = readableText(value);
-  // People count an emoji once.
+  // Spread, so that an emoji counts as one character.
   if ([...text].length > limit) throw new ApiError(422, 'INVALID_FIELD', `Use no máximo ${limit} caracteres.`);
   return text || null;
 }
@@ -83,7 +83,7 @@ function residenceIn(value: unknown, { residenceCountryCode }: ProfileCard): str
   return value;
 }
 
-/** A badge that ran out while the person was choosing is left out; one that they never had is refused. */
+/** Drops badges that have just expired, but refuses those that the user has never had. */
 function badgesIn(value: unknown, owned: readonly EventBadge[], { badges }: ProfileCard): string[] {
   if (!Array.isArray(value) || new Set(value).size < value.length) throw invalid();
   if (value.some((id) => !badges.some((badge) => badge.id === id))) throw invalid();

@@ -24,7 +24,7 @@ const cardOf = async (person: string) =>
 const giftsOf = async (person: string, query: string) =>
   service.api('GET', `${live}/users/${person}/profile-card/gifts?${query}`, undefined, viewer);
 
-test('a gift counts in the collections of both sides, likes once for each person', async () => {
+test('a gift counts in both users’ collections, and likes count once per user', async () => {
   const counts = async (person: string, direction: string) => {
     const { body } = await giftsOf(person, `direction=${direction}&limit=100`);
     return Number(body.items.find(({ gift }: { gift: { id: string } }) => gift.id === 'rose').count);
@@ -40,7 +40,7 @@ test('a gift counts in the collections of both sides, likes once for each person
   expect((await cardOf(rafael)).stats.uniqueLikes).toBe(likes + 1);
 });
 
-test('gifts come page by page, for members only', async () => {
+test('gifts are paginated and only available for members', async () => {
   const [first, second] = [
     await giftsOf(rafael, 'direction=sent&page=1&limit=15'),
     await giftsOf(rafael, 'direction=sent&page=2&limit=15'),
@@ -51,7 +51,7 @@ test('gifts come page by page, for members only', async () => {
   expect((await giftsOf(luna, 'direction=sent')).status).toBe(404);
 });
 
-test('whoever is blocked can neither be followed nor written to, but reported and left', async () => {
+test('a blocked user can’t be followed or written to, but can be reported and unfollowed', async () => {
   const follow = async (following: boolean) =>
     (await service.api('POST', `/users/${rafael}/follow`, { following }, viewer)).status;
   expect((await cardOf(ana)).viewer).toMatchObject({ isSelf: true, canFollow: false, canReport: false });

@@ -15,7 +15,7 @@ import { inventedFansOf } from './sample_cards.ts';
 const onlineFor = 60_000;
 const giftsAtOnce = 100;
 
-/** The card that a live shows of whoever is tapped there. */
+/** The profile card that opens when a user is tapped in a live. */
 export function liveCards(service: Service): void {
   const { router, people, clock, follows } = service;
   const lives = livesOf(service);
@@ -32,7 +32,7 @@ export function liveCards(service: Service): void {
     const following = follows.has(person.id, user.id);
     return {
       isSelf,
-      // Whoever follows somebody can always stop it.
+      // Unfollowing is always possible.
       canFollow: mayMeet || following,
       canMessage: mayMeet && settings.of(person).enabled,
       canReport: !isSelf,
@@ -44,7 +44,7 @@ export function liveCards(service: Service): void {
     lives.get(params.id!);
     const user = people.get(params.userId!);
     const svip = svipOf(user);
-    // Only members have one; everybody else has the plain page, which tells less.
+    // Only members have a card. For others the app shows a simpler profile.
     if (svip.level === 0) return { eligible: false, serverTime: clock.iso(), svip, user: personView(user) };
     const fans = inventedFansOf(user);
     const { bio, city, residenceCountryCode, registrationCountryCode } = cardOf(user);

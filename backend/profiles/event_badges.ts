@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 
-/** What can be won at events. Their pictures are made by `npm run art -- badges/festival`. */
+/** Badges of events. `npm run art -- badges/festival` renders their pictures. */
 export const eventBadges = {
   festival: phrase('Festival de Presentes'),
   voice: phrase('Voz da Semana'),

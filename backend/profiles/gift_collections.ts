@@ -11,7 +11,7 @@ export function giftCollectionsOf(service: Service): GiftCollections {
   return all.get(service)!;
 }
 
-/** Counts the gifts that people give each other, in lives and in chats. */
+/** Counts the gifts that users give each other, in lives and in chats. */
 export function giftCollections(service: Service): void {
   const collections = new GiftCollections();
   all.set(service, collections);
@@ -31,10 +31,10 @@ export function giftCollections(service: Service): void {
   service.keep('gift-collections', collections);
 }
 
-/** How many of each gift somebody has sent and received. */
+/** How many of each gift a user has sent and received. */
 class GiftCollections {
   private real = new Map<string, number>();
-  /** By and for sample people. It begins anew with every start. */
+  /** Gifts of simulated users. They aren't saved. */
   private readonly invented = new Map<string, number>();
 
   count(personId: string, direction: Direction, giftId: string): number {

@@ -7,7 +7,7 @@ export function likersOf(service: Service): Likers {
   return all.get(service)!;
 }
 
-/** Remembers who has liked whose lives. */
+/** Counts how many users have liked a host's lives. */
 export function likers(service: Service): void {
   const likers = new Likers();
   all.set(service, likers);
@@ -19,7 +19,7 @@ export function likers(service: Service): void {
   service.keep('likers', likers);
 }
 
-/** However often somebody likes, they count once. */
+/** Each user counts once per host. */
 class Likers {
   private readonly byHost = new Map<string, Set<string>>();
 

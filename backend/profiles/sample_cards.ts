@@ -8,7 +8,7 @@ import { giftCollectionsOf } from './gift_collections.ts';
 
 const day = 86_400_000;
 
-/** Where the sample people come from, in their order, and what some of them say. */
+/** Country, city and bio of the sample people, in their order. */
 const origins: [country: string, city?: string, bio?: string][] = [
   ['BR', 'São Paulo', 'Curiosa profissional. Aqui para ouvir boas histórias e rir alto. ☕'],
   ['BR', 'Curitiba', 'Pergunte o que quiser: respondo quase tudo.'],
@@ -35,7 +35,7 @@ const badges = Object.entries(eventBadges);
 
 const placeOf = new Map(Array.from({ length: sampleCount }, (_, index) => [sampleId(index), index]));
 
-/** A sample person is liked by many more than there are sample people. */
+/** Invented numbers of followers and likes, because sample people seem popular beyond the other sample people. */
 export function inventedFansOf(person: Person) {
   const index = placeOf.get(person.id);
   if (index === undefined) return { followers: 0, following: 0, likes: 0 };
@@ -43,7 +43,7 @@ export function inventedFansOf(person: Person) {
   return { followers, following: 40 + ((index * 131) % 400), likes: followers * 3 + ((index * 613) % 1_000) };
 }
 
-/** People who have been around for a while: they have told something, and given and received. */
+/** Fills in cards, badges and gift collections of the sample people. */
 export function sampleCards(service: Service): void {
   const { clock, people } = service;
   const collections = giftCollectionsOf(service);
@@ -63,7 +63,7 @@ export function sampleCards(service: Service): void {
     );
     card.displayedBadges = owned.slice(0, 3).map(([id]) => id);
     for (const [place, { id, diamonds }] of gifts.entries()) {
-      // The dearer, the rarer; nobody has them all.
+      // Expensive gifts are rarer, and nobody has all of them.
       const usual = 900 / Number(diamonds) ** 0.6;
       const share = (step: number) => ((index * 37 + place * 61 + step) % 100) / 100;
       collections.invent(person.id, 'sent', id, Math.floor(usual * share(13) * 0.5));

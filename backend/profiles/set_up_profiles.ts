@@ -6,7 +6,7 @@ import { giftCollections } from './gift_collections.ts';
 import { likers } from './likers.ts';
 import { sampleCards } from './sample_cards.ts';
 
-/** What others learn of a person. */
+/** Sets up profile cards, gift collections and badges. */
 export function setUpProfiles(service: Service): void {
   giftCollections(service);
   likers(service);

@@ -14,7 +14,7 @@ let viewer: string;
 beforeEach(async () => {
   service = await startTestService();
   viewer = await service.tokenOf('camila@orvik.test');
-  // At noon, when no day or week ends: that would bring prizes too.
+  // Moves to noon, so that no day or week ends during a test and pays prizes.
   await passHours((36 - new Date().getUTCHours()) % 24);
 });
 afterEach(() => service.close());
@@ -37,7 +37,7 @@ function fight() {
   battles.respond(rival!, battles.invite(room!, rival!, 600).id, true);
 }
 
-test('a gift in a battle counts for its hour and week; when the hour ends its winner is paid once, and the next one runs at once', async () => {
+test('a gift in a battle counts for the hour and the week; at the end of the hour the winner is paid once, and the next hour starts', async () => {
   await passHours(1);
   const before = await ranking();
   expect(before.entries).toEqual([]);
@@ -60,7 +60,7 @@ test('a gift in a battle counts for its hour and week; when the hour ends its wi
   expect(balance()).toBe(balanceBefore + 300n);
 });
 
-test('an hour that ends while the service is stopped is paid at the next start', async () => {
+test('an hour that ended while the back-end was down is paid at the next start', async () => {
   const last = service.service.clock.now() - hour;
   giftHistoryOf(service.service).add({
     at: last,
@@ -69,14 +69,14 @@ test('an hour that ends while the service is stopped is paid at the next start',
     diamonds: 9_000_000n,
     inBattle: true,
   });
-  // As if it had been stopped since then.
+  // Simulates that the back-end was down since then.
   const balanceBefore = balance();
   const settled = Math.floor(last / hour) * hour;
   service.service.kept.restore(new Map([['live-rankings', [['hourly', settled]]]]));
   expect(balance()).toBe(balanceBefore + 300n);
 });
 
-test('who hides in rankings can be told from nothing in the list of donors, and every donor is on one page', async () => {
+test('the list of donors doesn’t reveal users who are anonymous in rankings, and shows every donor on one page', async () => {
   const path = `/lives/${sampleLiveId('music_stage')}/supporters?limit=30&page=`;
   const pages = [await ask(`${path}1`), await ask(`${path}2`)];
   expect(pages.map(({ hasMore }) => hasMore)).toEqual([true, false]);

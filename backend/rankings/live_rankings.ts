@@ -10,12 +10,12 @@ const shownPlaces = 50;
 const periods = { hourly, seven_days: weekly };
 type PeriodName = keyof typeof periods;
 
-/** Hosts by what they were given during battles in this hour and this week. The first ones are paid when a period ends. */
+/** The ranking of hosts by gifts in battles, for the current hour and week. The first places get prizes at the end. */
 export function liveRankings(service: Service): void {
   const { clock, people, wallets, notices, router } = service;
   const history = giftHistoryOf(service);
 
-  /** Those whose account is gone leave their place to the next. */
+  /** Skips deleted accounts. */
   const placesOf = (start: number, end: number) =>
     history
       .receivedInBattles(start, end)

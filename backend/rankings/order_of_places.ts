@@ -1,11 +1,11 @@
 export interface Total {
   personId: string;
   diamonds: bigint;
-  /** When the last of them came. */
+  /** When the latest of these diamonds arrived. */
   reachedAt: number;
 }
 
-/** Adds up what belongs to each person. */
+/** Sums up diamonds per user. */
 export class Totals {
   private readonly byPerson = new Map<string, Total>();
 
@@ -18,13 +18,13 @@ export class Totals {
     });
   }
 
-  /** Most first. */
+  /** Highest first. */
   get ranked(): Total[] {
     return [...this.byPerson.values()].sort(byDiamonds);
   }
 }
 
-/** Of those with as many, whoever had them first stands first: nobody changes places by themselves. */
+/** With equal totals, the user who reached it first ranks higher, so that places don't swap by themselves. */
 function byDiamonds(one: Total, other: Total): number {
   if (one.diamonds !== other.diamonds) return one.diamonds > other.diamonds ? -1 : 1;
   return one.reachedAt - other.reachedAt || (one.personId < other.personId ? -1 : 1);

@@ -2,12 +2,12 @@ import { firstRound, roundLength } from '../gifts/festival_levels.ts';
 import type { Service } from '../service.ts';
 
 const hour = 60 * 60_000;
-/** São Paulo's midnight. Its clocks have stood still since 2019. */
+/** Midnight in São Paulo, which has no daylight saving time. */
 const midnight = 3 * hour;
 
-/** Times that follow each other without a gap; each begins with a full hour. */
+/** Consecutive periods that start on the hour. */
 export interface Period {
-  /** When the one began in which this moment lies. */
+  /** The start of the period that contains a timestamp. */
   startOf(time: number): number;
   endOf(start: number): number;
 }
@@ -31,7 +31,7 @@ export const monthly: Period = {
   endOf: (start) => firstOfMonth(start, 1),
 };
 
-/** Calls `pay` once for each period that ends, also for those that ended while the service was stopped. */
+/** Calls `pay` once at the end of each period, also for periods that ended while the back-end was down. */
 export function payAtEnd<Name extends string>(
   service: Service,
   keptAs: string,
@@ -40,7 +40,7 @@ export function payAtEnd<Name extends string>(
 ): void {
   const { clock } = service;
   const names = Object.keys(periods) as Name[];
-  /** Until when each of them has been paid. */
+  /** The end of the last paid period. */
   const settled = new Map(names.map((name) => [name, periods[name].startOf(clock.now())]));
 
   function settle(): void {

@@ -16,7 +16,7 @@ interface Round {
   matches: { left: Side; right: Side; result: string | null }[];
 }
 
-test('a battle that a contestant wins counts in its round, whose result stands, also after a restart', async () => {
+test('a contestant’s victory counts in its round, and the result stays the same after a restart', async () => {
   const keepIn = await mkdtemp(join(tmpdir(), 'orvik-stars-'));
   let service = await startTestService({ keepIn });
   const ask = async (path: string) => {
@@ -27,7 +27,7 @@ test('a battle that a contestant wins counts in its round, whose result stands, 
     const [{ id }] = (await ask('/pk-stars/active')).events;
     return (await ask(`/pk-stars/${id}`)).event.rounds;
   };
-  // On Wednesday at noon in São Paulo, when a round begins.
+  // Noon on a Wednesday in São Paulo, when a round starts.
   const { clock } = service.service;
   const wednesday = 6 * 24 * hour + 15 * hour;
   const week = 7 * 24 * hour;

@@ -9,10 +9,12 @@ import { chance } from './sample_gifts.ts';
 const minute = 60_000;
 const roundLength = 180 * minute;
 const pointsForWin = 10;
-/** The last battles of a round are still being looked at. */
+/** How long the result is pending after the end of a round. */
 const settlingTime = 2 * minute;
 const shownPast = 5;
-/** With no battle for so long, the service was stopped or nobody played: the hosts won elsewhere. */
+/**
+ * After this long without a battle, victories are invented for the gap, because the back-end was down or nobody played.
+ */
 const longestPause = 15 * minute;
 const imaginedEvery = 12 * minute;
 
@@ -20,15 +22,15 @@ const rules = phrase(
   'O evento acontece de segunda a domingo, em rodadas de 3 horas. A cada rodada, os participantes são reunidos em confrontos de dois. Cada vitória em um PK encerrado durante a rodada vale 10 pontos, seja quem for o oponente do PK. Quem somar mais pontos vence o confronto; com pontos iguais, há empate.',
 );
 
-/** “Estrelas de PK”: hosts are paired for three hours, in which each of them collects victories in their own battles. */
+/** The “Estrelas de PK” contest: hosts are paired for three hours, and collect victories in their own battles. */
 export function pkStars(service: Service): void {
   const { clock, people, router } = service;
   const contestants = livesOf(service)
     .running()
     .flatMap(({ id, host }) => (rivals.flat().includes(id) ? [host.id] : []));
-  /** By the start of the round and the person. */
+  /** By start of the round and user id. */
   let wins = new Map<string, number>();
-  /** Until when they are complete. */
+  /** Victories are complete up to this timestamp. */
   let countedUntil = 0;
 
   const roundOf = (time: number) => {
@@ -44,7 +46,7 @@ export function pkStars(service: Service): void {
     const now = clock.now();
     const start = weekly.startOf(now);
     if (countedUntil < start) wins = new Map();
-    // The result of a round has to be complete when it is shown.
+    // The gap is also filled when a new round has started, so that the result of the last one is complete.
     if (now - countedUntil < longestPause && roundOf(now) === roundOf(countedUntil)) return;
     const next = Math.ceil(Math.max(countedUntil, start) / imaginedEvery);
     for (let moment = next; moment * imaginedEvery < now; moment++) {
@@ -87,7 +89,7 @@ export function pkStars(service: Service): void {
     return { phase, startAt: timeText(start), endAt: timeText(end), matches };
   }
 
-  /** The running round first, then the next one, then those that are over. The first hours prepare the contest. */
+  /** The current round first, then the next one, then earlier ones. The first three hours of the week have no round. */
   function rounds() {
     const current = roundOf(clock.now());
     const first = weekly.startOf(current) + roundLength;

@@ -2,14 +2,14 @@ import { frames } from '../frames/frame_catalog.ts';
 
 export interface Prize {
   rank: number;
-  /** Only for a place with enough diamonds to its name. */
+  /** Only paid if the place has reached the minimum. */
   diamonds: number;
   frameIds: string[];
 }
 
 const places = 10;
 
-/** What the first places get in diamonds, and how many they need to have given or received for that. */
+/** The prizes of the first places in diamonds, and how much they must have given or received for them. */
 const terms = {
   daily: { minimum: 1_000, diamonds: [1_500, 900, 600, 300, 150] },
   weekly: { minimum: 10_000, diamonds: [12_000, 7_000, 4_000, 2_000, 1_000] },
@@ -19,7 +19,7 @@ export type PrizePeriod = keyof typeof terms;
 
 export const minimumFor = (period: PrizePeriod): number => terms[period].minimum;
 
-/** The frames are those whose own terms the place fulfils: their collection says the same. */
+/** Frames are won according to their own conditions in the catalog, so that both say the same. */
 export function prizesOf(kind: string, period: PrizePeriod): Prize[] {
   return Array.from({ length: places }, (_, index) => {
     const rank = index + 1;
@@ -34,7 +34,7 @@ export function prizesOf(kind: string, period: PrizePeriod): Prize[] {
   });
 }
 
-/** What the first hosts of the ranking in lives get, which counts the gifts of battles; in diamonds. */
+/** Prizes of the ranking of hosts by gifts in battles, in diamonds. */
 export const battlePrizes = {
   hourly: [300, 200, 100],
   seven_days: [20_000, 12_000, 8_000, 4_000, 2_000],

@@ -2,12 +2,12 @@ import { personView } from '../lives/room_events.ts';
 import type { Person } from '../people/people.ts';
 import { svipOf } from '../svip/membership.ts';
 
-/** Somebody in a list of who gave or got most. Of those who hide there, nothing is told. */
+/** A user in a ranking. Reveals nothing about users who are anonymous there. */
 export function rankedPerson(person: Person) {
   return person.hidesInRankings ? { anonymous: true } : personView(person);
 }
 
-/** What stands beside the person in a row of such a list. */
+/** Further fields of a ranking's entry. */
 export function rankedDetails(person: Person) {
   const isHidden = person.hidesInRankings === true;
   return { anonymous: isHidden, svip: { level: isHidden ? 0 : svipOf(person).level } };

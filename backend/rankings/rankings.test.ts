@@ -16,14 +16,14 @@ let token: string;
 beforeEach(async () => {
   service = await startTestService();
   token = await service.tokenOf('camila@orvik.test');
-  // To a noon when all gifts are forgotten, and when neither a week nor a month is about to end.
+  // Moves to a noon after which no week or month ends soon, and so late that earlier gifts no longer count.
   const { clock } = service.service;
   const noon = daily.startOf(clock.now()) + 12 * hour;
   let days = 70;
   const date = () => new Date(noon + days * day);
   while (date().getUTCDay() !== 3 || date().getUTCDate() > 21) days++;
   clock.shift(noon + days * day - clock.now());
-  // What was won on the way.
+  // Removes prizes that were won while the clock moved.
   service.service.notices.remove(giver);
   service.service.people.get(giver).wardrobe = {};
 });
@@ -34,7 +34,7 @@ const ranking = async (kind: string, period = 'daily') =>
 const give = (diamonds: bigint, at = service.service.clock.now()) =>
   giftHistoryOf(service.service).add({ at, giverId: giver, receiverId: host, diamonds });
 
-test('a recharge counts without its bonus, and no longer when the bank takes it back', async () => {
+test('a recharge counts without its bonus, and not after a chargeback', async () => {
   const own = async () => (await ranking('wealth')).me?.score ?? '0';
   const before = Number(await own());
   const order = {
@@ -53,7 +53,7 @@ test('a recharge counts without its bonus, and no longer when the bank takes it 
   expect(Number(await own())).toBe(before);
 });
 
-test('of those with as many diamonds, whoever had them first stands first, also after a restart', async () => {
+test('with equal totals the user who reached it first ranks higher, also after a restart', async () => {
   const { clock, kept } = service.service;
   const noon = clock.now();
   const history = giftHistoryOf(service.service);
@@ -73,7 +73,7 @@ test('of those with as many diamonds, whoever had them first stands first, also 
   expect(await order()).toEqual(fair);
 });
 
-test('whoever is first when a day ends wins diamonds, frames and a notice, once; nobody learns who hides', async () => {
+test('the first place of a day wins diamonds, frames and a notification once; anonymous users stay anonymous', async () => {
   const { wallets, people, clock, notices } = service.service;
   people.get(host).hidesInRankings = true;
   give(1_000n);
@@ -92,13 +92,13 @@ test('whoever is first when a day ends wins diamonds, frames and a notice, once;
   expect(Math.round((Date.parse(expiresAt!) - clock.now()) / day)).toBe(29);
 });
 
-test('a day that ended while the service was stopped is paid at the next start; few diamonds win frames alone', () => {
+test('a day that ended while the back-end was down is paid at the next start; below the minimum only frames are won', () => {
   const { wallets, clock, kept, notices } = service.service;
   const yesterday = daily.startOf(clock.now()) - day;
   const before = wallets.diamonds.balance(giver);
   give(9_000_000n, yesterday + hour);
   give(999n);
-  // As if it had been stopped since then.
+  // Simulates that the back-end was down since then.
   kept.restore(new Map([['rankings', [['daily', yesterday]]]]));
   expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
   clock.shift(day);

@@ -21,7 +21,7 @@ interface Place {
   diamonds: bigint;
 }
 
-/** Who gave, received and bought most today, this week and this month, and what the first ones win with it. */
+/** The rankings of who gave, received and bought most, by day, week and month, with prizes at the end. */
 export function rankings(service: Service): void {
   const { clock, people, wallets, notices, router } = service;
   const history = giftHistoryOf(service);
@@ -33,7 +33,7 @@ export function rankings(service: Service): void {
     wealth: (start, end) => rechargeTotals(service, start, end),
   };
 
-  /** Those whose account is gone leave their place to the next. */
+  /** Skips deleted accounts. */
   const placesOf = (kind: string, start: number, end: number): Place[] =>
     kinds[kind]!(start, end)
       .flatMap(({ personId, diamonds }) => {

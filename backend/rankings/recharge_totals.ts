@@ -8,7 +8,7 @@ const hour = 60 * 60_000;
 const day = 24 * hour;
 const packages = [60, 300, 680, 1280, 3280, 6480, 12_960];
 
-/** Who bought how many diamonds, without what came on top as a bonus. What a bank has taken back counts for nothing. */
+/** How many diamonds each user has bought, without bonuses and chargebacks. */
 export function rechargeTotals(service: Service, start: number, end: number): Total[] {
   const now = service.clock.now();
   const totals = new Totals();
@@ -21,7 +21,7 @@ export function rechargeTotals(service: Service, start: number, end: number): To
   return totals.ranked;
 }
 
-/** Somebody's recharges that have arrived and stayed. */
+/** A user's credited recharges, without those that were charged back. */
 export function* creditedRecharges({ wallets }: Service, personId: string): Generator<{ bought: bigint; at: number }> {
   const movements = wallets.movements(personId);
   const takenBack = new Set(movements.flatMap(({ kind, relatedId }) => (kind === 'chargeback' ? [relatedId] : [])));
@@ -34,11 +34,11 @@ export function* creditedRecharges({ wallets }: Service, personId: string): Gene
 const boughtBy = ({ amount, bonus = '0' }: Movement) => BigInt(amount) - BigInt(bonus);
 
 /**
- * What the sample people buy, the same whoever asks and however often: no ranking begins empty, and every day has
- * something new. None of it is in their wallets, where they have spent it long ago.
+ * Invented recharges of sample people, so that no ranking is empty. They are computed from the date, so every request
+ * gets the same ones. They aren't part of the balances.
  */
 function* sampleRecharges(start: number, end: number): Generator<[string, bigint, number]> {
-  // The first one is who newcomers sign in as.
+  // Without Ana, whom new users sign in as.
   for (let person = 1; person < sampleCount; person++) {
     for (let date = Math.floor(start / day); date * day < end; date++) {
       const seed = (date * sampleCount + person) * 10;

@@ -10,7 +10,10 @@ const daysBack = 62;
 const hoursLive = 2;
 const giversAnHour = 3;
 
-/** What the sample people gave each other in the last two months, the same at every start: no ranking begins empty. */
+/**
+ * Invented gifts between sample people during the last two months, so that no ranking is empty. They are the same at
+ * every start.
+ */
 export function sampleGifts(service: Service): void {
   const history = giftHistoryOf(service);
   const now = service.clock.now();
@@ -21,7 +24,7 @@ export function sampleGifts(service: Service): void {
     }
   }
 
-  // What the first sample person has given stands in her statement.
+  // Ana's gifts are taken from her statement.
   const ana = sampleId(0);
   for (const { label, amount, at } of service.wallets.movements(ana)) {
     if (!isSentGift(label)) continue;
@@ -33,7 +36,7 @@ export function sampleGifts(service: Service): void {
   const give = (date: number, host: number, turn: number) => {
     const seed = (date * sampleCount + host) * 100 + turn;
     const at = date * day + (((host * 5 + date * 7) % 24) + Math.floor(turn / giversAnHour)) * hour;
-    // What runs now has been counted above.
+    // Gifts of running lives were added above.
     if (at > now - 2 * hour) return;
     const giver = 1 + ((host + Math.floor(chance(seed) * (sampleCount - 2))) % (sampleCount - 1));
     const popularity = 400 + 5_600 * chance(host) ** 2;
@@ -43,14 +46,14 @@ export function sampleGifts(service: Service): void {
     history.add({ at, giverId: sampleId(giver), receiverId: sampleId(host), diamonds, invented: true, inBattle });
   };
   for (let date = today - daysBack; date <= today; date++) {
-    // The first one is who newcomers sign in as.
+    // Without Ana, whom new users sign in as.
     for (let host = 1; host < sampleCount; host++) {
       for (let turn = 0; turn < hoursLive * giversAnHour; turn++) give(date, host, turn);
     }
   }
 }
 
-/** A number between 0 and 1 that belongs to the seed. */
+/** A pseudo-random number between 0 and 1, the same for the same seed. */
 export function chance(seed: number): number {
   const scattered = Math.sin(seed * 12.9898 + 1) * 43_758.5453;
   return scattered - Math.floor(scattered);

@@ -1,13 +1,13 @@
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** What keeps a name from leading out of the folder. */
+/** Prevents names that lead outside the folder. */
 const safeName = /^[\w-]+(\.\w+)?$/;
 const heldFiles = 10;
 
-/** Files that people sent. They lie in a folder when they shall outlive a restart, else in memory. */
+/** Files that users have uploaded. They are stored in a folder, or in memory if there is none. */
 export class KeptFiles {
-  /** All without a folder, else those that were read last: what many look at is read and fingerprinted once. */
+  /** All files if there is no folder, otherwise a cache of the latest ones. The same buffer also keeps its ETag. */
   private readonly inMemory = new Map<string, Buffer>();
   private readonly folder: string | undefined;
 

@@ -25,7 +25,7 @@ async function restart() {
 
 const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
-test('a registered person, their photo, session, money and tickets outlive a restart', async () => {
+test('a registered user with photo, session, balance and tickets survives a restart', async () => {
   const { body: entered } = await service.api('POST', '/auth/register', {
     email: 'bia@example.com',
     password: 'uma senha boa',
@@ -33,7 +33,7 @@ test('a registered person, their photo, session, money and tickets outlive a res
   const token = entered.accessToken;
   const avatarDataUrl = `data:image/png;base64,${pixel}`;
   const { body: profile } = await service.api('POST', '/auth/profile', { displayName: 'Bia', avatarDataUrl }, token);
-  // At once: an earlier photo is gone by now.
+  // Saved at once, because the earlier photo is already deleted.
   expect(await readFile(join(keepIn, 'state.json'), 'utf8')).toContain(profile.user.avatarUrl);
   await service.api('POST', '/me/legal-acceptance', { version: 3 }, token);
   await service.dev('POST', '/diamonds', { person: 'bia@example.com', amount: 70 });
@@ -53,7 +53,7 @@ test('a registered person, their photo, session, money and tickets outlive a res
   expect((await fetch(service.address + profile.user.avatarUrl)).headers.get('content-type')).toBe('image/png');
   expect((await read('/me/legal-acceptance')).required).toBe(false);
   expect((await read('/wallet')).wallet.balance).toBe('70');
-  // The answer was lost, the request comes again.
+  // A retry after a lost response.
   expect((await service.api('POST', '/support/tickets', ticket, token)).body).toEqual(opened);
   await service.dev('POST', '/clock', { milliseconds: 30_000 });
   const { messages } = await read(`/support/tickets/${opened.ticket.id}`);
@@ -65,7 +65,7 @@ test('a registered person, their photo, session, money and tickets outlive a res
   for (const secret of [token, 'uma senha boa']) expect(written).not.toContain(secret);
 });
 
-test('a live goes on with host, viewers, chat and bans when its host comes back in time, else it ends', async () => {
+test('a live continues with its host, viewers, chat and bans if the host returns in time; otherwise it ends', async () => {
   const host = await service.tokenOf('felipe@orvik.test');
   const viewer = await service.tokenOf('ana@orvik.test');
   const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
@@ -128,7 +128,7 @@ test('the chest of a live still opens after a restart, and pays its winner once'
   expect(await claim()).toEqual(won);
 });
 
-test('a gift that was answered has been written down, in full or not at all, and without the rest', async () => {
+test('a confirmed gift is saved completely, and an incomplete record is ignored', async () => {
   const person = 'camila@orvik.test';
   const token = await service.tokenOf(person);
   const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
@@ -142,7 +142,7 @@ test('a gift that was answered has been written down, in full or not at all, and
 
   const { balance } = body.wallet;
   const whole = Number(balance) + 57;
-  // The service dies after the answer, or in the midst of writing.
+  // Simulates a crash after the response, and one while writing.
   for (const [text, left] of [
     [written, Number(balance)],
     [written.slice(0, -9), whole],
@@ -155,7 +155,7 @@ test('a gift that was answered has been written down, in full or not at all, and
   }
 });
 
-test('on a full disk no gift is confirmed, and none given that comes later', async () => {
+test('on a full disk no gift is confirmed, nor any later one', async () => {
   const token = await service.tokenOf('camila@orvik.test');
   const give = (idempotencyKey: string) => {
     const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey };
@@ -199,7 +199,7 @@ test.each([
   expect(await readFile(join(keepIn, 'pictures/photo.png'), 'utf8')).toBe('a photo');
 });
 
-test('agencies go on after a restart with whoever waits for their answer', async () => {
+test('pending applications to agencies are answered after a restart', async () => {
   const ana = await service.tokenOf('ana@orvik.test');
   const asked = { code: '482015', message: 'Canto aos sábados', whatsapp: '+55' };
   await service.api('POST', '/agency/membership', asked, ana);

@@ -1,24 +1,27 @@
 import { ApiError } from '../http/router.ts';
 import type { Records } from './records.ts';
 
-/** What a module lets outlive a restart: a JSON value, and what becomes of it at the next start. */
+/** State that is saved across restarts: `read` returns it as JSON, `restore` applies it at the next start. */
 export interface KeptPart<T> {
   read(): T;
   restore(kept: T): void;
 }
 
-/** How records are written, and how they come back. */
+/** How records are converted for saving, and restored. */
 export interface KeptRecords<T, K> {
-  /** Undefined for one that isn't kept. */
+  /** Returns undefined for records that aren't saved. */
   write(record: T): K | undefined;
   restore(kept: Map<string, K>): void;
 }
 
-/** JSON values by their keys: the name of a part, or that of a part and one of its records, such as `tickets/42`. */
+/** JSON values by key: the name of a part, or a part and one of its records, such as `tickets/42`. */
 export type Kept = Map<string, unknown>;
 
 interface Keeper {
-  /** The JSON of what changed since the last call, or of everything, made piece by piece: all at once may be gigabytes. */
+  /**
+   * Yields the changes since the last call, or everything. It is a generator, because all of it together can be
+   * gigabytes.
+   */
   changes(all: boolean): Iterable<[key: string, json: string]>;
   restore(kept: Kept): void;
 }
@@ -26,17 +29,17 @@ interface Keeper {
 const notKept = new ApiError(503, 'NOT_KEPT', 'Algo deu errado do nosso lado. Tente novamente em instantes.');
 
 /**
- * Everything that outlives a restart. Small parts are compared with what was written last, and written as a whole; of
- * what grows, only the records that changed are written.
+ * The state that is saved across restarts. Small parts are saved as a whole when their JSON has changed; growing ones
+ * only save their changed records.
  */
 export class PersistedState {
   private readonly keepers: Keeper[] = [];
-  /** Writes down what has changed, or throws. The server says how. */
+  /** Saves all changes, or throws. Set by the server. */
   save: () => void = () => {};
-  /** What has happened since is known to the memory alone. */
+  /** Whether a save has failed, so that the latest changes exist only in memory. */
   private isBehind = false;
 
-  /** For what mustn't be lost from here on: what can't be written down is refused. */
+  /** Saves at once. Throws a refusal if that fails, for requests whose effect must not be lost. */
   saveNow(): void {
     this.isBehind = true;
     try {
@@ -48,7 +51,10 @@ export class PersistedState {
     this.isBehind = false;
   }
 
-  /** Before anything that costs or brings something: on a full disk it doesn't happen. */
+  /**
+   * Call before requests about money. Retries a failed save, and throws if it fails again, so that nothing is charged
+   * while the disk is full.
+   */
   catchUp(): void {
     if (this.isBehind) this.saveNow();
   }
@@ -73,7 +79,7 @@ export class PersistedState {
     this.keepers.push({
       *changes(all) {
         const touched = records.takeTouched();
-        // Also when there are none: then none may come back.
+        // Yielded even if there are no records, so that sample records don't return at the next start.
         if (all) yield [name, 'true'];
         for (const key of all ? records.keys() : touched) {
           const record = records.get(key);
@@ -90,14 +96,14 @@ export class PersistedState {
     });
   }
 
-  /** What changed since the last call, or everything, in pieces that follow each other. */
+  /** Yields the changes since the last call, or everything, as parts of one JSON object. */
   *changes(all = false): Iterable<string> {
     for (const keeper of this.keepers) {
       for (const [key, json] of keeper.changes(all)) yield `${JSON.stringify(key)}:${json}`;
     }
   }
 
-  /** In the order in which the parts were named. */
+  /** Restores the parts in the order in which they were added. */
   restore(kept: Kept): void {
     for (const keeper of this.keepers) keeper.restore(kept);
   }

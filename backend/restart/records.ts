@@ -1,9 +1,8 @@
 /**
- * Records by name, of which only those are written down that changed since the last time. Whoever changes one in place
- * says so with `touch`.
+ * A map that tracks changes, so that only changed records are saved. After changing a record in place, call `touch`.
  */
 export class Records<T> extends Map<string, T> {
-  /** Absent while nobody writes anything down. */
+  /** Names of changed records. Undefined until they are saved for the first time. */
   private touched?: Set<string>;
 
   override set(name: string, record: T): this {
@@ -30,7 +29,9 @@ export class Records<T> extends Map<string, T> {
     this.touched?.add(name);
   }
 
-  /** The names of those that changed since the last call, gone ones too; the first call names them all. */
+  /**
+   * Returns the names of records that were changed or deleted since the last call. The first call returns all names.
+   */
   takeTouched(): Iterable<string> {
     const names = this.touched ?? this.keys();
     this.touched = new Set();

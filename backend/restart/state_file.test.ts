@@ -14,7 +14,7 @@ beforeEach(async () => {
 });
 afterEach(() => rm(folder, { recursive: true }));
 
-test('what outgrows a single text is written and read in parts, and nothing unless all of them are there', async () => {
+test('a large state is written and read in parts, and only if all of them are complete', async () => {
   const texts = new Records(
     Array.from({ length: 30 }, (_, index): [string, string] => [`${index}`, `${index} é`.repeat(50_000)]),
   );
@@ -31,7 +31,7 @@ test('what outgrows a single text is written and read in parts, and nothing unle
 
   const lines = (await readFile(path, 'utf8')).trim().split('\n');
   expect(Math.max(...lines.map(({ length }) => length))).toBeLessThan(2_000_000);
-  // As services wrote it when they had it all in one text.
+  // The format of earlier versions, with everything in one line.
   const whole = JSON.stringify(Object.assign({}, ...lines.slice(1, -1).map((line) => JSON.parse(line))));
   await writeFile(path, `{"version":3}\n${whole}\n${lines.at(-1)}\n`);
   expect(file.load()).toEqual(left);

@@ -2,38 +2,38 @@ import { appendFileSync, closeSync, existsSync, fsyncSync, mkdirSync, openSync, 
 import { join } from 'node:path';
 import type { Kept, PersistedState } from './persisted_state.ts';
 
-/** Raised whenever a part changes its form: what an older service wrote is ignored then. */
+/** Raise this when the format of a part changes. Files of other versions are not loaded. */
 const version = 3;
 const fileName = 'state.json';
-/** The file is written anew when what was added to it has outgrown the rest, and this. */
+/** The file is rewritten when the appended changes exceed both this and its initial size. */
 const mostAdded = 16 * 1024 * 1024;
-/** No text may have more than half a gigabyte, which all that people write can outgrow. */
+/** The maximum line length. A single string can't exceed half a gigabyte, which the state can. */
 const partLength = 1024 * 1024;
-/** Stands below the last part of what there was when the file was begun. */
+/** Marks the end of the initial state. */
 const endOfParts = '{}';
 
 /**
- * The file that the state is kept in. Its first line holds the version, the next ones everything there was when it was
- * begun, each further one what changed since, all of it or nothing. It holds fingerprints of passwords and sessions: only
- * its owner may read it.
+ * The file with the saved state. The first line holds the version and the next ones the initial state. Each further
+ * line holds the changes of one save, which is applied completely or not at all. Only the owner can read the file,
+ * because it contains hashes of passwords and sessions.
  */
 export class StateFile {
   private readonly folder: string;
-  /** What has changed can be added to this one. */
+  /** The open file to which changes are appended. */
   private open?: { file: number; begunWith: number; added: number };
 
   constructor(folder: string) {
     this.folder = folder;
   }
 
-  /** Nothing when there is no file, or one that can't be understood. */
+  /** Returns undefined if there is no file, or if it can't be read. */
   load(): Kept | undefined {
     if (!existsSync(this.path)) return undefined;
     try {
       const lines = linesOf(this.path);
       const head = JSON.parse(lines.next().value ?? '');
       const kept: Kept = new Map();
-      // Files that were begun by an earlier service have everything in one line.
+      // Earlier versions wrote the initial state in one line.
       let isWhole = false;
       for (const line of head.version === version ? lines : []) {
         for (const [key, value] of Object.entries(JSON.parse(line))) {
@@ -44,13 +44,16 @@ export class StateFile {
       }
       if (isWhole) return kept;
     } catch {
-      // Damaged.
+      // The file is damaged.
     }
     this.setAside();
     return undefined;
   }
 
-  /** What this service can't take over may be all that people have paid for: the next save must not replace it. */
+  /**
+   * Renames a file that can't be loaded, so that the next save doesn't replace it. It may hold balances that users have
+   * paid for.
+   */
   setAside(): void {
     if (!existsSync(this.path)) return;
     let place = `${this.path}.unread`;
@@ -59,7 +62,7 @@ export class StateFile {
     console.error(`The service begins anew. What the last run left is now ${place}`);
   }
 
-  /** Adds what has changed since the last call. */
+  /** Appends the changes since the last call. */
   save(state: PersistedState): void {
     const { open } = this;
     if (!open || open.added > Math.max(mostAdded, open.begunWith)) {
@@ -72,7 +75,8 @@ export class StateFile {
       appendFileSync(open.file, `{${changes}}\n`);
       open.added += changes.length;
     } catch (error) {
-      // Half a line may stand there now, and what changed won't be named again: the next file will have it all.
+      // The file may end with half a line, and `changes()` won't return these changes again. The next save writes a
+      // new, complete file.
       this.close();
       throw error;
     }
@@ -83,7 +87,7 @@ export class StateFile {
     this.open = undefined;
   }
 
-  /** Replaces the file in one step, so that a process that dies on the way leaves the last whole one. */
+  /** Writes a new file and then replaces the old one, so that a crash in between leaves the old one intact. */
   private begin(state: PersistedState): void {
     this.close();
     mkdirSync(this.folder, { recursive: true, mode: 0o700 });
@@ -93,7 +97,7 @@ export class StateFile {
     try {
       const write = (line: string) => {
         begunWith += line.length;
-        // Unlike `writeSync`, it goes on until all of the line is there.
+        // Unlike `writeSync`, this always writes the whole line.
         appendFileSync(file, `${line}\n`);
       };
       write(JSON.stringify({ version, inParts: true }));
@@ -121,7 +125,7 @@ export class StateFile {
   }
 }
 
-/** Only lines that end: the service may have died while it wrote the last one. */
+/** Yields complete lines only. If the back-end crashed while writing, the last one is incomplete. */
 function* linesOf(path: string): Generator<string, undefined> {
   const file = openSync(path, 'r');
   try {

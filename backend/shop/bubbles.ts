@@ -11,7 +11,7 @@ const catalog = [
 
 export const bubbles = new Wardrobe('bubbles', catalog);
 
-/** The bubbles around what people say in a live. */
+/** Chat bubbles in lives, and the shop for them. */
 export function chatBubbles(service: Service): void {
   const { clock, people } = service;
   const ana = people.get(sampleId(0));

@@ -37,7 +37,7 @@ test.each([
   },
 );
 
-test('whoever wears a bought entrance comes into a live with it', async () => {
+test('a user who wears a bought entrance enters a live with it', async () => {
   expect((await call('PUT', '/entries/equipment', { id: 'golden-ride' })).status).toBe(409);
   const offer = { requestKey: randomUUID(), expectedPrice: '3200', expectedDurationDays: 30 };
   await call('POST', '/entries/emerald-racer/purchase', offer);

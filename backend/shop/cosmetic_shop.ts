@@ -9,11 +9,14 @@ interface Goods {
   name: string;
   /** In diamonds. */
   price: string;
-  /** Null for ever. */
+  /** Null means permanent. */
   durationDays: number | null;
 }
 
-/** Sells one kind of looks under a path, and lets people wear what they own of it. Every answer is the whole list. */
+/**
+ * A shop for one kind of items, such as chat bubbles. Users can buy and wear them. Each response contains the whole
+ * list.
+ */
 export function cosmeticShop<T extends Goods>(
   service: Service,
   path: string,

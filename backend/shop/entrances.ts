@@ -1,6 +1,6 @@
 import { Wardrobe } from './wardrobe.ts';
 
-/** A car in which one enters a live, as festive as its level. */
+/** A car that drives in when the user enters a live. Higher levels have a richer animation. */
 const entrance = (level: number, id: string, name: string, diamonds: number, durationDays: number | null) => ({
   id,
   name,

@@ -7,8 +7,8 @@ interface Ownership {
 }
 
 /**
- * What each session was last shown of a collection. Two devices that buy the same thing at once both offer it as new:
- * whoever is second has agreed to no renewal, and must not pay for one.
+ * The items that each session was shown last. If two devices buy the same item at once, the second purchase would count
+ * as a renewal that the user hasn't agreed to. This detects the case, so that it isn't charged.
  */
 export class ShownItems {
   private readonly ends = new WeakMap<Session, Map<string, string | null | undefined>>();
@@ -17,7 +17,7 @@ export class ShownItems {
     this.ends.set(session, new Map(items.map(({ id, owned, expiresAt }) => [id, owned ? expiresAt : undefined])));
   }
 
-  /** Somebody owns this, and for another time than this session knows. */
+  /** Whether the user owns the item, but until another date than the session was shown. */
   isOutdated(session: Session, id: string, ownership: { expiresAt: string | null } | undefined): boolean {
     const shown = this.ends.get(session);
     return ownership !== undefined && shown !== undefined && shown.get(id) !== ownership.expiresAt;

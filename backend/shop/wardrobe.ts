@@ -6,12 +6,12 @@ interface Look {
   id: string;
 }
 
-/** Until when something is owned; null for ever. */
+/** When the ownership ends; null means never. */
 interface Ownership {
   expiresAt: string | null;
 }
 
-/** What people own of one kind of looks, and which one they wear. It is written on the person, and kept with them. */
+/** The items of one kind that a user owns, and which one they wear. The data is stored with the user. */
 export class Wardrobe<T extends Look> {
   private readonly kind: string;
   private readonly looks: readonly T[];
@@ -27,7 +27,7 @@ export class Wardrobe<T extends Look> {
     return look;
   }
 
-  /** Gives a look for some days, or for ever. Days are added to what is left of it. */
+  /** Gives an item for some days, which are added to the remaining ones, or permanently if `days` is null. */
   give(clock: Clock, person: Person, id: string, days: number | null): void {
     const left = this.ownership(clock, person, id);
     const isForEver = days === null || left?.expiresAt === null;
@@ -35,13 +35,13 @@ export class Wardrobe<T extends Look> {
     this.of(person).owned[id] = isForEver ? null : new Date(start + days * 86_400_000).toISOString();
   }
 
-  /** Nothing for what somebody never had, or no longer has. */
+  /** Returns undefined if the user has never had the item, or if it has expired. */
   ownership(clock: Clock, person: Person, id: string): Ownership | undefined {
     const expiresAt = this.of(person).owned[id];
     return expiresAt === undefined || hasEnded(clock, expiresAt) ? undefined : { expiresAt };
   }
 
-  /** Null takes off what is worn. */
+  /** Null takes off the current item. */
   wear(clock: Clock, person: Person, id: unknown): void {
     if (id !== null && !this.ownership(clock, person, this.find(id).id)) {
       throw new ApiError(409, 'NOT_OWNED', 'Você não tem mais este item.');
@@ -49,13 +49,13 @@ export class Wardrobe<T extends Look> {
     this.of(person).worn = id as string | null;
   }
 
-  /** What others see, also shortly after its end: whoever shows it looks at the date. */
+  /** The worn item as others see it. It may have just expired, so clients check the date. */
   wornBy(person: Person): (T & Ownership) | undefined {
     const kept = person.wardrobe?.[this.kind];
     return kept?.worn ? { ...this.find(kept.worn), expiresAt: kept.owned[kept.worn] ?? null } : undefined;
   }
 
-  /** What has run out is worn no longer. Tells whether something was. */
+  /** Takes off the worn item if it has expired. Returns whether it did. */
   takeOffEnded(clock: Clock, person: Person): boolean {
     const kept = person.wardrobe?.[this.kind];
     if (!kept?.worn || !hasEnded(clock, kept.owned[kept.worn] ?? null)) return false;

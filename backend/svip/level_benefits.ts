@@ -1,6 +1,6 @@
 import type { Person } from '../people/people.ts';
 
-/** The lowest level that has each privilege. */
+/** The lowest level that includes each benefit. */
 export const benefitLevels: Readonly<Record<string, number>> = {
   title: 1,
   avatarFrame: 1,
@@ -21,7 +21,7 @@ export const benefitLevels: Readonly<Record<string, number>> = {
   superLike: 10,
 };
 
-/** What the levels take off the price of recharges, in percent. */
+/** The discount on recharges by level, in percent. */
 export const rechargeDiscounts = [0, 0, 2, 3, 4, 5, 6, 8, 10, 12];
 
 export const discountOf = ({ svip }: Person): number => rechargeDiscounts[(svip?.level ?? 0) - 1] ?? 0;

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { startTestService } from '../testing/test_client.ts';
 
-test('levels earned with recharges make the next one cheaper, and bring their gifts and the bonus of the month once', async () => {
+test('levels that are earned by recharges lower later prices, and pay their gifts and monthly bonus once', async () => {
   const service = await startTestService();
   const buyer = { person: 'luna@orvik.test' };
   const token = await service.tokenOf(buyer.person);
@@ -32,7 +32,7 @@ test('levels earned with recharges make the next one cheaper, and bring their gi
   expect(await exclusive()).toEqual(four);
   const second = await offer();
   expect(Number(second.price.amountMinor)).toBe(Math.floor(Number(first.price.amountMinor) * 0.97));
-  // Whoever still sees another price is told this one before they pay.
+  // A client that still shows the old price gets an error with the new one before anything is charged.
   expect((await recharge(first)).error.code).toBe('RECHARGE_OFFER_CHANGED');
 
   await service.dev('POST', '/chargeback', buyer);

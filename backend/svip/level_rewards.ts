@@ -5,16 +5,16 @@ import { levelFor, monthAt, pointsOf } from './levels_by_recharges.ts';
 import type { Acquisition } from './membership_mode.ts';
 
 const minute = 60_000;
-/** What each level brings when its month is over, in diamonds. */
+/** The bonus for each level at the end of a month, in diamonds. */
 export const bonuses = [10, 40, 120, 280, 600, 1_350, 3_000, 6_600, 15_000, 35_000];
 
 /**
- * What levels bring that are earned with recharges: one of its exclusive gift for each level of a month, and diamonds when
- * the month is over.
+ * Rewards for levels that are earned by recharges: the exclusive gift of each level once a month, and diamonds at the
+ * end of the month.
  */
 export function levelRewards(service: Service, acquisition: Acquisition): void {
   const { clock, people, wallets } = service;
-  /** The levels whose gift somebody has had this month. */
+  /** By user: the levels whose gift they have received this month. */
   let given = new Map<string, number[]>();
   let month = monthAt(clock.now());
   service.keep('svip level rewards', {
@@ -36,7 +36,8 @@ export function levelRewards(service: Service, acquisition: Acquisition): void {
     const { owned } = givingOf(service);
     const had = given.get(personId) ?? [];
     const level = levelFor(pointsOf(service, personId));
-    // What has been given away already isn't given a second time.
+    // After a chargeback, gifts that the user still owns are taken back. Levels whose gift was already given away stay
+    // listed, so that it isn't paid a second time.
     const lost = had.filter((had) => had > level && owned.has(personId, `svip-${had}`));
     for (const level of lost) owned.take(personId, `svip-${level}`, 1);
     const earns = kind === 'recharge' && acquisition.of(person).displayMode === 'recharge';
@@ -45,7 +46,7 @@ export function levelRewards(service: Service, acquisition: Acquisition): void {
     if (lost.length + won.length > 0) given.set(personId, [...had.filter((level) => !lost.includes(level)), ...won]);
   });
 
-  /** Pays for every month that has ended since the last time, also while the service was stopped. */
+  /** Pays the bonus of every month that has ended since the last call, also while the back-end was down. */
   function closeMonths(): void {
     for (; month < monthAt(clock.now()); month = monthAt(month, 1)) {
       given.clear();

@@ -9,14 +9,14 @@ const minute = 60 * second;
 const day = 24 * 60 * minute;
 const shortestVisit = 3 * minute;
 const highestLevel = 10;
-/** Nobody has to leave a live running all night. */
+/** Limited, so that members don't leave a live running all night. */
 const dailyLimit = 120 * minute;
 
 const empty = { visited: [], liked: [], watched: 0 };
 
 const targetsOf = (level: number) => ({ lives: 1 + Math.ceil(level / 2), minutes: 15 * level });
 
-/** What the missions of a plan have come to, as its member sees them. */
+/** The progress of a plan's missions, as the member sees it. */
 export function planView(plan: MemberPlan, now: number) {
   const { id, expiresAt, level } = plan;
   const isRising = plan.rises && level < highestLevel;
@@ -49,12 +49,12 @@ export function planView(plan: MemberPlan, now: number) {
   };
 }
 
-/** Counts what members do in the lives of others, and raises their level when it is enough. */
+/** Counts how members watch and like other users' lives, and raises their level when all missions are completed. */
 export function svipMissions(service: Service): void {
   const { clock, people } = service;
   const lives = livesOf(service);
 
-  /** The plan for which something can count. */
+  /** Returns the user's plan if its missions can still raise the level. */
   const risingPlan = ({ svip }: Person): MemberPlan | undefined => {
     const plan = svip?.plan;
     const rises = plan?.rises && plan.level < highestLevel && Date.parse(plan.expiresAt) > clock.now();
@@ -93,7 +93,10 @@ export function svipMissions(service: Service): void {
   });
 }
 
-/** Up to the last word of each visit: whoever has fallen silent isn't watching. Two windows don't count twice. */
+/**
+ * Adds the watched time up to the last heartbeat, because a silent client may not be watching. Parallel windows don't
+ * count twice.
+ */
 function count(plan: MemberPlan, visits: { host: string; peer: Peer }[]): void {
   const from = Math.max(
     plan.countedUntil ?? Date.parse(plan.startedAt),
@@ -116,7 +119,7 @@ function count(plan: MemberPlan, visits: { host: string; peer: Peer }[]): void {
   };
 }
 
-/** The 24 hours, counted from the purchase, in which a moment lies. */
+/** The plan's current day, in periods of 24 hours since the purchase. */
 function dayOf({ startedAt, day: counted }: MemberPlan, now: number) {
   const bought = Date.parse(startedAt);
   const start = bought + Math.max(0, Math.floor((now - bought) / day)) * day;

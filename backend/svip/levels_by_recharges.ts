@@ -6,16 +6,16 @@ import type { Acquisition } from './membership_mode.ts';
 const day = 86_400_000;
 const timeEarned = 30 * day;
 
-/** What a month's recharges have to come to for each level. */
+/** How many diamonds a user must buy in a month for each level. */
 export const goals = [500, 1_500, 4_000, 8_000, 15_000, 30_000, 60_000, 120_000, 250_000, 500_000];
 
-/** The first moment of a month (UTC), counted from that in which a moment lies. */
+/** The start of a timestamp's month (UTC), or of a month `later`. */
 export function monthAt(moment: number, later = 0): number {
   const date = new Date(moment);
   return Date.UTC(date.getUTCFullYear(), date.getUTCMonth() + later);
 }
 
-/** A diamond bought in the month of a moment is a point; without one, in this month. */
+/** Points are the diamonds that a user has bought in a month, by default the current one. */
 export function pointsOf(service: Service, personId: string, moment = service.clock.now()): number {
   const [start, end] = [monthAt(moment), monthAt(moment, 1)];
   let points = 0n;
@@ -23,10 +23,10 @@ export function pointsOf(service: Service, personId: string, moment = service.cl
   return Number(points);
 }
 
-/** The highest level for which so many points are enough; 0 for none. */
+/** Returns the highest level for a number of points, or 0. */
 export const levelFor = (points: number): number => goals.findLastIndex((goal) => goal <= points) + 1;
 
-/** While levels are earned with recharges, each that is reached holds for thirty days. */
+/** In the mode in which levels are earned by recharges, raises a user's level for thirty days when they reach it. */
 export function earnLevels(service: Service, acquisition: Acquisition): void {
   const { clock, people, wallets } = service;
   wallets.onChange((personId, { kind, amount, bonus = '0' }) => {

@@ -2,16 +2,16 @@ import type { Person } from '../people/people.ts';
 import { entrances } from '../shop/entrances.ts';
 import { benefitsOf } from './level_benefits.ts';
 
-/** What somebody has as a member, and how they want to be seen. It is written on the person, and kept with them. */
+/** A user's SVIP membership and preferences. Stored with the user. */
 export interface Membership {
   level: number;
   expiresAt: string;
-  /** The levels whose looks they own, each with its end. */
+  /** The levels whose style the user can wear, and until when. */
   styles: { level: number; expiresAt: string }[];
   preferences: Preferences;
-  /** When it began; absent for those from before the first plans. */
+  /** When the membership began. Missing for members from before plans were introduced. */
   since?: string;
-  /** Bought with diamonds, and not over yet. */
+  /** The current plan that was bought with diamonds. */
   plan?: MemberPlan;
 }
 
@@ -19,27 +19,27 @@ export interface MemberPlan {
   id: string;
   startedAt: string;
   expiresAt: string;
-  /** The level that it has reached. */
+  /** The level that the plan has reached. */
   level: number;
-  /** With missions, up to the tenth. */
+  /** Whether missions can raise the level, up to 10. */
   rises: boolean;
-  /** Towards the next level: whose lives were visited and liked, and the time watched in milliseconds. */
+  /** Progress towards the next level: hosts whose lives were visited and liked, and watched time in milliseconds. */
   progress?: { visited: string[]; liked: string[]; watched: number };
-  /** The time that has counted on one day of the plan, which may not be without end. */
+  /** The time that was counted on the plan's current day, which has a daily limit. */
   day?: { start: number; credited: number };
-  /** Everything before has been counted. */
+  /** Watched time is counted up to this timestamp. */
   countedUntil?: number;
 }
 
 export interface Preferences {
-  /** The level whose looks they wear; null for their own. */
+  /** The level whose style the user wears. Null means the highest one. */
   styleLevel: number | null;
   anonymousRanking: boolean;
   friendsOnly: boolean;
   showAvatarFrame: boolean;
   showLiveBubble: boolean;
   showEntrance: boolean;
-  /** A level of its own for one of the looks; null follows `styleLevel`. */
+  /** Separate levels for frame, bubble and entrance. Null means `styleLevel`. */
   frameStyleLevel: number | null;
   bubbleStyleLevel: number | null;
   arrivalStyleLevel: number | null;
@@ -57,13 +57,13 @@ export const firstPreferences: Preferences = {
   arrivalStyleLevel: null,
 };
 
-/** The style shown for one purpose: the one chosen for it, else the general one, else the highest that is owned. */
+/** Returns the style for one purpose: the one chosen for it, or the general one, or the highest that the user owns. */
 export function wornStyle({ styles, preferences }: Membership, chosen: number | null) {
   const owned = (wanted: number | null) => styles.find(({ level }) => level === wanted);
   return owned(chosen) ?? owned(preferences.styleLevel) ?? styles.toSorted((a, b) => b.level - a.level)[0];
 }
 
-/** Gives somebody a level with all looks up to it, and puts them on. What they have for longer stays. */
+/** Raises a user to a level, with all styles up to it. Styles that last longer keep their date. */
 export function raise(
   person: Person,
   { level, expiresAt, now }: { level: number; expiresAt: string; now: string },
@@ -78,19 +78,19 @@ export function raise(
   return person.svip;
 }
 
-/** The level that somebody has: that of their highest look. */
+/** The highest style determines the level of the membership. */
 export function highestOf(styles: Membership['styles']): Pick<Membership, 'level' | 'expiresAt'> {
   const { level, expiresAt } = styles.toSorted((a, b) => b.level - a.level)[0]!;
   return { level, expiresAt };
 }
 
-/** What somebody's membership is worth; level 0 without one. */
+/** A user's level and benefits. The level is 0 without a membership. */
 export function svipOf({ svip }: Person) {
   const { level, expiresAt } = svip ?? { level: 0, expiresAt: null };
   return { level, expiresAt, benefits: benefitsOf(level) };
 }
 
-/** The membership as everybody may see it beside somebody's frame; null for whoever has none. */
+/** The public part of a membership, which is sent with the user's frame. */
 export function memberView({ svip }: Person) {
   if (!svip) return null;
   const { preferences } = svip;
@@ -118,7 +118,7 @@ export function memberView({ svip }: Person) {
   };
 }
 
-/** The frame of the membership, which lies over every other; nothing when it isn't worn. */
+/** The frame of the membership, which takes precedence over others. Undefined if it isn't worn. */
 export function memberFrame({ svip }: Person) {
   if (!svip?.preferences.showAvatarFrame) return undefined;
   const style = wornStyle(svip, svip.preferences.frameStyleLevel);
@@ -135,7 +135,7 @@ const frameOfStyle = ({ level, expiresAt }: Membership['styles'][number]) => ({
   expiresAt,
 });
 
-/** The frames that a member owns, as their collection shows them. */
+/** The membership's frames for the collection page. */
 export function memberFrames({ svip }: Person, now: number) {
   return (svip?.styles ?? []).map((style) => ({
     ...frameOfStyle(style),
@@ -148,7 +148,10 @@ export function memberFrames({ svip }: Person, now: number) {
   }));
 }
 
-/** Puts on a frame of the membership; null shows the one from the collection. False when it is none that they own. */
+/**
+ * Wears a frame of the membership, or takes it off if `id` is null, which shows the frame from the collection. Returns
+ * false if the user doesn't own such a frame.
+ */
 export function wearMemberFrame({ svip }: Person, id: string | null): boolean {
   const style = svip?.styles.find(({ level }) => `svip-${level}` === id);
   if (!svip || (id !== null && !style)) return false;
@@ -157,7 +160,7 @@ export function wearMemberFrame({ svip }: Person, id: string | null): boolean {
   return true;
 }
 
-/** How festively somebody enters a live, from 1 to 10; nothing for those who enter like everybody. */
+/** The level of the entrance animation, from 1 to 10. Undefined if the user has none. */
 export function arrivalLevelOf(person: Person): number | undefined {
   const bought = entrances.wornBy(person);
   if (bought) return bought.level;

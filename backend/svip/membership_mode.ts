@@ -1,7 +1,7 @@
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 
-/** Levels are earned with recharges, or bought as plans. */
+/** Whether levels are earned by recharges or bought as plans. */
 export type Mode = 'recharge' | 'plan';
 
 interface Change {
@@ -9,18 +9,18 @@ interface Change {
   targetMode: Mode;
   notice: string;
   effectiveAt: string;
-  /** How long members keep what they won before. */
+  /** How long members keep a level from the earlier mode. */
   keptSeconds: number;
 }
 
 interface State {
   mode: Mode;
-  /** The last change that has happened, and one that is yet to come. */
+  /** The latest change that took effect, and a scheduled one. */
   last?: Change;
   next?: Change;
 }
 
-/** How one becomes a member at present, and how that changes. */
+/** The current way to become a member, and scheduled changes to it. */
 export class Acquisition {
   private state: State = { mode: 'plan' };
   private readonly service: Service;
@@ -41,7 +41,7 @@ export class Acquisition {
     return this.state.mode;
   }
 
-  /** Announces another mode, which begins after so many seconds. */
+  /** Schedules a change to another mode. */
   change(targetMode: Mode, { seconds = 0, keptSeconds = 0, notice = '' }): void {
     const effectiveAt = this.service.clock.iso(seconds * 1000);
     this.state = {
@@ -64,7 +64,7 @@ export class Acquisition {
     };
   }
 
-  /** Until when a member keeps what they won before the last change; nothing for everybody else. */
+  /** Until when a member keeps the level from before the last change. Undefined if that doesn't apply. */
   private legacyUntil({ svip }: Person): string | undefined {
     const { last } = this.state;
     if (!last || !svip || (svip.since ?? '') >= last.effectiveAt) return undefined;

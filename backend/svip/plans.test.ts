@@ -24,7 +24,7 @@ const order = (planId = 'monthly', expectedPriceDiamonds = '5990') => ({
 });
 const buy = (body: object) => service.api('POST', '/svip/plan-purchases', body, ana);
 
-test('a plan is paid once under its key, also when that comes again after the plan is over', async () => {
+test('a plan is charged once per key, even if the key is repeated after the plan has ended', async () => {
   const before = balance();
   const daily = order('daily', '390');
   const [first, second] = await Promise.all([buy(daily), buy(daily)]);
@@ -37,12 +37,12 @@ test('a plan is paid once under its key, also when that comes again after the pl
 
   await service.dev('POST', '/clock', { milliseconds: 2 * day });
   ana = await service.tokenOf('ana@orvik.test');
-  // What she was before lasts longer.
+  // Her earlier level 2 lasts longer than the plan.
   expect((await buy(daily)).body.svip).toMatchObject({ activeLevel: 2, membership: {} });
   expect(balance()).toBe(before - 390n);
 });
 
-test('what stands in the way of a plan is refused in its order, and takes nothing', async () => {
+test('plans are refused for the first reason that applies, and nothing is charged', async () => {
   const refusal = async (body: object) => {
     const { status, body: answer } = await buy(body);
     return [status, answer.error?.code];
@@ -66,7 +66,7 @@ test('what stands in the way of a plan is refused in its order, and takes nothin
   expect(await refusal(order('daily', '1'))).toEqual([409, 'SVIP_PLAN_ACTIVE']);
 });
 
-test('missions count what somebody watches and likes, and open the next level', async () => {
+test('missions count what a member watches and likes, and unlock the next level', async () => {
   await buy(order());
   const hosts = ['kitchen', 'piano_bar', 'terrace', 'moon_sea', 'night_drive'].map(sampleLiveId);
   const visits = await Promise.all(
@@ -84,7 +84,7 @@ test('missions count what somebody watches and likes, and open the next level', 
   const { membership } = await svip();
   expect(membership.missions).toMatchObject([
     { type: 'visit_lives', completed: true, current: 5, target: 5 },
-    // Five windows at once are no more than the time that passes.
+    // Five parallel windows count only the elapsed time.
     { type: 'watch_minutes', completed: false, current: 3 },
     { type: 'like_lives', current: 0 },
   ]);
@@ -101,7 +101,7 @@ test('missions count what somebody watches and likes, and open the next level', 
   });
 });
 
-test('whoever was a member before the way changed keeps that for its time, and can buy nothing until then', async () => {
+test('after a change of mode, members keep their level for a while and can’t buy a plan during that time', async () => {
   await service.dev('POST', '/svip/mode', { mode: 'recharge', seconds: 60, keptSeconds: 600, notice: 'Muda tudo.' });
   expect((await svip()).acquisition).toMatchObject({
     displayMode: 'plan',

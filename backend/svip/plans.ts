@@ -12,7 +12,7 @@ interface Plan {
   priceDiamonds: string;
   durationSeconds: number;
   initialLevel: number;
-  /** "instant" stays at its level, "missions" rises with what its member does. */
+  /** "instant" plans keep their level. With "missions", the member's activity raises it. */
   progression: 'instant' | 'missions';
   enabled: boolean;
 }
@@ -32,7 +32,7 @@ const labels = {
 };
 const requestKey = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/;
 
-/** What is sold for diamonds, and what was. */
+/** The plans on offer, and purchases of them. */
 export class Plans {
   revision = 1;
   readonly items: Plan[] = [
@@ -41,8 +41,8 @@ export class Plans {
     plan('monthly', { priceDiamonds: '5990', durationSeconds: 30 * day, initialLevel: 6, progression: 'missions' }),
   ];
   /**
-   * By person and request key, for as long as there is the person: an app that was closed for a week asks under the same
-   * key what became of its order.
+   * By user and idempotency key. Kept as long as the account, because an app that was closed for a week still asks for
+   * the result of its request.
    */
   private readonly purchases = new Records<PlanPurchase>();
   private readonly service: Service;
@@ -58,7 +58,7 @@ export class Plans {
     });
   }
 
-  /** Changes an offer; every price that an app knows is outdated then. */
+  /** Changes an offer. The new revision makes prices that clients have loaded invalid. */
   change(id: unknown, { priceDiamonds, enabled }: Record<string, unknown>): void {
     const changed = this.items.find((item) => item.id === id);
     if (changed && priceDiamonds !== undefined) changed.priceDiamonds = `${BigInt(String(priceDiamonds))}`;
@@ -66,7 +66,7 @@ export class Plans {
     this.revision++;
   }
 
-  /** Takes the diamonds once for each request key. */
+  /** Buys a plan. The same idempotency key is charged only once. */
   buy(person: Person, body: Record<string, unknown>): PlanPurchase {
     const { clock, wallets, kept } = this.service;
     kept.catchUp();
@@ -93,7 +93,7 @@ export class Plans {
     return purchase;
   }
 
-  /** The plan that somebody may have now; refuses everything else. */
+  /** Returns the requested plan, or throws the reason why the user can't buy it. */
   private ordered(person: Person, body: Record<string, unknown>): Plan {
     const { planId, revision, expectedPriceDiamonds } = body;
     const offer = this.items.find(({ id }) => id === planId);

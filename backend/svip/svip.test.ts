@@ -18,7 +18,7 @@ const prefer = (body: object) => service.api('PUT', '/svip/preferences', body, a
 const seen = async (id = sampleId(0)) =>
   (await service.api('GET', `/users/frames?ids=${id}`, undefined, ana)).body.frames[id];
 
-test('a member wears only looks that they own; a bubble chosen there takes off the one from the shop', async () => {
+test('a member can only wear styles that they own; choosing a bubble there takes off the one from the shop', async () => {
   expect(await seen()).toMatchObject({ id: 'svip-2', source: 'svip', svip: { level: 2, benefits: { title: true } } });
   await service.api('PUT', '/bubbles/equipment', { id: 'golden-dragon' }, ana);
   expect((await prefer({ frameStyleLevel: 1 })).body.preferences).toMatchObject({
@@ -37,7 +37,7 @@ test('a member wears only looks that they own; a bubble chosen there takes off t
   expect((await seen()).id).toBe(chosen.id);
 });
 
-test('a room sees at once what somebody in it puts on, and a member enter once', async () => {
+test('viewers of a live see at once what a member puts on, and their entrance only once', async () => {
   const watcher = await service.tokenOf('camila@orvik.test');
   await service.api('POST', `/lives/${live}/join`, {}, watcher);
   const { ticket, path } = (await service.api('POST', `/lives/${live}/socket-ticket`, {}, watcher)).body;
@@ -57,14 +57,14 @@ test('a room sees at once what somebody in it puts on, and a member enter once',
 
   await service.api('POST', '/frames/sakura/equip', {}, ana);
   await prefer({ showAvatarFrame: false });
-  // Other frames of a room bring its figures alone.
+  // Other socket messages contain only the counters.
   const shown = () => frames.findLast(({ participants }) => participants)?.participants;
   await expect.poll(() => shown()?.find(({ id }: { id: string }) => id === sampleId(0)).frame.id).toBe('sakura');
   expect(frames.filter(({ messages }) => messages?.[0].type === 'arrival').length).toBe(1);
   socket.close();
 });
 
-test('when the membership is over its looks are taken off, and nobody hides in rankings any more', async () => {
+test('when a membership ends, its styles are taken off and the user is no longer anonymous in rankings', async () => {
   await service.dev('POST', '/svip', { person: sampleId(0), level: 5 });
   expect((await prefer({ anonymousRanking: true })).body.rankingPrivacy.active).toBe(true);
   await service.dev('POST', '/clock', { milliseconds: 61 * day });

@@ -17,7 +17,7 @@ import { Plans } from './plans.ts';
 const day = 86_400_000;
 const sampleLength = 60 * day;
 
-/** Members among the sample people. */
+/** Levels of the sample people, by number. */
 const sampleLevels = {
   1: 5,
   3: 8,
@@ -42,7 +42,7 @@ const hidingLevels = Array.from({ length: 10 }, (_, i) => i + 1).filter(
   (level) => level >= benefitLevels.anonymousRanking!,
 );
 
-/** Membership: its level, the looks that came with it, and which of them somebody wears. */
+/** SVIP memberships: levels, plans, and the styles that members wear. */
 export function svipRoutes(service: Service): void {
   const { router, clock, people, dev, wallets } = service;
   const acquisition = new Acquisition(service);
@@ -58,14 +58,14 @@ export function svipRoutes(service: Service): void {
   for (const [index, level] of Object.entries(sampleLevels)) {
     const person = people.get(sampleId(Number(index)));
     join(person, level);
-    // They bought it: nobody is sold a plan below what they are.
+    // They have a plan, so that the app doesn't offer them a lower one.
     const { expiresAt } = person.svip!;
     person.svip!.plan = { id: 'monthly', startedAt: clock.iso(), expiresAt, level, rises: true };
-    // Frames that somebody has earned or bought stay to be seen.
+    // If they wear a frame from the collection, it stays visible.
     person.svip!.preferences.showAvatarFrame = !frameWardrobe.wornBy(person);
   }
 
-  // What has run out is taken off, and everybody who sees the person hears of it.
+  // Removes expired styles and memberships, and updates the lives where the user is visible.
   const endOldOf = (person: Person) => {
     if (person.svip && endOld(person, clock.now())) people.looksChanged(person);
   };
@@ -73,7 +73,7 @@ export function svipRoutes(service: Service): void {
     for (const person of people.all()) endOldOf(person);
   });
 
-  // An app asks at the very moment at which something ends.
+  // Checked here as well, because the app reloads at the moment when something expires.
   router.on('GET', '/svip', ({ person }) => {
     endOldOf(person);
     return view(person);
@@ -89,7 +89,7 @@ export function svipRoutes(service: Service): void {
     if (!member) throw new ApiError(403, 'SVIP_REQUIRED', 'Este privilégio é para membros SVIP.');
     member.preferences = { ...member.preferences, ...changes(member, body) };
     person.hidesInRankings = mayHide(member) && member.preferences.anonymousRanking;
-    // A bubble or an entrance from the shop would hide the one that was just chosen.
+    // Takes off items from the shop, which would cover the style that was just chosen.
     if ('showLiveBubble' in body || 'bubbleStyleLevel' in body) bubbles.wear(clock, person, null);
     if ('showEntrance' in body || 'arrivalStyleLevel' in body) entrances.wear(clock, person, null);
     people.looksChanged(person);
@@ -168,7 +168,7 @@ const levelTable = goals.map((points, index) => ({
 
 const mayHide = ({ level }: Membership) => level >= benefitLevels.anonymousRanking!;
 
-/** Only what was sent, and only looks that are owned. */
+/** Validates the changed preferences. Only styles that the user owns are allowed. */
 function changes({ styles }: Membership, body: Record<string, unknown>): Partial<Preferences> {
   const wrong = new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
   const result: Record<string, unknown> = {};
@@ -186,7 +186,7 @@ function changes({ styles }: Membership, body: Record<string, unknown>): Partial
   return result;
 }
 
-/** Tells whether something ended. */
+/** Removes expired styles. Returns whether anything has changed. */
 function endOld(person: Person, now: number): boolean {
   const member = person.svip!;
   const lasts = ({ expiresAt }: { expiresAt: string }) => Date.parse(expiresAt) > now;
@@ -195,7 +195,7 @@ function endOld(person: Person, now: number): boolean {
   if (styles.length === member.styles.length && lasts(member)) return false;
   if (styles.length > 0) Object.assign(member, { styles, ...highestOf(styles) });
   else delete person.svip;
-  // Nobody else could end it: the switch is for members.
+  // Only members can change this setting, so it is reset when the benefit ends.
   person.hidesInRankings &&= person.svip !== undefined && mayHide(person.svip);
   return true;
 }

@@ -1,6 +1,6 @@
 import { expect } from 'vitest';
 
-/** Holds the content of an SVGA file to what the app plays. */
+/** Checks an SVGA file against the limits of the app's player. */
 export function checkMovie(content: Buffer): void {
   expect(content.length).toBeLessThanOrEqual(50_331_648);
   const movie = new Fields(content);
@@ -37,7 +37,7 @@ export function checkMovie(content: Buffer): void {
   }
 }
 
-/** The fields of a protocol-buffer message, by their numbers. */
+/** The fields of a protocol buffer message, by number. */
 class Fields {
   private readonly fields: { field: number; value: Buffer | number }[] = [];
 

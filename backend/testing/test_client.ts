@@ -6,7 +6,7 @@ interface TestAnswer {
   body: any;
 }
 
-/** A running service, in which only those speak whom a test lets speak, and short ways to talk to it. */
+/** Starts a back-end without simulated users, and returns functions for requests to it. */
 export async function startTestService(options: Partial<ServerOptions> = {}) {
   const server = await startServer({ port: 0, quiet: true, ...options });
   server.service.audience = false;
@@ -28,7 +28,7 @@ export async function startTestService(options: Partial<ServerOptions> = {}) {
     ...server,
     api: (method: string, path: string, body?: object, token?: string) => send(method, `/api/v1${path}`, body, token),
     dev: (method: string, path: string, body?: object) => send(method, `/dev${path}`, body),
-    /** A session of somebody, named by id, e-mail or phone. */
+    /** Signs in as a user, given by id, e-mail or phone. */
     tokenOf: async (person: string): Promise<string> =>
       (await send('POST', '/dev/act-as', { person })).body.accessToken,
   };

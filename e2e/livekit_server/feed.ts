@@ -3,14 +3,14 @@ import type { MediaPeer } from './media_peer.ts';
 
 export type Kind = 'audio' | 'video';
 
-/** From the smallest picture to the largest, as browsers name them. */
+/** Names of simulcast layers, from the smallest to the largest picture. */
 const sizes = ['q', 'h', 'f'];
 const ticksPerSecond = { audio: 48_000, video: 90_000 };
-/** Packets that somebody who has missed them can still ask for. */
+/** How many sent packets are kept for retransmission. */
 const remembered = 500;
 const silence = 127;
 
-/** One size of a picture, or the only form of a sound. */
+/** One simulcast layer of a video, or the only one of a sound. */
 interface Layer {
   rid: string;
   ssrc: number;
@@ -18,11 +18,11 @@ interface Layer {
   keyFrameAskedAt: number;
 }
 
-/** What somebody sends into the room, on its way to whoever asked for it. */
+/** A published track, which is forwarded to its subscribers. */
 export class Feed {
   readonly outlets = new Set<Outlet>();
   muted = false;
-  /** In decibels below the loudest. */
+  /** In decibels below the maximum. */
   level = silence;
   private readonly layers = new Map<string, Layer>();
 
@@ -41,7 +41,7 @@ export class Feed {
       if (this.layers.size === 1) this.begins();
     }
     layer.packetAt = performance.now();
-    // Whatever a browser goes on sending of a muted track: nobody gets it.
+    // Browsers keep sending packets for muted tracks. These are not forwarded.
     if (!this.muted) for (const outlet of this.outlets) outlet.take(layer, packet);
   }
 
@@ -51,7 +51,7 @@ export class Feed {
     this.askKeyFrame();
   }
 
-  /** The largest picture that is coming in at the moment. */
+  /** The largest layer that currently receives packets. */
   get best(): Layer | undefined {
     const ordered = [...this.layers.values()].sort((a, b) => sizes.indexOf(b.rid) - sizes.indexOf(a.rid));
     return ordered.find(({ packetAt }) => performance.now() - packetAt < 1_500) ?? ordered[0];
@@ -64,10 +64,10 @@ export class Feed {
   }
 }
 
-/** A feed on its way to one browser, which sees one unbroken row of packets whatever the sender does. */
+/** Forwards a track to one browser. Sequence numbers and timestamps stay continuous when the layer changes. */
 export class Outlet {
   readonly ssrc = 1 + Math.floor(Math.random() * 0x7fffffff);
-  /** The section of the browser's offer that it travels in. */
+  /** The section of the browser's offer that carries this track. */
   mid: string | undefined;
   payloadType = 0;
   private layer: Layer | undefined;
@@ -78,7 +78,7 @@ export class Outlet {
   constructor(
     readonly feed: Feed,
     readonly trackSid: string,
-    /** How the browser finds out who sends it. */
+    /** Tells the browser which participant sends the track. */
     readonly stream: string,
     private readonly to: MediaPeer,
   ) {
@@ -98,7 +98,7 @@ export class Outlet {
     this.to.sendPacket(payload, own);
   }
 
-  /** Whether it goes on with this one: a picture can only begin with a whole one. */
+  /** Switches to another layer, if possible. A video can only switch at a key frame. */
   private changeTo(layer: Layer, header: RtpHeader, payload: Buffer): boolean {
     const { feed, last } = this;
     if (layer !== feed.best) return false;
@@ -125,7 +125,7 @@ export class Outlet {
   }
 }
 
-/** Whether a VP8 payload begins a picture that needs no earlier one. */
+/** Whether a VP8 payload starts a key frame. */
 function startsWholePicture(payload: Buffer): boolean {
   const [first = 0, more = 0] = payload;
   if ((first & 0x1f) !== 0x10) return false;

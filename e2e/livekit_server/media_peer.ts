@@ -26,26 +26,26 @@ import {
   type Section,
 } from './offer.ts';
 
-/** AES-GCM, then AES-CM: what browsers offer. */
+/** AES-GCM and AES-CM, which browsers offer. */
 const encryptions = [7, 1] as const;
-/** Browsers send as much as they are told that the way carries. */
+/** Browsers limit their bitrate to the estimate that they receive. */
 const bitrate = 4_000_000;
 
 interface Sender {
-  /** Where a section of the offer leads; nowhere when nothing was announced for it. */
+  /** Returns the track for a section of the offer, or undefined if none was announced. */
   feedOf(section: Section): Feed | undefined;
-  /** The sections in which the browser sends from now on. */
+  /** Reports the sections in which the browser sends. */
   sendsIn(mids: ReadonlySet<string>): void;
 }
 
 /**
- * The one connection with a browser, which makes all the offers. werift finds the way, encrypts and reads packets; the
- * answers are written here: the browser offers anew with every track that comes or goes, and a whole peer connection
- * keeps more state about that than a forwarder needs.
+ * The media connection with a browser, which makes all the offers. werift handles ICE, encryption and packet parsing.
+ * The SDP answers are written here, because the browser sends a new offer with every change of tracks, and a full peer
+ * connection would track more state than forwarding needs.
  */
 export class MediaPeer {
   readonly outlets = new Set<Outlet>();
-  /** As if the network were gone. */
+  /** Simulates a lost network. */
   deaf = false;
   private readonly ice: RTCIceTransport;
   private readonly dtls: RTCDtlsTransport;
@@ -53,7 +53,7 @@ export class MediaPeer {
   private readonly timer = setInterval(() => this.allowBitrate(), 500);
   private remoteUser = '';
   private sections: Section[] = [];
-  /** A track that a browser has stopped never plays again: its section isn't used twice. */
+  /** Sections whose track has stopped. Browsers never play in them again, so they aren't reused. */
   private readonly spent = new Set<string>();
   private feeds = new Map<string, Feed>();
   private readonly routes = new Map<number, { feed: Feed; rid: string }>();
@@ -66,7 +66,7 @@ export class MediaPeer {
       additionalHostAddresses: ['127.0.0.1'],
       filterStunResponse: () => !this.deaf,
     });
-    // The library would ask a public server for its address.
+    // Prevents werift from asking a public STUN server.
     gatherer.connection.stunServer = undefined;
     this.ice = new RTCIceTransport(gatherer);
     this.dtls = new RTCDtlsTransport({}, this.ice, undefined, [...encryptions]);
@@ -117,7 +117,7 @@ export class MediaPeer {
     this.sender.sendsIn(new Set(sending.map(({ mid }) => mid)));
   }
 
-  /** How many sections the next offer lacks for what is to be sent; none when everything has its place. */
+  /** How many more sections the next offer needs for the tracks to send. Undefined if there are enough. */
   get missingSections(): { numAudios: number; numVideos: number } | undefined {
     const waiting = [...this.outlets].filter(({ mid }) => !mid);
     if (waiting.length === 0) return undefined;
@@ -132,7 +132,10 @@ export class MediaPeer {
     return receives && !stopped && !this.spent.has(mid);
   }
 
-  /** A browser that lost its way offers a new name; the encrypted connection goes on over the new way. */
+  /**
+   * Sets up ICE. After a lost connection the browser restarts it with a new user name, and the DTLS connection
+   * continues over the new path.
+   */
   private async findWay(offer: string): Promise<void> {
     const user = find(offer, /^a=ice-ufrag:(\S+)/m);
     if (user === this.remoteUser) return;
@@ -147,7 +150,7 @@ export class MediaPeer {
     if (!isFirst) return;
     const [, algorithm = '', value = ''] = /^a=fingerprint:(\S+) (\S+)/m.exec(offer) ?? [];
     this.dtls.setRemoteParams(new RTCDtlsParameters([new RTCDtlsFingerprint(algorithm, value)], 'client'));
-    // Listens before there is a way, so that the browser's first greeting is heard.
+    // Started before ICE is connected, so that the browser's first handshake message isn't missed.
     void this.dtls.start().catch(() => {});
   }
 

@@ -22,8 +22,8 @@ const serverInfo = { version: '1.9.0', protocol: 18, region: 'test' };
 const tellSpeakersEvery = 500;
 
 /**
- * LiveKit's server can't be had in tests. This one speaks enough of its public protocol for the real client in a real
- * browser, and for the orders of the back-end. It knows VP8 and Opus, one connection for each browser, and no TURN.
+ * A small LiveKit server for tests, where the real one isn't available. It implements enough of the public protocol for
+ * the real client and for the back-end's requests. It supports VP8 and Opus, one connection per browser, and no TURN.
  */
 export class MediaServer {
   private readonly rooms = new Map<string, Room>();
@@ -42,7 +42,7 @@ export class MediaServer {
     return made;
   }
 
-  /** With these in its environment, the back-end sends lives over this server. */
+  /** Environment variables that make the back-end use this server. */
   get environment(): Record<string, string> {
     const [LIVEKIT_API_KEY, LIVEKIT_API_SECRET] = access;
     const { port } = this.server.address() as AddressInfo;
@@ -53,7 +53,7 @@ export class MediaServer {
     return [...this.rooms.values()].map((room) => room.get(identity)).find(Boolean);
   }
 
-  /** Neither signalling nor media of this one come through until `mend`. */
+  /** Blocks signalling and media of a participant until `mend`. */
   cut(identity: string): void {
     this.cutOff.add(identity);
     this.find(identity)?.loseLine();
@@ -103,7 +103,7 @@ export class MediaServer {
     const ticket = await this.tickets.read(url.searchParams.get('access_token') ?? '').catch(() => undefined);
     if (!ticket) return void socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
     if (this.cutOff.has(ticket.sub)) return void socket.destroy();
-    // Older clients ask elsewhere, and so does this one when it gets no answer.
+    // The client tries this older path when the first one fails.
     if (url.pathname !== '/rtc/v1') return void socket.end('HTTP/1.1 404 Not Found\r\n\r\n');
     this.sockets.handleUpgrade(request, socket, head, (opened) => {
       this.welcome(opened, ticket, readJoinRequest(url)).catch((error) => console.error('not welcomed', error));

@@ -1,6 +1,6 @@
 import type { Kind, Outlet } from './feed.ts';
 
-/** One section of a browser's offer: a sound or a picture in one direction, or the data channel. */
+/** A media section of a browser's SDP offer: one direction of a track, or the data channel. */
 export interface Section {
   text: string;
   mid: string;
@@ -8,11 +8,11 @@ export interface Section {
   sends: boolean;
   receives: boolean;
   stopped: boolean;
-  /** What the sending track is called in the browser. */
+  /** The id of the sending track in the browser. */
   trackId: string;
 }
 
-/** What packets tell beside their content, and how the answer names it. */
+/** RTP header extensions, with their names in the SDP. */
 const extensions = {
   mid: 'urn:ietf:params:rtp-hdrext:sdes:mid',
   rid: 'urn:ietf:params:rtp-hdrext:sdes:rtp-stream-id',
@@ -47,13 +47,13 @@ export function extensionId({ text }: Section, name: Extension): number {
   return Number(find(text, new RegExp(`^a=extmap:(\\d+)(?:/\\S+)? ${extensions[name]}\\s*$`, 'm')));
 }
 
-/** Whether packets of this type only repeat others. */
+/** Whether a payload type is used for retransmissions. */
 export const isRepetition = ({ text }: Section, payloadType: number): boolean =>
   new RegExp(`^a=rtpmap:${payloadType} rtx`, 'm').test(text);
 
 export const hasSizes = ({ text }: Section): boolean => /^a=simulcast/m.test(text);
 
-/** The answer to one section. `transport`: how the server is reached, the same for all. */
+/** The SDP answer to one section. `transport` holds the connection details, which are the same for all. */
 export function answerSection(section: Section, transport: string[], outlet: Outlet | undefined): string[] {
   const { text, mid, kind, sends, stopped } = section;
   const protocol = find(text, /^m=\S+ \d+ (\S+)/);

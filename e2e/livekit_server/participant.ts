@@ -22,24 +22,26 @@ import { MediaPeer } from './media_peer.ts';
 import type { Section } from './offer.ts';
 import type { Ticket, Tickets } from './tickets.ts';
 
-/** For so long somebody without signalling may come back to where they were; then the others see them go. */
+/**
+ * How long a participant can reconnect after losing the signalling connection, before others are told that they left.
+ */
 const keptFor = 3_000;
 
 export type Room = Map<string, Participant>;
 
 interface Published {
-  /** What the browser calls it. */
+  /** The track's id in the browser. */
   cid: string;
   info: TrackInfo;
   feed?: Feed;
-  /** Others hear of a track when its first packet is here. */
+  /** Whether others were told about the track. That happens when its first packet arrives. */
   announced: boolean;
 }
 
 let ids = 0;
 export const newId = (kind: string): string => `${kind}_${(++ids).toString(36).padStart(12, '0')}`;
 
-/** One person in one room: what their browser says, sends and gets. */
+/** A participant in a room, with their signalling, published tracks and subscriptions. */
 export class Participant {
   readonly sid = newId('PA');
   readonly tracks = new Map<string, Published>();
@@ -48,7 +50,7 @@ export class Participant {
   private socket: WebSocket | undefined;
   private leaving: NodeJS.Timeout | undefined;
   private version = 0;
-  /** What a browser says is answered in its order. */
+  /** A queue, so that a browser's messages are handled in order. */
   private work = Promise.resolve();
   private gone = false;
 
@@ -92,14 +94,14 @@ export class Participant {
     this.socket?.send(new SignalResponse({ message }).toBinary());
   }
 
-  /** How things stand with this one. Nobody hears of those who are hidden. */
+  /** Sends the participant's state to everybody in the room. Hidden participants are only told about themselves. */
   tellRoom(): void {
     const { info } = this;
     const audience = this.hidden ? [this] : [this, ...this.room.values()];
     for (const other of new Set(audience)) other.say({ case: 'update', value: { participants: [info] } as never });
   }
 
-  /** The browser's signalling, at the beginning or after it was lost. */
+  /** Uses a new signalling connection, at the start or after a reconnect. */
   attach(socket: WebSocket): void {
     clearTimeout(this.leaving);
     const before = this.socket;
@@ -153,7 +155,7 @@ export class Participant {
     this.askForSections();
   }
 
-  /** Only the browser makes offers, so it has to be asked for one when there is something for it. */
+  /** Only the browser makes offers, so it is asked for one when there are new tracks for it. */
   private askForSections(atLeast?: { numAudios: number; numVideos: number }): void {
     const missing = this.peer.missingSections ?? atLeast;
     if (missing) this.say({ case: 'mediaSectionsRequirement', value: new MediaSectionsRequirement(missing) });
@@ -222,7 +224,7 @@ export class Participant {
     }
   }
 
-  /** `reason`: when the server sends them out. */
+  /** `reason` is set if the server removes the participant. */
   leave(reason?: DisconnectReason): void {
     if (this.gone) return;
     if (reason !== undefined) {
@@ -234,11 +236,11 @@ export class Participant {
     for (const sid of this.tracks.keys()) for (const other of this.room.values()) other.subscribe(sid, false);
     this.tellRoom();
     this.peer.close();
-    // Time for the browser to read the last word.
+    // Gives the browser time to read the last message.
     setTimeout(() => this.socket?.close(), 500).unref();
   }
 
-  /** As if the network were gone. */
+  /** Simulates a lost network. */
   loseLine(): void {
     this.peer.deaf = true;
     this.socket?.terminate();

@@ -9,14 +9,14 @@ export interface Ticket extends ClaimGrants {
 /** In seconds. */
 const renewedLife = 600;
 
-/** As tickets write them. */
+/** Names of track sources in tickets. */
 const sourceOf: Record<string, TrackSource> = {
   microphone: TrackSource.MICROPHONE,
   camera: TrackSource.CAMERA,
   screen_share: TrackSource.SCREEN_SHARE,
 };
 
-/** Who may come in. Tickets are made by whoever knows the secret. */
+/** Verifies access tokens, which are signed with the API secret. */
 export class Tickets {
   private readonly verifier: TokenVerifier;
   private readonly revoked = new Map<string, number>();
@@ -35,20 +35,20 @@ export class Tickets {
     return ticket;
   }
 
-  /** For the way back after a lost line. */
+  /** Issues a new token for reconnecting. */
   renew({ sub: identity, video }: Ticket): Promise<string> {
     const ticket = new AccessToken(...this.access, { identity, ttl: renewedLife });
     ticket.addGrant(video);
     return ticket.toJwt();
   }
 
-  /** Whether this order for a room comes from who may give it. */
+  /** Whether the token allows managing this room. */
   async mayOrder(authorization: string | undefined, room: string): Promise<boolean> {
     const { video } = await this.verifier.verify(authorization?.replace('Bearer ', '') ?? '');
     return video?.roomAdmin === true && video.room === room;
   }
 
-  /** `before`: in seconds; older tickets open nothing any more. */
+  /** Rejects tokens that were issued before a timestamp in seconds. */
   revoke(room: string, identity: string, before: number): void {
     this.revoked.set(`${room} ${identity}`, before);
   }

@@ -7,7 +7,7 @@ import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werif
 import { startTestService } from '../../testing/test_client.ts';
 import { stayHome } from '../relay/peer.ts';
 
-/** Felipe has an audio room; the others listen. */
+/** Felipe hosts the audio room, and the others are listeners. */
 const guests = ['luna', 'ana', 'kenji', 'camila', 'rafael'];
 let service: Awaited<ReturnType<typeof startTestService>>;
 let tokens: Record<string, string>;
@@ -42,7 +42,7 @@ afterEach(async () => {
   await service.close();
 });
 
-/** The answer, or the code of the refusal. */
+/** Returns the response body, or the code of the error. */
 async function ask(who: string, method: string, path: string, body?: object) {
   const answer = await service.api(method, path, body, tokens[who]);
   return answer.status === 200 ? answer.body : answer.body.error.code;
@@ -52,7 +52,7 @@ const stateOf = async (who: string) => {
   const answer = await ask(who, 'GET', `/lives/${live}/audio`);
   return answer.audio ?? answer;
 };
-/** As a browser does it: an earlier visit ends with the new one. */
+/** Rejoins like a browser, which ends its earlier visit. */
 async function enter(who: string) {
   if (peers[who]) await act(who, '/leave', { peerId: peers[who] });
   const answer = await act(who, '/join');
@@ -63,14 +63,14 @@ const wish = (who: string) => act(who, '/audio/requests', { idempotencyKey: rand
 const decide = (id: string, decision: string, who = 'felipe') => act(who, `/audio/requests/${id}/review`, { decision });
 const remove = (who: string, by = 'felipe') => act(by, `/audio/seats/${ids[who]}/remove`);
 
-/** Lets somebody speak; their browser joins anew for it. */
+/** Gives a user a seat. Their browser rejoins for it. */
 async function seat(who: string) {
   const { request } = await wish(who);
   expect(await decide(request.id, 'accept')).toEqual({});
   return enter(who);
 }
 
-/** Time goes on while these people report. */
+/** Moves the clock forward while these users keep sending heartbeats. */
 async function pass(seconds: number, there = ['felipe', ...guests]) {
   for (let left = seconds; left > 0; left -= 5) {
     await service.dev('POST', '/clock', { milliseconds: Math.min(5, left) * 1000 });
@@ -78,7 +78,7 @@ async function pass(seconds: number, there = ['felipe', ...guests]) {
   }
 }
 
-test('a listener asks, the host decides, and everybody sees who sits where', async () => {
+test('a listener asks for a seat, the host decides, and everybody sees who has which seat', async () => {
   const { request } = await wish('luna');
   expect((await wish('luna')).request.id).toBe(request.id);
   expect((await stateOf('felipe')).requests).toMatchObject([
@@ -111,7 +111,7 @@ test('a listener asks, the host decides, and everybody sees who sits where', asy
   expect((await enter('luna')).audio.microphoneEnabled).toBe(false);
 });
 
-test('there are four seats, and whoever loses one can’t ask again at once', async () => {
+test('there are four seats, and a user who loses one can’t ask again at once', async () => {
   for (const who of ['luna', 'ana', 'kenji']) await seat(who);
   const { request } = await wish('camila');
   expect(await decide(request.id, 'accept')).toBe('AUDIO_SEATS_FULL');
@@ -135,7 +135,7 @@ test('there are four seats, and whoever loses one can’t ask again at once', as
   expect((await wish('ana')).request.status).toBe('pending');
 });
 
-test('a seat is free again when its guest has gone, fell silent or was sent out', async () => {
+test('a seat becomes free when its guest has left, is silent or was removed', async () => {
   for (const who of ['luna', 'ana', 'kenji']) await seat(who);
   const { request } = await wish('rafael');
   const seated = async () => (await stateOf('felipe')).speakers.map(({ userId }: { userId: string }) => userId);
@@ -158,7 +158,7 @@ test('a seat is free again when its guest has gone, fell silent or was sent out'
   expect(await seated()).toEqual([ids.felipe]);
 });
 
-test('listeners learn that the host is away, be it without a word or by leaving, and that they are back', async () => {
+test('listeners see that the host is away, whether silent or gone, and that they have returned', async () => {
   const isAway = async () => (await stateOf('ana')).seats[0].away === true;
   expect(await isAway()).toBe(false);
   await pass(15, ['ana']);
@@ -171,7 +171,7 @@ test('listeners learn that the host is away, be it without a word or by leaving,
   expect(await isAway()).toBe(false);
 });
 
-test('seats and requests outlive a restart', async () => {
+test('seats and requests survive a restart', async () => {
   await service.close();
   const folder = await mkdtemp(join(tmpdir(), 'audio-'));
   endings.push(() => rm(folder, { recursive: true }));
@@ -185,7 +185,10 @@ test('seats and requests outlive a restart', async () => {
   expect((await act('luna', '/media/token', { peerId: peers.luna })).media.audio.seatIndex).toBe(1);
 });
 
-/** A browser in the room: it sends a mark when it has a seat, and notes which marks it hears from which seat. */
+/**
+ * Connects a browser to the room. If it has a seat, it sends packets with a mark. It records which marks it receives
+ * from which seat.
+ */
 async function connect(who: string, mark?: number) {
   const peer = new RTCPeerConnection({ iceServers: [] });
   endings.push(() => peer.close());
@@ -223,7 +226,7 @@ async function connect(who: string, mark?: number) {
   };
 }
 
-/** What comes from a seat, without what was on its way. */
+/** The marks that currently arrive from a seat, without packets that were already in flight. */
 async function heardNow(marks: Set<number>): Promise<number[]> {
   await new Promise((later) => setTimeout(later, 100));
   marks.clear();
@@ -231,7 +234,7 @@ async function heardNow(marks: Set<number>): Promise<number[]> {
   return [...marks];
 }
 
-test('who sits down is heard by those who were there before, and nobody hears who has lost the seat', async () => {
+test('listeners hear a new guest without reconnecting, and nobody hears a guest who has lost the seat', async () => {
   const listener = await connect('ana');
   expect(Object.keys(listener.heard)).toEqual(['audio-seat-0', 'audio-seat-1', 'audio-seat-2', 'audio-seat-3']);
   expect(listener.directions).toEqual(['sendonly', 'sendonly', 'sendonly', 'sendonly']);
@@ -257,7 +260,7 @@ test('who sits down is heard by those who were there before, and nobody hears wh
   await vi.waitFor(() => expect([...listener.heard['audio-seat-1']!]).toEqual([14]), 8000);
 }, 40_000);
 
-test('a seat with two windows is heard from the one that speaks, and from none with its microphone off', async () => {
+test('with two windows on one seat, the one that speaks is heard, and neither while the microphone is off', async () => {
   const listener = await connect('ana');
   await seat('luna');
   await connect('luna', 11);
@@ -277,7 +280,7 @@ test('a seat with two windows is heard from the one that speaks, and from none w
   expect(await heardNow(marks)).toEqual([]);
 }, 40_000);
 
-test('gifts bring the host coins, or half of the diamonds where rooms are played so', async () => {
+test('gifts earn the host coins, or half of the diamonds in rooms with that reward', async () => {
   const give = async (giftId = 'rose') => {
     await service.dev('POST', '/diamonds', { person: 'luna@orvik.test', amount: 100 });
     const gift = { giftId, giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
@@ -290,12 +293,12 @@ test('gifts bring the host coins, or half of the diamonds where rooms are played
   await service.dev('POST', '/audio-rooms', { rewardMode: 'diamonds' });
   await open();
   expect(await give()).toMatchObject({ rewardMode: 'diamonds', earnedDiamonds: '9', earnedCoins: '0' });
-  // Else two people could pass a single diamond to and fro for ever.
+  // Rounded down. Otherwise two users could send one diamond back and forth forever.
   expect(await give('clover')).toMatchObject({ earnedDiamonds: '9' });
   expect(diamonds() - before).toBe(9n);
 });
 
-test('players get the music of the catalog in parts, without signing in', async () => {
+test('players load the catalog’s music in ranges, without signing in', async () => {
   const { tracks } = await ask('felipe', 'GET', `/lives/${live}/audio/music`);
   expect(tracks.length).toBeGreaterThan(2);
   for (const { id, title, durationSeconds, revision, url } of tracks) {

@@ -7,15 +7,15 @@ import type { Peer, Room } from '../room.ts';
 import { type SeatRequest, Seats } from './seats.ts';
 
 const tick = 1_000;
-/** A host's browser asks for the seats every three seconds. */
+/** The host's browser requests the seats every three seconds. */
 const hostIsPresent = 10_000;
 
 const notHere = new ApiError(403, 'LIVE_MEMBERSHIP_REQUIRED', 'Entre na sala para participar dela.');
 
-/** The seats of all audio rooms, and their order: whoever is gone sits nowhere, and nobody is heard without a seat. */
+/** The seats of all audio rooms. Frees the seats of guests who have left, and silences users without a seat. */
 export class AudioRooms {
   readonly lives: Lives;
-  /** What gifts bring the hosts of rooms that begin from now on. */
+  /** What hosts earn with gifts, in rooms that start from now on. */
   rewardMode: Reward = 'coins';
   private readonly seats = new WeakMap<Room, Seats>();
 
@@ -45,17 +45,17 @@ export class AudioRooms {
     return known;
   }
 
-  /** Gives a visit the seat that its person has now: it speaks from there, or from nowhere. */
+  /** Assigns the user's current seat to a new visit. */
   place(room: Room, peer: Peer): void {
     if (room.details.source === 'audio') peer.seat = this.seatsOf(room).of(peer.person)?.index;
   }
 
-  /** Whether what a visit sends may be heard: its seat may have been taken from it meanwhile. */
+  /** Whether the visit's sound may be heard. The user may have lost the seat since joining. */
   maySpeak(room: Room, { seat, person }: Peer): boolean {
     return seat !== undefined && this.seatsOf(room).of(person)?.index === seat;
   }
 
-  /** Nobody speaks from the host's seat, which stays theirs: the live ends when they don't come back. */
+  /** The host keeps their seat while they are away. If they don't return, the live ends. */
   isHostAway({ crowd, publisher, hostSeenAt }: Room): boolean {
     if (crowd) return false;
     return !publisher || this.lives.service.clock.now() - hostSeenAt > hostIsPresent;
@@ -71,7 +71,7 @@ export class AudioRooms {
     this.lives.heardOf(room, person);
   }
 
-  /** From now on nobody hears them, whatever their browser sends. */
+  /** Frees a user's seat and stops forwarding their sound. */
   free(room: Room, person: Person, why: 'removed' | 'left'): void {
     if (room.details.source !== 'audio' || person.id === room.host.id) return;
     this.seatsOf(room).free(person, why);

@@ -8,7 +8,7 @@ interface Piece {
   id: string;
   title: string;
   durationMs: number;
-  /** Another one for every change of the sound, so that browsers may keep a piece for good. */
+  /** Changes with the sound file, so that browsers can cache it permanently. */
   revision: number;
   sound: Buffer;
 }
@@ -17,7 +17,7 @@ const folder = fileURLToPath(new URL('../music/', import.meta.url));
 
 let known: Piece[] | undefined;
 
-/** Read when somebody first wants to hear something. */
+/** Loaded on demand. */
 function pieces(): Piece[] {
   known ??= (
     JSON.parse(readFileSync(`${folder}catalog.json`, 'utf8')) as { file: string; [key: string]: unknown }[]
@@ -29,7 +29,7 @@ function pieces(): Piece[] {
   return known;
 }
 
-/** The music that hosts may play to their audio rooms. */
+/** The music that hosts can play in audio rooms. */
 export function musicCatalog({ lives }: AudioRooms): void {
   const { router, media, clock } = lives.service;
 
@@ -42,7 +42,7 @@ export function musicCatalog({ lives }: AudioRooms): void {
     return { tracks, serverTime: clock.iso() };
   });
 
-  // Players send no token.
+  // A media route without authentication, because media elements send no token.
   media.on('/api/v1/lives/audio/music/:id/content', ({ id }, { searchParams }) => {
     const piece = pieces().find((each) => each.id === id && `${each.revision}` === searchParams.get('v'));
     return piece && { type: 'audio/mpeg', body: piece.sound, cacheControl: 'public, max-age=31536000, immutable' };

@@ -19,7 +19,7 @@ afterEach(() => service.close());
 const ask = async (method: string, path: string, body?: object) =>
   (await service.api(method, room + path, body, token)).body;
 
-test('a sample room talks and plays music, and is found in the list of lives', async () => {
+test('a sample room sends voices and music, and is in the list of lives', async () => {
   const { lives } = (await service.api('GET', '/lives?limit=50')).body;
   expect(lives.filter(({ source }: { source: string }) => source === 'audio').length).toBeGreaterThan(1);
 
@@ -47,7 +47,7 @@ test('a sample room talks and plays music, and is found in the list of lives', a
   }
 }, 20_000);
 
-test('whoever asks to speak is let in, also when all seats are taken', async () => {
+test('a listener who asks for a seat gets one, even if all are taken', async () => {
   service.service.audience = true;
   await ask('POST', '/join', {});
   const others = ['sofia', 'diego'];
@@ -61,7 +61,7 @@ test('whoever asks to speak is let in, also when all seats are taken', async () 
   expect((await ask('GET', '/audio')).audio.seats).toHaveLength(4);
 });
 
-test('a guest who leaves gives the seat back, also when one of the crowd has their name', async () => {
+test('a guest who leaves frees the seat, even if a simulated listener is the same person', async () => {
   service.service.audience = true;
   const { id } = (await service.dev('POST', '/act-as', { person: 'rafael@orvik.test' })).body.user;
   expect(
@@ -85,7 +85,7 @@ test('a guest who leaves gives the seat back, also when one of the crowd has the
   expect(seats.map(({ user }: { user: { id: string } }) => user.id)).not.toContain(id);
 });
 
-test('somebody of a real host’s company would like to speak, and is heard until the host sends them off', async () => {
+test('a simulated listener asks a real host for a seat, and is heard until the host removes them', async () => {
   service.service.audience = true;
   token = await service.tokenOf('felipe@orvik.test');
   const order = { title: 'Alguém aí?', idempotencyKey: randomUUID() };

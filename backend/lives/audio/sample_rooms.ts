@@ -10,10 +10,10 @@ import { type Speaker, Talk } from './talk/talk.ts';
 import { voiceOf } from './talk/voices.ts';
 
 interface Sample {
-  /** What the host plays; their voice is recorded over it. */
+  /** The host's music. The host's voice is part of the recording. */
   music: string;
   title: string;
-  /** Places among the sample people. */
+  /** Numbers of sample people. */
   host: number;
   guests: number[];
   listeners: number;
@@ -46,9 +46,9 @@ const samples: Sample[] = [
 const tick = 1_000;
 const listenersMove = 4_000;
 const crowdSize = 16;
-/** A host looks up, reads the name and nods. */
+/** How long the host takes to accept a request. */
 const timeToAccept = 3_500;
-/** How likely a guest does each of these before a turn. */
+/** The probabilities of what guests do before each turn. */
 const chance = { goingOn: 0.45, muting: 0.3, silence: 0.12, comingBack: 0.15 };
 
 const welcomes = [
@@ -57,7 +57,7 @@ const welcomes = [
   'Bem-vindo à roda, {0}.',
 ];
 
-/** Audio rooms for whoever starts the project: people talk over music, and let a newcomer speak. */
+/** Sample audio rooms: simulated guests talk over music, and listeners who ask for a seat get one. */
 export function sampleRooms(rooms: AudioRooms): void {
   for (const [index, sample] of samples.entries()) open(rooms, sample, index);
 }
@@ -92,7 +92,9 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
     stops.delete(guest);
   }
 
-  /** One of the guests says the next sentence: often the one who spoke last. Who listens mutes now and then. */
+  /**
+   * Chooses which guest speaks next, often the same one again. Listening guests sometimes turn off their microphone.
+   */
   function takeTurn(isHosts: boolean): void {
     const seated = invited.filter((guest) => stops.has(guest));
     const last = seated.find((guest) => speakers.get(guest)!.sentence !== undefined);
@@ -107,7 +109,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
     }
   }
 
-  /** Whoever asks is let in, and gets the place of an invented guest when there is no other. */
+  /** Accepts requests for a seat. If all are taken, a simulated guest leaves theirs. */
   function look(): void {
     const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
     for (const guest of stops.keys()) if (!isFree(guest) || !seats.of(guest)) standUp(guest);
@@ -115,7 +117,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
     const [request] = seats.pending;
     if (!request) {
       const away = invited.find((guest) => isFree(guest) && seats.requests.get(guest.id)?.status === 'left');
-      // One seat stays free for whoever wants to try it.
+      // Leaves one seat free for real users.
       if (away && seats.taken.length < seatCount - 1 && Math.random() < chance.comingBack) sitDown(away);
       return;
     }
@@ -140,7 +142,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
   lives.onEnd((ended) => ended === room && talk.stop());
 }
 
-/** The first sample person is the one that newcomers sign in as. */
+/** Starts at 1, because new users sign in as the first sample person. */
 function others({ lives }: AudioRooms, index: number, host: Person): Person[] {
   return Array.from({ length: crowdSize }, (_, place) => 1 + ((index * 7 + place * 3) % (sampleCount - 1)))
     .map((place) => lives.service.people.get(sampleId(place)))

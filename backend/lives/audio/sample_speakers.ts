@@ -9,15 +9,15 @@ import { Talk } from './talk/talk.ts';
 import { voiceOf } from './talk/voices.ts';
 
 const tick = 1_000;
-/** How long each of these takes on average; in seconds. */
+/** The average seconds before these events. */
 const pace = { asking: 12, leaving: 150 };
-/** Whoever was let in has something to say. */
+/** A guest stays at least this long. */
 const shortestStay = 45_000;
 const chanceOfSpeaking = 0.5;
 
 /**
- * Of the company that a real host gets, somebody would like to speak: so a host who tries an audio room alone has a
- * request to answer, and a voice to hear.
+ * Among the simulated listeners of a real host, one asks for a seat. So a host who tries out an audio room alone has a
+ * request to answer and a voice to hear.
  */
 export function speakingCompany(rooms: AudioRooms): void {
   const { lives } = rooms;
@@ -43,7 +43,7 @@ export function speakingCompany(rooms: AudioRooms): void {
     talks.set(room, { guest, since: service.clock.now(), stop });
   }
 
-  /** Nobody speaks in two lives at once. */
+  /** Whether the person is already a host or a speaker in another live. */
   function isHeardElsewhere(person: Person, here: Room): boolean {
     return lives.running().some((room) => {
       if (room === here) return false;

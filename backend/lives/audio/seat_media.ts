@@ -9,7 +9,10 @@ export function seatStream(room: Room, seat: number): string {
   return `${room.id}/seat-${seat}`;
 }
 
-/** Everybody hears every seat but their own, also who sits down later; browsers know the seats by their streams' names. */
+/**
+ * The relay streams for a visit: it receives all seats except its own, including seats that are taken later. Browsers
+ * identify seats by the stream labels.
+ */
 export function seatStreams(
   rooms: AudioRooms,
   room: Room,
@@ -18,10 +21,11 @@ export function seatStreams(
   const { seat } = peer;
   const heard = Array.from({ length: seatCount }, (_, index) => index).filter((index) => index !== seat);
   return {
-    // Whoever has just lost the seat may still offer a voice: it is taken, and reaches nobody.
+    // A user who has just lost the seat may still offer a microphone. It is accepted, but not forwarded to anybody.
     publish:
       seat === undefined ? undefined : rooms.maySpeak(room, peer) ? seatStream(room, seat) : `${peer.id}/unheard`,
-    // Whoever speaks from two windows switches both off with one. The host's music goes on without the voice.
+    // The microphone button applies to all windows of a guest. The host's stream stays on for the music, even if their
+    // microphone is off.
     isVoiceOn: () => {
       const own = rooms.seatsOf(room).of(peer.person);
       return own?.index === seat && (seat === hostSeat || own?.microphoneEnabled === true);
@@ -30,7 +34,7 @@ export function seatStreams(
   };
 }
 
-/** What an audio room tells a visit about its place in it: always the same for one visit, but for the voices. */
+/** The media details for a visit. Only `speakers` and `microphoneEnabled` change during a visit. */
 export function seatMediaMap(rooms: AudioRooms, room: Room, { id, seat, person }: Peer) {
   const seats = rooms.seatsOf(room);
   const own = seats.of(person);
@@ -50,7 +54,7 @@ export function seatMediaMap(rooms: AudioRooms, room: Room, { id, seat, person }
   };
 }
 
-/** Whose voice comes from which seat, and under which name a media server knows them. */
+/** Which user speaks from which seat, with their identity on a media server. */
 export function speakers(rooms: AudioRooms, room: Room) {
   return rooms
     .seatsOf(room)

@@ -6,7 +6,7 @@ import type { AudioRooms } from './audio_rooms.ts';
 import { speakers } from './seat_media.ts';
 import { hostSeat, type SeatRequest } from './seats.ts';
 
-/** What people do about seats, and what each of them may know. */
+/** Routes for seats of audio rooms. */
 export function seatRoutes(rooms: AudioRooms): void {
   const { lives } = rooms;
   const { service } = lives;
@@ -70,7 +70,7 @@ export function seatRoutes(rooms: AudioRooms): void {
     return {};
   });
 
-  // Whoever gives a seat back has often left the room already, and may do it twice.
+  // Works after the user has left the room, and can be repeated.
   router.on('POST', '/lives/:id/audio/seat/leave', ({ params, person, body }) => {
     const room = lives.get(params.id!);
     if (rooms.seatsOf(room).of(person)?.requestId === String(body.requestId)) rooms.free(room, person, 'left');

@@ -2,12 +2,12 @@ import { randomUUID } from 'node:crypto';
 import { ApiError } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
 
-/** The app shows as many. */
+/** The app has the same number. */
 export const seatCount = 4;
 export const hostSeat = 0;
 
 const mostPending = 50;
-/** Whoever was just refused or sent off their seat waits this long before asking again. */
+/** How long a user must wait before asking again after being refused or removed from a seat. */
 const pauseAfterRefusal = 30_000;
 
 export interface SeatRequest {
@@ -16,9 +16,12 @@ export interface SeatRequest {
   status: 'pending' | 'accepted' | 'rejected' | 'removed' | 'left';
   createdAt: number;
   decidedAt?: number;
-  /** When its person was last in the room. */
+  /** When the user was last in the room. */
   seenAt: number;
-  /** They came with a browser: it goes with them, also where the crowd has somebody of their name. */
+  /**
+   * Whether a real browser has asked. Then its visits decide whether the user is present, even if a simulated listener
+   * is the same person.
+   */
   visits?: boolean;
 }
 
@@ -26,15 +29,15 @@ export interface Seat {
   index: number;
   person: Person;
   microphoneEnabled: boolean;
-  /** The accepted request that a guest sits here by. */
+  /** The accepted request through which a guest got this seat. */
   requestId?: string;
 }
 
-/** Who sits where in one audio room, and who would like to. The host's seat is always theirs. */
+/** The seats and requests of an audio room. The first seat always belongs to the host. */
 export class Seats {
-  /** In the order of the seats. */
+  /** Sorted by index. */
   taken: Seat[];
-  /** Everybody's latest request, in the order in which they came. */
+  /** Each user's latest request, in order of creation. */
   readonly requests = new Map<string, SeatRequest>();
   private readonly now: () => number;
 
@@ -51,12 +54,12 @@ export class Seats {
     return [...this.requests.values()].filter(({ status }) => status === 'pending');
   }
 
-  /** Of those who want a seat or have one. */
+  /** Requests of users who are waiting for a seat or have one. */
   get open(): SeatRequest[] {
     return [...this.requests.values()].filter(({ status }) => status === 'pending' || status === 'accepted');
   }
 
-  /** Asking twice is asking once. */
+  /** Requests a seat. Repeated calls return the pending request. */
   ask(person: Person): SeatRequest {
     if (this.of(person)) throw new ApiError(409, 'AUDIO_SEAT_TAKEN', 'Você já está em um assento desta sala.');
     const earlier = this.requests.get(person.id);
@@ -75,7 +78,7 @@ export class Seats {
     return request;
   }
 
-  /** The same decision may arrive twice. */
+  /** Accepts or rejects a request. Repeating the same decision has no effect. */
   review(requestId: string, accept: boolean): void {
     const request = [...this.requests.values()].find(({ id }) => id === requestId);
     const decision = accept ? 'accepted' : 'rejected';
@@ -98,7 +101,7 @@ export class Seats {
     this.taken = [...this.taken, seat].sort((one, other) => one.index - other.index);
   }
 
-  /** Takes somebody's seat, or their wish for one. */
+  /** Frees a user's seat, or withdraws their request. */
   free({ id }: Person, why: 'removed' | 'left'): void {
     this.taken = this.taken.filter(({ index, person }) => index === hostSeat || person.id !== id);
     const request = this.requests.get(id);

@@ -1,7 +1,7 @@
 import type { AudioRooms } from './audio_rooms.ts';
 import type { Seats } from './seats.ts';
 
-/** The seats of real audio rooms outlive a restart as these do, with who asked for one. */
+/** Saves the seats and requests of real audio rooms across restarts. */
 export function keepSeats(rooms: AudioRooms): void {
   const { lives } = rooms;
   const { people, clock } = lives.service;

@@ -4,7 +4,7 @@ import { type Battles, battleView, durations } from './battles.ts';
 
 const mostAtOnce = 50;
 
-/** What hosts do about battles, and what everybody may know of them. */
+/** Routes for battles and duos. */
 export function battleRoutes(battles: Battles): void {
   const { lives } = battles;
   const { service } = lives;
@@ -29,7 +29,7 @@ export function battleRoutes(battles: Battles): void {
     return stateOf(room);
   });
 
-  /** Only hosts act, and only in a live that goes on. */
+  /** Adds a route that only the host of a running live can use. */
   const asHost = (path: string, act: (room: Room, call: Call) => unknown) =>
     router.on('POST', path, async (call) => {
       const room = hosted(call);

@@ -9,7 +9,7 @@ import { sampleLiveId } from '../../people/sample_people.ts';
 import { startTestService } from '../../testing/test_client.ts';
 import { stayHome } from '../relay/peer.ts';
 
-/** Felipe, Omar and Kenji are live; Luna watches Felipe, Ana watches Omar. */
+/** Felipe, Omar and Kenji are hosts. Luna watches Felipe, and Ana watches Omar. */
 const hosts = ['felipe', 'omar', 'kenji'];
 let service: Awaited<ReturnType<typeof startTestService>>;
 let tokens: Record<string, string>;
@@ -30,7 +30,7 @@ async function begin(keepIn?: string) {
 beforeEach(() => begin());
 afterEach(() => service.close());
 
-/** The answer, or the code of the refusal. */
+/** Returns the response body, or the code of the error. */
 async function ask(who: string, method: string, path: string, body?: object) {
   const answer = await service.api(method, path, body, tokens[who]);
   return answer.status === 200 ? answer.body : answer.body.error.code;
@@ -52,7 +52,7 @@ const give = (who: string, live: string, to: string, giftId = 'rose', idempotenc
     targetRoomId: lives[to],
   });
 
-/** Time goes on while the hosts are there. */
+/** Moves the clock forward while the hosts keep sending heartbeats. */
 async function pass(seconds: number) {
   for (let left = seconds; left > 0; left -= 60) {
     await service.dev('POST', '/clock', { milliseconds: Math.min(60, left) * 1000 });
@@ -65,12 +65,12 @@ async function socketOf(who: string, live: string) {
   const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
   const frames: { type: string; pk?: { status: string }; duo?: unknown }[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
-  // Figures may follow before anybody looks.
+  // Messages with new numbers may arrive in between.
   await vi.waitFor(() => expect(frames).not.toHaveLength(0));
   return () => frames.filter(({ type }) => type === 'pk');
 }
 
-test('a round from invitation to result: both lives hear each change, and stay together for the next one', async () => {
+test('a round from invitation to result: both lives are told about each change, and stay together for the next round', async () => {
   const news = [await socketOf('luna', 'felipe'), await socketOf('ana', 'omar')];
   const started = await fight();
   expect(started).toMatchObject({ pk: { status: 'active', revision: '2' }, duo: { status: 'active' } });
@@ -107,7 +107,7 @@ test('a round from invitation to result: both lives hear each change, and stay t
   for (const host of ['felipe', 'omar']) expect(await stateOf(host)).toMatchObject({ pk: { isTie: true }, duo: null });
 });
 
-test('a gift to the other live pays its host and counts once there, and both lives see it', async () => {
+test('a gift to the other live pays its host and counts there once, and both lives show it', async () => {
   expect(await give('luna', 'felipe', 'omar')).toBe('GIFT_TARGET_UNAVAILABLE');
   await fight();
   const { wallets, people } = service.service;
@@ -131,7 +131,7 @@ test('a gift to the other live pays its host and counts once there, and both liv
   expect(await give('luna', 'felipe', 'kenji')).toBe('GIFT_TARGET_UNAVAILABLE');
 });
 
-test('an invitation is for its two hosts alone, disturbs nobody who is busy, and ends after half a minute', async () => {
+test('only its two hosts see an invitation; it doesn’t reach busy hosts, and expires after half a minute', async () => {
   const { pk } = await invite('felipe', 'omar');
   const respond = (who: string, live = who) => inLive(who, live, `/pk/${pk.id}/respond`, { accept: true });
   expect(await respond('ana', 'omar')).toBe('LIVE_HOST_REQUIRED');
@@ -145,7 +145,7 @@ test('an invitation is for its two hosts alone, disturbs nobody who is busy, and
   expect(await stateOf('omar')).toMatchObject({ pk: { id: pk.id, status: 'expired' }, duo: null });
   expect(await respond('omar')).toBe('PK_INVITATION_OVER');
 
-  // What was refused once may be asked for again with the same key; what was done is done once.
+  // A refused invitation can be repeated with the same key. A successful one happens once.
   const key = randomUUID();
   const { pk: other } = await invite('omar', 'felipe');
   expect(await invite('kenji', 'omar', 300, key)).toBe('PK_OPPONENT_UNAVAILABLE');
@@ -157,7 +157,7 @@ test('an invitation is for its two hosts alone, disturbs nobody who is busy, and
   expect((await invite('kenji', 'omar', 300, key)).pk).toMatchObject({ id: first.pk.id, status: 'cancelled' });
 });
 
-test('two hosts who invite each other at once fight at once, unless they want different rounds', async () => {
+test('two hosts who invite each other at the same time start a battle, unless they chose different lengths', async () => {
   await invite('felipe', 'omar', 300);
   expect(await invite('omar', 'felipe', 180)).toBe('PK_UNDER_WAY');
   expect((await invite('omar', 'felipe', 300)).pk.status).toBe('active');
@@ -188,7 +188,7 @@ test.each([
   expect((await invite('omar', 'kenji')).pk.status).toBe('pending');
 });
 
-test('only who is in one of the two lives receives the other one, for as long as they are together', async () => {
+test('only viewers of one of the two lives receive the other one, while the lives are together', async () => {
   const sample = sampleLiveId('kitchen');
   lives.sofia = sample;
   tokens.sofia = await service.tokenOf('sofia@orvik.test');
@@ -201,7 +201,7 @@ test('only who is in one of the two lives receives the other one, for as long as
   expect(media).toEqual({ provider: 'orvik' });
   expect(await inLive('felipe', 'felipe', `${base}/heartbeat`, { peerId })).toBe('PK_MEDIA_ENDED');
 
-  // The same id serves a second connection.
+  // A second connection can use the same id.
   for (const _ of [1, 2]) {
     const peer = new RTCPeerConnection({ iceServers: [] });
     const received = new Set<string>();
@@ -221,7 +221,7 @@ test('only who is in one of the two lives receives the other one, for as long as
   expect((await beat()).status).toBe(410);
 });
 
-test('a round goes on after a restart, with its points, and ends in time', async () => {
+test('a round continues after a restart with its score, and ends on time', async () => {
   const keepIn = await mkdtemp(join(tmpdir(), 'orvik-battle-'));
   await service.close();
   await begin(keepIn);

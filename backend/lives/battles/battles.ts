@@ -5,19 +5,19 @@ import { Attempts } from '../../limits/attempts.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
 
-/** Two lives next to each other; the challenger is the one that invited. */
+/** Two lives side by side. The challenger has sent the invitation. */
 interface Pair {
   id: string;
   challenger: Room;
   opponent: Room;
 }
 
-/** Two lives that stay side by side between the rounds, until one of them leaves. */
+/** Two lives that stay together between rounds, until one leaves. */
 export type Duo = Pair;
 
 export interface Battle extends Pair {
   status: 'pending' | 'active' | 'finished' | 'cancelled' | 'declined' | 'expired';
-  /** Grows with every change, so that nobody takes an older state for the newer one. */
+  /** Goes up with every change, so that clients can ignore stale states. */
   revision: number;
   durationSeconds: number;
   challengerScore: bigint;
@@ -27,12 +27,12 @@ export interface Battle extends Pair {
   startedAt?: number;
   endsAt?: number;
   finishedAt?: number;
-  /** Of a finished battle; without one it is a tie. */
+  /** Undefined for a tie. */
   winner?: Room;
   reason?: string;
 }
 
-/** In seconds. The app offers the same, and battle_routes.ts names them to whoever wants another. */
+/** In seconds. The app offers the same ones, and the error message in battle_routes.ts lists them. */
 export const durations = [180, 300, 600];
 const timeToAnswer = 30_000;
 const mostInvitations = 12;
@@ -45,10 +45,10 @@ const tooManyInvitations = new ApiError(
 );
 const invitationOver = new ApiError(409, 'PK_INVITATION_OVER', 'Este convite não está mais disponível.');
 
-/** The rules of play between two lives: invitation, round, result, and what keeps them together afterwards. */
+/** Battles between two lives: invitations, rounds and results. Afterwards, the lives stay together as a duo. */
 export class Battles {
   readonly lives: Lives;
-  /** The battle that a live shows: its last one stays until a new one begins. */
+  /** The battle that a live shows. The last one stays until a new one starts. */
   private readonly latest = new WeakMap<Room, Battle>();
   private readonly duos = new WeakMap<Room, Duo>();
   private readonly invitations: Attempts;
@@ -72,7 +72,7 @@ export class Battles {
     return this.duos.get(room);
   }
 
-  /** The live on the other half of the screen. */
+  /** The other live of the duo. */
   partnerOf(room: Room): Room | undefined {
     const duo = this.duos.get(room);
     return duo && otherOf(duo, room);
@@ -82,7 +82,7 @@ export class Battles {
     return this.latest.get(room)?.status === 'active';
   }
 
-  /** The newest first. */
+  /** Latest first. */
   running(): Battle[] {
     const shown = this.lives.running().flatMap((room) => this.latest.get(room) ?? []);
     return [...new Set(shown)]
@@ -90,7 +90,7 @@ export class Battles {
       .sort((one, other) => other.startedAt! - one.startedAt!);
   }
 
-  /** Whom a host may invite now: within a duo, that is the partner alone. */
+  /** The lives that a host can invite now. In a duo, that is only the partner. */
   candidates(room: Room): Room[] {
     return this.lives
       .running()
@@ -100,7 +100,7 @@ export class Battles {
 
   invite(room: Room, target: Room, durationSeconds: number): Battle {
     const battle = this.latest.get(room);
-    // Both had the same thought at the same moment.
+    // The other host has already sent the same invitation, so the battle starts.
     if (battle?.status === 'pending' && battle.challenger === target && battle.durationSeconds === durationSeconds) {
       return this.begin(battle);
     }
@@ -129,7 +129,7 @@ export class Battles {
     return invitation;
   }
 
-  /** Asked again about what was already answered so, it stays as it is. */
+  /** Answers an invitation. Repeating the same answer has no effect. */
   respond(room: Room, battleId: string, accept: boolean): void {
     const battle = this.latest.get(room);
     if (battle?.id !== battleId || battle.opponent !== room) throw invitationOver;
@@ -157,7 +157,7 @@ export class Battles {
     this.giveUp(room, 'duo_left');
   }
 
-  /** What a live's sockets, polls and heartbeats tell of it. */
+  /** The battle and duo of a live, as its clients receive them. */
   news(room: Room) {
     const battle = this.latest.get(room);
     const duo = this.duos.get(room);
@@ -172,7 +172,7 @@ export class Battles {
     for (const room of [duo.challenger, duo.opponent]) this.duos.set(room, duo);
   }
 
-  /** Both lives show it from now on, until its clock has run out and afterwards. */
+  /** Makes both lives show the battle, and schedules its end. */
   show(battle: Battle): void {
     for (const room of [battle.challenger, battle.opponent]) this.latest.set(room, battle);
     this.awaitEnd(battle);
@@ -203,7 +203,7 @@ export class Battles {
     );
   }
 
-  /** The live that this one has to do with, be it by an invitation, a round or as a duo. */
+  /** The live with which this one shares a duo, a round or an invitation. */
   private neighbourOf(room: Room): Room | undefined {
     return this.partnerOf(room) ?? (this.isBusy(room) ? otherOf(this.latest.get(room)!, room) : undefined);
   }
@@ -220,7 +220,7 @@ export class Battles {
     return battle;
   }
 
-  /** Invitations and rounds end by the clock, unless something else has ended them before. */
+  /** Schedules the end of an invitation or a round. */
   private awaitEnd(battle: Battle): void {
     const { status } = battle;
     if (status !== 'pending' && status !== 'active') return;
@@ -240,7 +240,10 @@ export class Battles {
     this.tell(battle);
   }
 
-  /** A live that goes loses the round that it leaves, whatever the score: else the leader could end it at will. */
+  /**
+   * If a live ends during a round, it loses, whatever the score. Otherwise a host who is ahead could end the round
+   * early.
+   */
   private giveUp(room: Room, reason: string): void {
     const battle = this.latest.get(room);
     const duo = this.duos.get(room);

@@ -1,7 +1,7 @@
 import type { Room } from '../room.ts';
 import type { Battle, Battles, Duo } from './battles.ts';
 
-/** Battles and duos of real lives outlive a restart as these do; the clock of a round goes on meanwhile. */
+/** Saves battles and duos of real lives across restarts. The time of a round continues in the meantime. */
 export function keepBattles(battles: Battles): void {
   const { lives } = battles;
   const roomsOf = (kept: { challenger: string; opponent: string }) => {
@@ -16,7 +16,7 @@ export function keepBattles(battles: Battles): void {
       const all = <T>(of: (room: Room) => T | undefined) => [...new Set(real.flatMap((room) => of(room) ?? []))];
       return {
         duos: all((room) => battles.duoOf(room)).map(withIds),
-        // In their order, so that each live shows its newest one again.
+        // In the order of creation, because `show` makes the last one the visible battle.
         battles: all((room) => battles.battleOf(room))
           .sort((one, other) => one.invitedAt - other.invitedAt)
           .map(keptBattle),

@@ -7,32 +7,32 @@ import { MediaLink } from '../relay/media_link.ts';
 import type { Room } from '../room.ts';
 import type { Battles } from './battles.ts';
 
-/** Somebody in one live who receives the other one. */
+/** A viewer of one live who receives the media of the other. */
 interface Watcher {
   id: string;
   person: Person;
   room: Room;
   partner: Room;
-  /** Of the battle or duo that lets them. */
+  /** The battle or duo that allows it. */
   pairId: string;
   seenAt: number;
   media: MediaLink;
 }
 
-/** Each tab has one, and a bad connection leaves some behind. */
+/** More than one, because each tab has its own, and lost connections may leave some behind. */
 const mostOfPerson = 12;
 
-/** Never 401, which would sign the person out. */
+/** Not 401, because that would sign the user out. */
 const over = new ApiError(410, 'PK_MEDIA_ENDED', 'A conexão desta batalha foi encerrada.');
 
-/** Sound and picture of the other live, for everybody in the two lives of a battle or duo. */
+/** Sends the media of each live to the viewers of the other, during a battle or duo. */
 export function opponentMedia(battles: Battles): void {
   const { lives } = battles;
   const { service } = lives;
   const { router, clock } = service;
   const watchers = new Map<string, Watcher>();
 
-  /** The other live, as long as the two belong together under this id. */
+  /** Returns the other live if the two are together in this battle or duo. */
   function partnerIn(room: Room, pairId: string | undefined): Room | undefined {
     const pairIds = [battles.duoOf(room)?.id, battles.isFighting(room) && battles.battleOf(room)?.id];
     return pairIds.includes(pairId) ? battles.partnerOf(room) : undefined;
@@ -58,7 +58,7 @@ export function opponentMedia(battles: Battles): void {
     return watcher;
   }
 
-  /** Who was sent out of either live, or left theirs, sees nothing more of the other one. */
+  /** Access ends when the user leaves their live or is removed from either one. */
   const mayWatch = ({ room, partner, pairId, person, seenAt }: Watcher) =>
     partnerIn(room, pairId) === partner &&
     isInside(room, person) &&
@@ -92,7 +92,7 @@ export function opponentMedia(battles: Battles): void {
       const watcher = join(call);
       return { peerId: watcher.id, media: await mediaMap(watcher), iceServers: [] };
     });
-    // A browser that lost its way offers anew and goes on under the same id.
+    // After a lost connection, browsers send a new offer with the same id.
     router.on('POST', `${base}/offer`, (call) => {
       const watcher = watcherOf(call);
       return answerOffer(service, watcher.media, call.body.description, { watch: [{ stream: watcher.partner.id }] });

@@ -7,7 +7,7 @@ import { startTestService } from '../../testing/test_client.ts';
 let service: Awaited<ReturnType<typeof startTestService>>;
 afterEach(() => service.close());
 
-test('there are battles from the first second on; a sample host accepts an invitation, and both sides get points', async () => {
+test('battles run from the start; a sample host accepts an invitation, and both sides get points', async () => {
   service = await startTestService();
   service.service.audience = true;
   const token = await service.tokenOf('felipe@orvik.test');
@@ -30,7 +30,7 @@ test('there are battles from the first second on; a sample host accepts an invit
   for (let minute = 0; minute < 9; minute++) await seconds(60);
   const { pk, live: room } = await seconds(1);
   expect(Math.min(Number(pk.challengerScore), Number(pk.opponentScore))).toBeGreaterThan(0);
-  // What a real host earns, somebody has paid for.
+  // A real host only gets gifts that were paid for.
   expect(room.receivedDiamonds).toBe(pk.challengerScore);
   const spent = service.service.people
     .all()

@@ -3,7 +3,7 @@ import { sampleLiveId } from '../../people/sample_people.ts';
 import type { Room } from '../room.ts';
 import { type Battles, durations } from './battles.ts';
 
-/** Lives that suit each other, by their films. The hosts of the others wait for newcomers. */
+/** Pairs of sample lives that battle each other. The other hosts are free for new users. */
 export const rivals = [
   ['music_stage', 'piano_bar'],
   ['neon_race', 'bubble_game'],
@@ -12,16 +12,16 @@ export const rivals = [
 
 const tick = 1_000;
 const timeToLook = 2_500;
-/** The result is celebrated before anybody asks for more. */
+/** The pause after a result before the next invitation. */
 const breather = 15_000;
 const patience = 40_000;
-/** How long each of these takes on average, once it may happen; in seconds. */
+/** The average seconds before these events, once they are possible. */
 const pace = { answer: 2, nextRound: 8, meeting: 60 };
 const chanceOfLeaving = 0.25;
 
 /**
- * Sample hosts fight each other, so that there is always a battle to see. They accept whoever invites them, then play
- * again or go their own way.
+ * Simulates sample hosts in battles, so that there is always one to watch. They accept every invitation, and afterwards
+ * either play again or leave the duo.
  */
 export function sampleBattles(battles: Battles): void {
   const { lives } = battles;
@@ -29,7 +29,7 @@ export function sampleBattles(battles: Battles): void {
   const { clock } = service;
   const happens = (seconds: number) => Math.random() < tick / 1000 / seconds;
   const any = <T>(choices: T[]) => choices[Math.floor(Math.random() * choices.length)]!;
-  /** Whoever is signed in decides for themselves. */
+  /** Signed-in hosts aren't simulated. */
   const isPlayed = ({ crowd, host }: Room) => crowd !== undefined && playedPart(service, host.id) !== undefined;
 
   function decide(room: Room): void {

@@ -5,8 +5,8 @@ const ticksInReference = 256; // 64 ms in steps of 250 µs
 const mostPackets = 700;
 
 /**
- * Tells a sender when each of its packets arrived (transport-wide congestion control). From that the browser finds
- * the bitrate that the connection carries; without it a host's picture stays at a few hundred kbit/s.
+ * Tells a sender when each of its packets arrived (transport-wide congestion control). Browsers use this to estimate
+ * the available bitrate. Without it, a host's video stays at a few hundred kbit/s.
  */
 export class ArrivalFeedback {
   private readonly arrivals = new Map<number, number>();
@@ -24,13 +24,13 @@ export class ArrivalFeedback {
     if (!this.arrivals.has(sequence)) this.arrivals.set(sequence, Math.floor(this.now() * 4));
   }
 
-  /** The RTCP message about everything that arrived since the last one. */
+  /** Builds the RTCP message about all packets since the last one. */
   take(mediaSsrc: number): Buffer | undefined {
     if (this.arrivals.size === 0) return undefined;
     const numbers = [...this.arrivals.keys()].sort((a, b) => sequenceDistance(b, a));
     const last = numbers.at(-1)!;
     let base = numbers[0]!;
-    // What got lost between two messages belongs to the second one.
+    // Packets that were lost between two messages are reported in the second one.
     const gap = this.next === undefined ? 0 : sequenceDistance(this.next, base);
     if (gap > 0 && gap < mostPackets) base = this.next!;
     const total = Math.min(sequenceDistance(base, last) + 1, mostPackets);

@@ -4,11 +4,11 @@ const longestPayload = 1180;
 
 export interface ClipPicture {
   keyFrame: boolean;
-  /** The payloads of the RTP packets that carry the picture. */
+  /** The payloads of the RTP packets for one video frame. */
   payloads: Buffer[];
 }
 
-/** A short film that starts over without a seam: VP8 pictures and Opus sound, cut into packets once. */
+/** A looping clip of VP8 video and Opus sound, already split into packets. */
 export interface Clip {
   pictures: ClipPicture[];
   picturesPerSecond: number;
@@ -16,7 +16,7 @@ export interface Clip {
   soundsPerSecond: number;
 }
 
-/** Both tracks lie in IVF files, the plainest container there is. */
+/** Reads video and sound from two IVF files. */
 export function readClip(video: Buffer, audio: Buffer): Clip {
   const pictures = frames(video, 'VP80').map((frame) => ({
     keyFrame: (frame[0]! & 1) === 0,
@@ -30,7 +30,7 @@ export function readClip(video: Buffer, audio: Buffer): Clip {
   };
 }
 
-/** Each holds 20 ms of sound. */
+/** Returns Opus packets of 20 ms each. */
 export function opusPackets(file: Buffer): Buffer[] {
   return frames(file, 'OPUS');
 }

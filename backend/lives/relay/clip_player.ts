@@ -4,16 +4,16 @@ import type { Outlet } from './outlet.ts';
 import type { Source, Viewer } from './relay.ts';
 
 const tick = 10;
-/** After a pause of the process the clip goes on from now instead of catching up. */
+/** After longer delays, playback continues from the current time instead of catching up. */
 const longestDelay = 500;
 
-/** Plays one clip again and again. Every viewer has a place of their own in it, so the first picture comes at once. */
+/** Plays a clip in a loop. Each viewer starts at the beginning, so that the first picture appears at once. */
 export class ClipPlayer implements Source {
   private readonly playbacks = new Map<Viewer, Playback>();
   private timer?: NodeJS.Timeout;
   private readonly load: () => Clip;
 
-  /** The clip is read when somebody first wants to see it. */
+  /** `load` is called when the first viewer arrives. */
   constructor(load: () => Clip) {
     this.load = load;
   }
@@ -73,7 +73,7 @@ class Playback {
     }
   }
 
-  /** A viewer who lost too much sees the film jump to its next whole picture. */
+  /** After too many lost packets, skips to the next key frame. */
   skipToKeyFrame(): void {
     const { pictures } = this.clip;
     while (!pictures[(this.picture + this.picturesSkipped) % pictures.length]!.keyFrame) this.picturesSkipped += 1;

@@ -8,7 +8,7 @@ import {
 import { ArrivalFeedback } from './arrival_feedback.ts';
 import { LossRepair } from './loss_repair.ts';
 
-test('a sender learns which packets arrived when, also across the end of the numbers', () => {
+test('a sender learns when each packet arrived, also when sequence numbers wrap around', () => {
   let now = 1000;
   const feedback = new ArrivalFeedback(1, () => now);
   const reported = (arrivals: [number, number][]) => {
@@ -42,7 +42,7 @@ test('a sender learns which packets arrived when, also across the end of the num
   ]);
 });
 
-test('missing packets are asked for a few times, repeated ones are taken once', () => {
+test('missing packets are requested a few times, and repeated ones are used once', () => {
   const repair = new LossRepair();
   for (const sequence of [65_533, 65_534, 1]) expect(repair.arrived(sequence, 0)).toBe(true);
   expect(repair.due(5)).toEqual([]);

@@ -4,27 +4,27 @@ type Encryption = NonNullable<RTCDtlsTransport['dtls']>;
 
 const handshake = 22;
 const clientHello = 1;
-/** What a greeting carries before its session: the version and 32 random bytes. */
+/** The length of the fields before the session id of a DTLS ClientHello: the version and 32 random bytes. */
 const sessionPlace = 34;
 const answering = 4;
 const mostKept = 10;
 const retry = 2;
 
 /**
- * Answers a browser's first greeting. Left to itself, the library misses it, because it begins to listen a moment after
- * a way through the network is found, and the browser waits two round trips before it greets again.
+ * Handles the browser's first DTLS ClientHello. werift starts listening only a moment after ICE has connected and
+ * misses it, and the browser waits two round trips before sending it again.
  */
 export function answerFirstGreeting(transport: RTCDtlsTransport): void {
   const { connection } = transport.iceTransport;
   const early: Buffer[] = [];
   const keeping = connection.onData.subscribe((packet) => {
-    // Anybody can send anything here.
+    // The port receives packets from anybody, so only a few that look like a ClientHello are kept.
     const isGreeting = packet[0] === handshake && packet[13] === clientHello;
     if (isGreeting && early.length < mostKept && early.push(packet) === 1) answer();
   });
   const listen = transport.start.bind(transport);
   let listening: Promise<void> | undefined;
-  // The library calls this too, when it gets there.
+  // werift calls this later as well.
   transport.start = () => {
     if (!listening) {
       keeping.unSubscribe();
@@ -34,7 +34,7 @@ export function answerFirstGreeting(transport: RTCDtlsTransport): void {
         try {
           connection.onData.execute(packet);
         } catch {
-          // It only looked like a greeting.
+          // The packet wasn't a valid ClientHello.
         }
       }
     }
@@ -42,31 +42,31 @@ export function answerFirstGreeting(transport: RTCDtlsTransport): void {
   };
   function answer(): void {
     if (connection.state === 'closed') return;
-    // The greeting often overtakes the last word about the way, and until then nothing can be sent.
+    // The ClientHello often arrives before ICE has chosen a connection. Nothing can be sent until then.
     if (connection.nominated) transport.start().catch(() => {});
     else setTimeout(answer, retry);
   }
 }
 
 /**
- * The library would ask the browser to greet a second time, to prove that its address is its own. The search for a way
- * has proved that, so the question is answered here and a round trip saved. This reaches into the library, which is why
- * package.json names one version of it.
+ * Skips the cookie exchange of DTLS, which saves a round trip. werift asks for a second ClientHello to verify the
+ * browser's address, but ICE has already done that. This uses internals of werift, so package.json pins its exact
+ * version.
  */
 function greetOnce(encryption: Encryption): void {
   const handle = encryption.onHandleHandshakes;
   encryption.onHandleHandshakes = async (messages) => {
     const greeting = messages.find(({ msg_type }) => msg_type === clientHello);
     if (!greeting) return handle(messages);
-    // A repetition that was late on its way; the library would begin anew.
+    // A late repetition. werift would restart the handshake.
     if (encryption.connected) return;
     if (encryption.dtls.flight < answering) {
       const asked = unheard(encryption, () => handle([greeting]));
-      // Without a cookie it was no greeting of a browser; that one is still to come.
+      // Without a cookie this wasn't a browser's ClientHello. The real one is still to come.
       if (!encryption.dtls.cookie) return asked.catch(() => {});
       countFromZero(encryption.dtls);
     }
-    // Both sides sign what was really said: the cookie is there only while the library looks for it.
+    // Both sides sign the original messages, so the cookie is only inserted while werift checks it.
     const said = greeting.fragment;
     greeting.fragment = withCookie(said, encryption.dtls.cookie!);
     const answered = handle([greeting]);
@@ -75,7 +75,7 @@ function greetOnce(encryption: Encryption): void {
   };
 }
 
-/** What is sent at once stays here. */
+/** Runs `speak` without sending what it sends synchronously. */
 function unheard<T>({ transport }: Encryption, speak: () => T): T {
   const { socket } = transport;
   const { send } = socket;
@@ -87,7 +87,9 @@ function unheard<T>({ transport }: Encryption, speak: () => T): T {
   }
 }
 
-/** The library's first answer has number 1, after the question that was never sent. */
+/**
+ * werift's first answer would have sequence number 1, because it counts the request for a cookie, which was never sent.
+ */
 function countFromZero(state: Encryption['dtls']): void {
   let number: number | undefined;
   Object.defineProperty(state, 'sequenceNumber', {

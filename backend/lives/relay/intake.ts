@@ -10,12 +10,12 @@ import { ArrivalFeedback } from './arrival_feedback.ts';
 import { LossRepair } from './loss_repair.ts';
 import type { MediaKind, MediaPacket } from './media_packet.ts';
 
-/** How the packets of one publisher are told apart. */
+/** The payload types and header extensions of a publisher's packets. */
 export interface IntakeFormat {
   kinds: Map<number, MediaKind>;
-  /** Payload type of video packets that are sent again. */
+  /** The payload type of retransmitted video packets. */
   repeatedVideo?: number;
-  /** Header extension that numbers all packets of the connection. */
+  /** The header extension with the transport-wide sequence number. */
   arrivalExtension?: number;
   ssrc: number;
 }
@@ -24,7 +24,10 @@ const tick = 50;
 const repairTick = 20;
 const shortestKeyFrameInterval = 400;
 
-/** Receives the packets of one publisher and keeps its browser informed: arrivals, losses, wanted key frames. */
+/**
+ * Receives a publisher's packets, and sends feedback to its browser: arrival times, lost packets and requests for key
+ * frames.
+ */
 export class Intake {
   private readonly feedback: ArrivalFeedback;
   private readonly repair = new LossRepair();
@@ -71,7 +74,7 @@ export class Intake {
 
     const { timestamp, marker } = header;
     if (header.payloadType === this.format.repeatedVideo) {
-      // A repeated packet carries its first sequence number before the payload.
+      // A retransmitted packet has its original sequence number before the payload.
       if (payload.length <= 2) return;
       const sequence = payload.readUInt16BE();
       if (!this.repair.arrived(sequence, performance.now(), true)) return;
@@ -103,7 +106,7 @@ export class Intake {
 
   private send(message: { serialize(): Buffer }): void {
     if (this.transport.state !== 'connected') return;
-    // The transport only serialises what it is given.
+    // `sendRtcp` only calls `serialize`, so other objects with this method work too.
     void this.transport.sendRtcp([message as RtcpPayloadSpecificFeedback]).catch(() => {});
   }
 }

@@ -5,11 +5,11 @@ interface Loss {
   tries: number;
 }
 
-/** The first wait lets packets that only changed places arrive; the later ones leave time for the answer. */
+/** The first wait allows for packets in the wrong order. The later ones leave time for the retransmission. */
 const waits = [10, 70, 130, 250];
 const longestGap = 200;
 
-/** Finds out which packets are missing and when to ask for them again. */
+/** Detects missing packets, and when to request them again. */
 export class LossRepair {
   private readonly losses = new Map<number, Loss>();
   private highest?: number;
@@ -18,7 +18,7 @@ export class LossRepair {
     return this.losses.size > 0;
   }
 
-  /** False when the packet is here already: browsers repeat old ones to try out the connection. */
+  /** Returns false for duplicates. Browsers repeat old packets to probe the bandwidth. */
   arrived(sequence: number, now: number, repeated = false): boolean {
     const step = this.highest === undefined ? 1 : sequenceDistance(this.highest, sequence);
     if (step <= 0) return this.losses.delete(sequence);
@@ -32,7 +32,7 @@ export class LossRepair {
     return true;
   }
 
-  /** The sequence numbers to ask for now. */
+  /** Returns the sequence numbers to request now. */
   due(now: number): number[] {
     const due: number[] = [];
     for (const [sequence, loss] of this.losses) {

@@ -1,8 +1,8 @@
 import type { Relay, RelayConnection, RelayRequest } from './relay.ts';
 
 /**
- * What joins one browser to the relay. A browser that lost its way offers anew: what serves it goes on until the new
- * connection stands. An offer that led nowhere is given up when the next one comes.
+ * A browser's connection to the relay. After a network change the browser sends a new offer, and the old connection
+ * stays until the new one works. A pending connection is closed when the next offer arrives.
  */
 export class MediaLink {
   private standing?: RelayConnection;
@@ -15,7 +15,7 @@ export class MediaLink {
     this.relay = relay;
   }
 
-  /** Gives the answer to the browser's offer. */
+  /** Returns the answer to the browser's offer. */
   async connect(request: Omit<RelayRequest, 'onConnected'>): Promise<string> {
     this.silent = false;
     const onConnected = () => {
@@ -26,19 +26,19 @@ export class MediaLink {
     const connection = await this.relay.connect({ ...request, onConnected });
     this.coming?.close();
     this.coming = connection;
-    // Whoever lost the right to speak while the answer was made isn't heard either.
+    // The user lost the permission to speak while the answer was being created.
     if (this.silent) connection.silence();
-    // Whoever left while the answer was made has no use for it.
+    // The user left while the answer was being created.
     if (this.closed) this.close();
     return connection.answer;
   }
 
-  /** Whether the browser has just sent sound or picture. */
+  /** Whether media has arrived recently. */
   isReceiving(): boolean {
     return this.standing?.isReceiving() === true;
   }
 
-  /** What the browser sends goes nowhere, until it offers anew. */
+  /** Stops forwarding the browser's media until its next offer. */
   silence(): void {
     this.silent = true;
     this.standing?.silence();

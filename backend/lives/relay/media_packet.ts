@@ -2,7 +2,7 @@ export type MediaKind = 'audio' | 'video';
 
 export const clockRates: Record<MediaKind, number> = { audio: 48_000, video: 90_000 };
 
-/** One RTP packet without what belongs to a single connection. */
+/** An RTP packet without the fields that belong to one connection. */
 export interface MediaPacket {
   sequence: number;
   timestamp: number;
@@ -10,7 +10,7 @@ export interface MediaPacket {
   payload: Buffer;
 }
 
-/** Whether a VP8 payload is the first piece of a picture that needs no earlier one. */
+/** Whether a VP8 payload starts a key frame. */
 export function startsKeyFrame(payload: Buffer): boolean {
   const first = payload[0] ?? 0;
   const startsPicture = (first & 0x1f) === 0x10;
@@ -25,7 +25,7 @@ export function startsKeyFrame(payload: Buffer): boolean {
   return offset < payload.length && (payload[offset]! & 1) === 0;
 }
 
-/** Steps from one 16-bit sequence number to another; negative when the second is the older one. */
+/** The difference between two 16-bit sequence numbers. Negative if `to` is older. */
 export function sequenceDistance(from: number, to: number): number {
   return ((to - from + 0x8000) & 0xffff) - 0x8000;
 }

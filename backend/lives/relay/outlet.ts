@@ -2,8 +2,8 @@ import { type RTCRtpSender, RtpHeader, RtpPacket } from 'werift';
 import { clockRates, type MediaKind, type MediaPacket, sequenceDistance, startsKeyFrame } from './media_packet.ts';
 
 /**
- * One track on its way to one viewer. Sources may change under it (a host who comes back, a clip that starts over):
- * the viewer's browser sees one unbroken row of sequence numbers and times, and pictures from a key frame on.
+ * Sends one track to one viewer. When the source changes, for example because the host has reconnected, sequence
+ * numbers and timestamps stay continuous, and video starts with a key frame.
  */
 export class Outlet {
   private source?: object;
@@ -31,7 +31,7 @@ export class Outlet {
       if (this.kind === 'video' && !startsKeyFrame(payload)) return;
       this.changeSource(source, sequence, timestamp);
     }
-    // Stragglers from before the key frame would only confuse the decoder.
+    // Drops late packets from before the key frame, which would confuse the decoder.
     if (this.sent < 500 && sequenceDistance(this.first, sequence) < 0) return;
     this.sent += 1;
     this.sentAt = performance.now();

@@ -11,15 +11,15 @@ import type { IntakeFormat } from './intake.ts';
 import type { MediaKind } from './media_packet.ts';
 
 export interface RelayAddresses {
-  /** The address at which phones reach this machine, when it isn't one of its own (container, router). */
+  /** The address under which other devices reach this machine, if it isn't one of its own (container, router). */
   announced?: string;
-  /** UDP ports to use, such as [50000, 50100]; any free one when absent. */
+  /** The range of UDP ports, such as [50000, 50100]. Any free port by default. */
   ports?: [number, number];
 }
 
 interface OfferedTrack {
   kind: MediaKind;
-  /** What the browser does with it. */
+  /** Directions from the browser's point of view. */
   sends: boolean;
   receives: boolean;
 }
@@ -41,7 +41,7 @@ const codec = (mimeType: string, clockRate: number, channels?: number) =>
 const extension = (uri: string) => new RTCRtpHeaderExtensionParameters({ uri });
 
 export function createPeer({ ports }: RelayAddresses, publishes: boolean): RTCPeerConnection {
-  // Only a publisher has use for a report on its packets; from viewers it would be work for nothing.
+  // Only publishers need feedback about their packets. For viewers it would waste processing time.
   const reported = publishes
     ? [extension(RTP_EXTENSION_URI.sdesMid), extension(RTP_EXTENSION_URI.transportWideCC)]
     : [];
@@ -59,15 +59,15 @@ export function createPeer({ ports }: RelayAddresses, publishes: boolean): RTCPe
   });
 }
 
-/** Prepares the section that answers an offered track; what goes to the browser is named after its stream. */
+/** Adds the transceiver that answers an offered track. `label` is the id of the stream that the browser receives. */
 export function addSection(peer: RTCPeerConnection, { kind }: OfferedTrack, direction: MediaDirection, label: string) {
   return peer.addTransceiver(kind, { direction, streams: [new MediaStream({ id: label })] });
 }
 
-/** With a bitrate to begin at, a host's first seconds are as sharp as the later ones. */
+/** The initial bitrate, so that a host's video is sharp from the first seconds. */
 const firstBitrate = 'x-google-start-bitrate=1500';
 
-/** Reads how the publisher's packets look, and takes over from the library what it would send back about them. */
+/** Reads the format of the publisher's packets, and turns off werift's own feedback, which `Intake` replaces. */
 export function takeOverFeedback(sections: RTCRtpTransceiver[]): IntakeFormat {
   const kinds = new Map<number, MediaKind>();
   let repeatedVideo: number | undefined;
@@ -85,7 +85,7 @@ export function takeOverFeedback(sections: RTCRtpTransceiver[]): IntakeFormat {
   return { kinds, repeatedVideo, arrivalExtension, ssrc: sections[0]!.receiver.rtcpSsrc };
 }
 
-/** Sets the offer and gives the answer with all candidates. */
+/** Applies the offer and returns the answer with all ICE candidates. */
 export async function negotiate(
   peer: RTCPeerConnection,
   offer: string,
@@ -94,7 +94,7 @@ export async function negotiate(
   stayHome(peer);
   await peer.setRemoteDescription({ type: 'offer', sdp: withoutCandidates(offer) });
   for (const section of peer.getTransceivers()) {
-    // The browser opens the encrypted channel: it can do so at once, the library only after a pause.
+    // The browser starts the DTLS handshake, because it can do so at once, while werift would wait.
     section.dtlsTransport.role = 'server';
     if (section.kind === 'video' && section.direction === 'recvonly') section.codecs[0]!.parameters = firstBitrate;
   }
@@ -103,14 +103,14 @@ export async function negotiate(
   return announced ? withAnnouncedAddress(answer, announced) : answer;
 }
 
-/** Without a server for it, the library asks a public one for its address, and the answer waits for that. */
+/** Prevents werift from asking a public STUN server for its address, which would delay the answer. */
 export function stayHome(peer: RTCPeerConnection): void {
   for (const { connection } of peer.iceTransports) connection.stunServer = undefined;
 }
 
 /**
- * Browsers find the way here, and are answered where they come from. To try the addresses that an offer names would
- * send packets wherever its author likes, and ask the whole network for the hidden ones.
+ * Removes the browser's ICE candidates. Browsers connect to the relay, so they aren't needed. Trying them would send
+ * packets to any address that the offer names, and mDNS queries to the network.
  */
 function withoutCandidates(sdp: string): string {
   return sdp.replace(/^a=(candidate:|end-of-candidates).*\r?\n/gm, '');

@@ -25,7 +25,7 @@ async function connect(peer: RTCPeerConnection, exchange: (offer: string) => Pro
   await peer.setRemoteDescription({ type: 'answer', sdp: answer });
 }
 
-/** Sends a picture and a piece of sound every 10 ms; a whole picture only when one is asked for. */
+/** Sends a video frame and a sound packet every 10 ms. Key frames are only sent on request. */
 async function publisher(relay: Relay, stream: string, mark: number) {
   const peer = new RTCPeerConnection({ iceServers: [] });
   const tracks = { audio: new MediaStreamTrack({ kind: 'audio' }), video: new MediaStreamTrack({ kind: 'video' }) };
@@ -70,7 +70,7 @@ const newRelay = () => {
   return relay;
 };
 
-test('viewers get sound and picture from a whole picture on, and stay when another publisher takes over', async () => {
+test('viewers receive media from a key frame on, and keep receiving when another publisher takes over', async () => {
   const relay = newRelay();
   const early = await viewer(relay, 'show');
   await publisher(relay, 'show', 1);
@@ -95,7 +95,7 @@ test('viewers get sound and picture from a whole picture on, and stay when anoth
   expect(video[change]!.header.timestamp).toBeGreaterThan(video[change - 1]!.header.timestamp);
 }, 20_000);
 
-test('a clip begins with a whole picture for everybody, and starts over without a gap', async () => {
+test('a clip starts with a key frame for every viewer, and loops without a gap', async () => {
   const relay = newRelay();
   const pictures = [keyFrame, laterFrame, laterFrame].map((first, place) => Buffer.from([first, place]));
   const clip = readClip(ivf('VP80', 50, pictures), ivf('OPUS', 50, [Buffer.from([9])]));
@@ -112,7 +112,7 @@ test('a clip begins with a whole picture for everybody, and starts over without 
   }
 }, 20_000);
 
-test('the relay looks nobody up, and sends nothing to addresses that an offer names', async () => {
+test('the relay resolves no names, and sends nothing to addresses from an offer', async () => {
   const peer = new RTCPeerConnection({ iceServers: [] });
   endings.push(() => void peer.close());
   peer.addTransceiver('video', { direction: 'recvonly' });
@@ -132,7 +132,7 @@ test('the relay looks nobody up, and sends nothing to addresses that an offer na
   expect(lookup).not.toHaveBeenCalled();
 });
 
-test('a viewer greets once and is not asked to do so again, whatever strangers send', async () => {
+test('a viewer’s handshake needs no second ClientHello, whatever others send', async () => {
   const helloVerifyRequest = 3;
   const peer = new RTCPeerConnection({ iceServers: [] });
   peer.addTransceiver('video', { direction: 'recvonly' });
@@ -165,7 +165,7 @@ function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {
   return Buffer.concat([header, ...frames.map(sized)]);
 }
 
-test('a browser that offers again and again holds no more than one way to the relay', async () => {
+test('repeated offers of a browser keep only one connection to the relay', async () => {
   const link = new MediaLink(newRelay());
   endings.push(() => link.close());
   const browser = new RTCPeerConnection({ iceServers: [] });
@@ -179,7 +179,7 @@ test('a browser that offers again and again holds no more than one way to the re
   await vi.waitFor(() => expect(held()).toBeLessThanOrEqual(once));
 });
 
-test('an offer that would take long to read is refused', async () => {
+test('an offer that would take long to parse is refused', async () => {
   const relay = newRelay();
   const browser = new RTCPeerConnection({ iceServers: [] });
   browser.addTransceiver('audio', { direction: 'recvonly' });

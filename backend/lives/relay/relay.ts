@@ -5,13 +5,13 @@ import type { MediaKind, MediaPacket } from './media_packet.ts';
 import { Outlet } from './outlet.ts';
 import { addSection, createPeer, negotiate, offeredTracks, type RelayAddresses, takeOverFeedback } from './peer.ts';
 
-/** The tracks of one stream on their way to one viewer. */
+/** The tracks of one stream to one viewer. */
 export interface Viewer {
   audio?: Outlet;
   video?: Outlet;
 }
 
-/** Where a stream comes from: a publisher's browser or a recorded clip. */
+/** The source of a stream: a publisher's browser or a clip. */
 export interface Source {
   viewerCame(viewer: Viewer): void;
   viewerLeft(viewer: Viewer): void;
@@ -20,56 +20,56 @@ export interface Source {
 
 export interface WatchedStream {
   stream: string;
-  /** The stream id that the viewer's browser sees; the stream's name when absent. */
+  /** The stream id in the viewer's browser. By default, the name of the stream. */
   label?: string;
 }
 
 export interface RelayRequest {
   offer: string;
-  /** The stream that the offer's sending tracks feed. */
+  /** The stream to which the browser publishes. */
   publish?: string;
   /**
-   * For a voice that somebody may send from several windows: whether it is on. Then the window that isn't silent is
-   * heard, be it the newest or not.
+   * Whether the user's microphone is on. Set for voices that may come from several windows of one user; then the window
+   * that isn't silent is forwarded.
    */
   isVoiceOn?: () => boolean;
-  /** What the offer's receiving tracks get: the first audio and the first video track the first stream, and so on. */
+  /** The streams that the browser receives: the first audio and video tracks get the first stream, and so on. */
   watch?: WatchedStream[];
-  /** Sound and picture can flow. */
+  /** Called when media can be sent. */
   onConnected?: () => void;
 }
 
 export interface RelayConnection {
   answer: string;
-  /** Whether the browser has just sent sound or picture. */
+  /** Whether media has arrived recently. */
   isReceiving(): boolean;
-  /** What the browser sends goes nowhere from now on; what it receives goes on. */
+  /** Stops forwarding the browser's media. It still receives. */
   silence(): void;
   close(): void;
 }
 
-/** A browser needs fewer of each. Reading a thousand sections would keep everybody else waiting. */
+/** More than browsers need. Parsing a thousand sections would block all other requests. */
 const mostSections = 20;
 const longestOffer = 100_000;
-/** Even a muted microphone or a still picture is heard of more often than this. */
+/** Muted microphones and static pictures still send packets more often than this. */
 const longestPause = 3_000;
-/** In bytes: what a switched-off microphone sends every 20 ms. */
+/** The size in bytes of the packets that a muted microphone sends every 20 ms. */
 const silence = 3;
-/** For so long the window that is heard may be silent before another one takes over. */
+/** How long the forwarded window must be silent before another one replaces it. */
 const longestSilence = 1_000;
 
 interface Stream {
   source?: Source;
-  /** Whose place the present source has taken. The latest of them takes over again when it goes. */
+  /** Sources that were replaced by the current one. The latest of them takes over when it ends. */
   earlier: Source[];
-  /** When a voice was last more than silence. */
+  /** When the voice was last audible. */
   soundAt: number;
   viewers: Set<Viewer>;
 }
 
 /**
- * Forwards audio and video between browsers. Streams have names; whoever publishes one replaces its earlier
- * publisher for as long as they are there, and its viewers stay. One connection may publish, watch, or both.
+ * Forwards audio and video between browsers. A new publisher of a stream replaces the earlier one while it is
+ * connected, and the viewers stay. A connection can publish, watch, or both.
  */
 export class Relay {
   private readonly streams = new Map<string, Stream>();
@@ -78,7 +78,7 @@ export class Relay {
 
   constructor(addresses: RelayAddresses = {}) {
     this.addresses = addresses;
-    // Made ahead, so that the first viewer doesn't wait for it.
+    // Created in advance, so that the first viewer doesn't wait for it.
     void RTCDtlsTransport.SetupCertificate();
   }
 
@@ -151,7 +151,7 @@ export class Relay {
     }
   }
 
-  /** Lets a stream come from something that is no browser. */
+  /** Feeds a stream from a source that isn't a browser, such as a clip. Returns a function that ends it. */
   play(name: string, source: Source): () => void {
     const stream = this.stream(name);
     if (stream.source) stream.earlier.push(stream.source);
@@ -189,7 +189,7 @@ export class Relay {
       return true;
     };
     const deliver = (kind: MediaKind, packet: MediaPacket) => {
-      // An earlier publisher goes on sending until its connection is closed.
+      // Replaced publishers keep sending until their connection is closed.
       if (!isHeard(packet)) return;
       for (const viewer of stream.viewers) {
         const outlet = viewer[kind];

@@ -18,7 +18,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-/** Felipe is live; Luna helps him. */
+/** Felipe is the host, and Luna a moderator. */
 beforeEach(async () => {
   const lives = livesOf(service.service);
   for (const room of lives.unfinished()) if (room.host.id === ids.felipe) lives.end(room);
@@ -46,7 +46,7 @@ function moderate(who: string, action: string, target: string, more: object = {}
   return inRoom(who, 'POST', '/moderation', order);
 }
 
-/** Time goes on while the host is there. */
+/** Moves the clock forward while the host is active. */
 async function pass(minutes: number) {
   for (let minute = 0; minute < minutes; minute++) {
     await say('felipe');
@@ -100,7 +100,7 @@ test.each([
   },
 );
 
-test('who is muted hears until when, and writes again after that', async () => {
+test('a muted user is told until when, and can write again afterwards', async () => {
   await inRoom('ana', 'POST', '/join', {});
   const socket = await openSocket('ana');
   const { body: before } = await say('ana');
@@ -130,7 +130,7 @@ test.each([
   expect([restrictions, history.length]).toEqual([[], 2]);
 });
 
-test('a moderator who was sent out has no say; a repeated order counts once and stands in the history', async () => {
+test('a removed moderator can’t moderate; a repeated action counts once and is in the history', async () => {
   const idempotencyKey = randomUUID();
   for (const _ of [1, 2]) await moderate('felipe', 'remove', 'luna', { idempotencyKey });
   expect(await code(moderate('luna', 'mute', 'ana'))).toBe('LIVE_REMOVED');
@@ -144,7 +144,7 @@ test('a moderator who was sent out has no say; a repeated order counts once and 
   });
 });
 
-test('the host of an audio room can close all own lives to somebody; only the host opens them again', async () => {
+test('the host of an audio room can ban a user from all their lives, and only the host can undo it', async () => {
   await inRoom('felipe', 'POST', '/end', {});
   live = await start('/lives/audio', {});
   await moderate('felipe', 'promote', 'luna');

@@ -7,22 +7,22 @@ import { actions, type ModerationAction, type ModerationDeed, muteLengths } from
 
 const hostOnly = new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
 
-/** What the client needs to know about its own place in the order of the room. */
+/** The user's own moderation status. */
 export function moderationView({ moderation }: Room, { id }: Person) {
   return { canModerate: moderation.mayModerate(id), mutedUntil: moderation.mutedUntil(id) };
 }
 
-/** Does what was decided about somebody, who hears of it at once. */
+/** Applies a moderation action and tells the affected user. */
 export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
   const { target } = deed;
   room.moderation.carryOut(deed);
-  // A host may have closed more than this room to them.
+  // A ban by the host applies to all of the host's lives.
   for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.sendOut(each, target);
   const { clock } = lives.service;
   lives.tell(room, target, { type: 'room', serverTime: clock.iso(), moderation: moderationView(room, target) });
 }
 
-/** Host and moderators keep a room in order. */
+/** Routes for moderation by hosts and moderators. */
 export function moderationRoutes(lives: Lives): void {
   const { service } = lives;
   const { router, people, clock } = service;
@@ -72,7 +72,10 @@ function checkModerator({ moderation }: Room, { id }: Person): void {
   throw moderation.refusalOf(id) ?? new ApiError(403, 'LIVE_MODERATOR_REQUIRED', 'Você não modera esta live.');
 }
 
-/** The host stands above the moderators, and these above everybody else; nobody acts on themselves. */
+/**
+ * Hosts can moderate everybody, and moderators everybody except the host and other moderators. Nobody can moderate
+ * themselves.
+ */
 function checkTarget({ host, moderation }: Room, actor: Person, target: Person, action: ModerationAction): void {
   if (target.id === host.id) {
     throw new ApiError(403, 'LIVE_HOST_PROTECTED', 'Não é possível moderar quem transmite.');

@@ -5,9 +5,9 @@ import type { Person } from '../../people/people.ts';
 export const actions = ['mute', 'unmute', 'remove', 'ban', 'unban', 'promote', 'demote'] as const;
 export type ModerationAction = (typeof actions)[number];
 
-/** For how long the chat of somebody may be silenced, in seconds. The app offers the same. */
+/** How long a user can be muted, in seconds. The app offers the same choices. */
 export const muteLengths = [300, 900, 3600];
-/** Whoever was sent out may come back then; the refusal below names the same time. */
+/** How long a removed user stays out. The message below names the same time. */
 const removalLength = 5 * 60_000;
 const keptDeeds = 50;
 const shownRestrictions = 100;
@@ -19,7 +19,7 @@ interface Restriction {
   banned?: boolean;
 }
 
-/** What somebody did to keep the room in order. */
+/** An entry of the moderation history. */
 interface Deed {
   action: ModerationAction;
   target_name: string;
@@ -33,16 +33,16 @@ export interface ModerationDeed {
   target: Person;
   actorName: string;
   reason: Text;
-  /** How long a silence lasts, in seconds. */
+  /** How long the user is muted, in seconds. */
   durationSeconds?: number;
-  /** Keeps the target out of everything that the host sends, not only of this room. */
+  /** Bans the user from all lives of the host instead of this one. */
   inAllLives?: boolean;
 }
 
-/** Whom hosts keep out of all their lives: names of people by their ids. */
+/** The users whom a host has banned from all their lives: names by id. */
 export type HostBans = Map<string, string>;
 
-/** Who keeps one room in order, and whom it restricts. */
+/** The moderators and restrictions of a live. */
 export class RoomModeration {
   private readonly moderators = new Set<string>();
   private readonly restrictions = new Map<string, Restriction>();
@@ -57,7 +57,7 @@ export class RoomModeration {
     this.now = now;
   }
 
-  /** Whoever was sent out has no say until they may come back. */
+  /** Removed moderators can't moderate until they may return. */
   mayModerate(personId: string): boolean {
     return personId === this.hostId || (this.moderators.has(personId) && !this.refusalOf(personId));
   }
@@ -70,7 +70,7 @@ export class RoomModeration {
     return this.hostBans.has(personId);
   }
 
-  /** Why somebody can't take part; nothing when they can. */
+  /** Returns why a user can't take part, or undefined if they can. */
   refusalOf(personId: string): ApiError | undefined {
     const { banned, removedUntil = 0 } = this.restrictions.get(personId) ?? {};
     if (this.isBannedByHost(personId)) {
@@ -121,7 +121,7 @@ export class RoomModeration {
     this.deeds = [deed, ...this.deeds].slice(0, keptDeeds);
   }
 
-  /** The newest first. */
+  /** Latest first. */
   get history(): Deed[] {
     return this.deeds;
   }
@@ -130,7 +130,7 @@ export class RoomModeration {
     return [...this.moderators];
   }
 
-  /** Those that still hold, the newest first. */
+  /** Current restrictions, latest first. */
   get active() {
     const now = this.now();
     const here = [...this.restrictions]
@@ -168,7 +168,7 @@ export class RoomModeration {
 
   private restrict({ id, displayName }: Person, changes: Partial<Restriction>): void {
     const restriction = { ...this.restrictions.get(id), displayName, ...changes };
-    // Laid down anew, so that the newest stands last.
+    // Deleted first, so that the latest restriction is the last entry.
     this.restrictions.delete(id);
     this.restrictions.set(id, restriction);
   }

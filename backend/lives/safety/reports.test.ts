@@ -18,7 +18,7 @@ const path = `/lives/${sampleLiveId('kitchen')}`;
 const report = (details: object) => service.api('POST', `${path}/reports`, { category: 'spam', ...details }, ana);
 const own = async () => (await service.api('GET', '/live-reports/mine', undefined, ana)).body.reports;
 
-test('a report counts once and is reviewed after a while; who was rude is muted for it', async () => {
+test('a report counts once and is reviewed after a while; a rude user is muted', async () => {
   const lives = livesOf(service.service);
   const room = lives.get(sampleLiveId('kitchen'));
   const [person] = rudePeople.map((id) => service.service.people.get(id));
@@ -34,7 +34,7 @@ test('a report counts once and is reviewed after a while; who was rude is muted 
   expect(room.moderation.mutedUntil(sampleId(3))).toBeNull();
 });
 
-test('nobody reports themselves, and no report is without a reason', async () => {
+test('users can’t report themselves, and a report needs a reason', async () => {
   const line = { text: 'Oi', idempotencyKey: randomUUID() };
   const { body } = await service.api('POST', `${path}/chat`, line, ana);
   const before = await own();

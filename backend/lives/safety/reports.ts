@@ -16,13 +16,13 @@ const timeToReview = 2 * 60_000;
 const lookInterval = 10_000;
 const measureLength = 3600;
 
-/** What a report is about: a live, one of its lines, or somebody there. */
+/** What a report is about: a live, a message or a user. */
 interface Subject {
   subject: 'room' | 'message' | 'person';
   roomId: string;
   personId?: string;
   eventId?: string;
-  /** The line as it stood when it was reported. */
+  /** The message's text when it was reported. */
   text?: string;
 }
 
@@ -35,22 +35,22 @@ interface Report extends Subject {
 
 const ownReport = new ApiError(409, 'REPORT_SELF', 'Você não pode denunciar a si mesmo.');
 
-/** What people report about lives, and what becomes of it after a while. */
+/** Reports about lives, and their simulated review. */
 export function reports(lives: Lives): void {
   const { service } = lives;
   const { router, people, clock, notices } = service;
-  /** By who wrote them, the newest first. */
+  /** By reporter, latest first. */
   const all = new Records<Report[]>();
   const reportsOf = (personId: string) => all.get(personId) ?? [];
 
-  // Also open to whoever was sent out: perhaps that is what they report.
+  // Also open to removed users, because they may want to report the removal.
   router.on('POST', '/lives/:id/reports', ({ params, person, body }) => {
     const category = categories.find((known) => known === body.category);
     if (!category) throw new ApiError(422, 'INVALID_FIELD', 'Escolha o motivo da denúncia.');
     const refusal = `Use no máximo ${longestDescription} caracteres para explicar.`;
     const description = textOf(body, 'description', { min: 0, max: longestDescription, refusal });
     const about = { ...subjectOf(lives.get(params.id!), person, body), category, description };
-    // The app sends a report again when its answer was lost.
+    // A retry after a lost response must not create a second report.
     const isKnown = reportsOf(person.id).some(
       ({ status, created_at: _, ...earlier }) =>
         status === 'pending' && JSON.stringify(earlier) === JSON.stringify(about),
@@ -70,7 +70,7 @@ export function reports(lives: Lives): void {
   function subjectOf(room: Room, reporter: Person, { eventId, targetId }: Record<string, unknown>): Subject {
     const subject = (): Subject => {
       if (eventId !== undefined) {
-        // In a busy room the line may have gone since it was read: the report counts all the same.
+        // In a busy live the message may already be deleted. The report counts anyway.
         const line = room.events.read().find(({ id }) => `${id}` === String(eventId));
         const id = String(eventId).slice(0, 80);
         return { subject: 'message', roomId: room.id, personId: line?.person.id, eventId: id, text: line?.text };

@@ -7,25 +7,25 @@ import { isHostTurn, sentences, turnSeconds } from './turns.ts';
 const packetLength = 20;
 const packetsOfTurn = (turnSeconds * 1000) / packetLength;
 const samplesOfPacket = 48 * packetLength;
-/** After a pause of the process the talk goes on from now instead of catching up. */
+/** After longer delays, playback continues from the current time instead of catching up. */
 const longestDelay = 500;
-/** A packet in which nothing is heard. */
+/** An Opus packet with silence. */
 const quiet = Buffer.from([0xf8, 0xff, 0xfe]);
 
 const folder = fileURLToPath(new URL('./', import.meta.url));
 const recordings = new Map<string, Buffer[]>();
 
-/** Read when somebody first listens. */
+/** Loaded on demand. */
 function recording(name: string): Buffer[] {
   const known = recordings.get(name) ?? opusPackets(readFileSync(`${folder}${name}.opus.ivf`));
   recordings.set(name, known);
   return known;
 }
 
-/** Somebody invented on a seat, with everybody who hears them. */
+/** A simulated guest or host, whose recorded voice is sent to listeners. */
 export class Speaker implements Source {
   readonly listeners = new Set<Viewer>();
-  /** The sentence of this turn, when it is theirs. */
+  /** The sentence of the current turn. Undefined while the speaker is silent. */
   sentence?: number;
   readonly voice: string;
   private readonly talk: Talk;
@@ -48,8 +48,8 @@ export class Speaker implements Source {
 }
 
 /**
- * What invented people say in one room. All hear the same, turn by turn: an invented host speaks over the music, and in
- * between the guests do, one at a time.
+ * Plays the simulated voices of a room, in turns. All listeners hear the same. A simulated host speaks over the music,
+ * and the guests speak in between, one at a time.
  */
 export class Talk {
   readonly host?: Speaker;
@@ -59,7 +59,7 @@ export class Talk {
   private timer?: NodeJS.Timeout;
   private readonly nextTurn: (isHosts: boolean) => void;
 
-  /** `nextTurn` decides who of the guests has the next one; it is called while somebody listens. */
+  /** `nextTurn` chooses the next guest who speaks. It is only called while somebody listens. */
   constructor(nextTurn: (isHosts: boolean) => void, music?: string) {
     this.nextTurn = nextTurn;
     if (music) this.host = this.add(music);
