@@ -10,7 +10,7 @@ import { Router } from './http/router.ts';
 import { Sockets } from './http/sockets.ts';
 import { Pages } from './http/web_pages.ts';
 import { RateLimiter } from './limits/rate_limiter.ts';
-import { Wallets } from './money/balances.ts';
+import { Wallets } from './money/wallets.ts';
 import { Follows } from './people/follows.ts';
 import { People } from './people/people.ts';
 import { Pictures } from './people/sent_pictures.ts';

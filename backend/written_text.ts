@@ -1,5 +1,5 @@
 import { ApiError } from './http/router.ts';
-import { largestBody } from './limits/upload_sizes.ts';
+import { largestBody } from './limits/body_sizes.ts';
 
 /**
  * Control characters, and those that change the text direction around them: a name could read backwards, or change the

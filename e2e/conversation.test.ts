@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { desktop, journey } from './harness.ts';
-import { openThings } from './open_things.ts';
+import { openResources } from './open_resources.ts';
 
 const field = (page: Page) => page.getByRole('textbox', { name: 'Escreva uma mensagem' });
 const messages = (page: Page) => page.getByRole('log').getByRole('paragraph').allTextContents();
@@ -91,6 +91,6 @@ journey('a call rings on any page, connects, and releases camera and microphone 
   await ana.getByRole('button', { name: 'Voltar à conversa' }).click();
   await ana.getByRole('log').getByText('Chamada de vídeo').last().waitFor();
   for (const page of [ana, kenji]) {
-    await expect.poll(() => openThings(page), { timeout: 5_000 }).toMatchObject({ connections: [], tracks: [] });
+    await expect.poll(() => openResources(page), { timeout: 5_000 }).toMatchObject({ connections: [], tracks: [] });
   }
 });

@@ -8,15 +8,15 @@ import { type RunningServer, startServer } from '../backend/server.ts';
 import type { JsonMap } from '../src/data/json.ts';
 import { testBrowser } from '../tools/test_browser.ts';
 import { MediaServer } from './livekit_server/media_server.ts';
-import { watchOpenThings } from './open_things.ts';
+import { watchOpenResources } from './open_resources.ts';
 import { type Devices, giveDevices, rememberPlayers } from './seen_and_heard.ts';
 
 /**
  * Longer than any step on a busy machine, but shorter than a whole journey, so that the error names the missing
  * element.
  */
-const patience = 30_000;
-const longestWalk = 170_000;
+const stepTimeout = 30_000;
+const journeyTimeout = 170_000;
 const password = 'orvik1234';
 
 export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
@@ -71,9 +71,9 @@ export class World {
       reducedMotion: 'reduce',
       ...options,
     });
-    context.setDefaultTimeout(patience);
-    await context.addInitScript(leaveTheBeat);
-    await context.addInitScript(watchOpenThings);
+    context.setDefaultTimeout(stepTimeout);
+    await context.addInitScript(shiftHalfSecondTimers);
+    await context.addInitScript(watchOpenResources);
     await context.addInitScript(rememberPlayers);
     if (devices) await giveDevices(context, devices);
     const page = await context.newPage();
@@ -141,7 +141,7 @@ export class World {
  * Runs in the page before the app. Chromium's fake microphone beeps twice a second. The app measures voices at the same
  * interval, so it could miss every beep; this shifts the interval.
  */
-function leaveTheBeat(): void {
+function shiftHalfSecondTimers(): void {
   const begin = window.setInterval as (run: TimerHandler, time?: number, ...rest: unknown[]) => number;
   const uneven = (run: TimerHandler, time?: number, ...rest: unknown[]) =>
     begin(run, time === 500 ? 430 : time, ...rest);
@@ -163,9 +163,9 @@ async function startBackend(port: number, keepIn: string): Promise<RunningServer
 }
 
 /** Shorter than the test's timeout, to leave time for screenshots. */
-async function tooLong(): Promise<never> {
-  await sleep(longestWalk, undefined, { ref: false });
-  throw new Error(`This takes longer than ${longestWalk / 1000} seconds`);
+async function failAfterTimeout(): Promise<never> {
+  await sleep(journeyTimeout, undefined, { ref: false });
+  throw new Error(`This takes longer than ${journeyTimeout / 1000} seconds`);
 }
 
 /** An end-to-end test of a main use case. With `overLiveKit`, lives use a LiveKit server instead of the relay. */
@@ -173,7 +173,7 @@ export function journey(name: string, walk: (world: World) => Promise<void>, { o
   test(name, async () => {
     const world = await World.open(overLiveKit);
     try {
-      await Promise.race([walk(world), tooLong()]);
+      await Promise.race([walk(world), failAfterTimeout()]);
       expect(world.errors).toEqual([]);
     } catch (error) {
       console.error(`What was seen last: ${await world.photograph()}`, ...world.errors);

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
 import { journey } from './harness.ts';
 import { pictureMoves } from './live_steps.ts';
-import { openThings } from './open_things.ts';
+import { openResources } from './open_resources.ts';
 
 journey('leaving a live releases all its resources', async (world) => {
   const page = await world.member('ana', '/perfil');
@@ -15,7 +15,7 @@ journey('leaving a live releases all its resources', async (world) => {
     await pictureMoves(page);
     await page.getByRole('button', { name: 'Sair da live' }).click();
     await expect
-      .poll(() => openThings(page), { timeout: 5_000 })
+      .poll(() => openResources(page), { timeout: 5_000 })
       .toMatchObject({ connections: [], sockets: [], sounds: [], workers: [] });
   };
 
@@ -32,7 +32,7 @@ journey('leaving a live releases all its resources', async (world) => {
 async function atRest(page: Page) {
   const quietest = { timers: [] as string[], listeners: [] as string[] };
   for (let look = 0; look < 15; look += 1) {
-    const { timers, listeners } = await openThings(page);
+    const { timers, listeners } = await openResources(page);
     if (look === 0 || timers.length < quietest.timers.length) quietest.timers = timers;
     if (look === 0 || listeners.length < quietest.listeners.length) quietest.listeners = listeners;
     await page.waitForTimeout(100);

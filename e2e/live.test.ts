@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import { desktop, journey, signIn } from './harness.ts';
 import { chatLines, goLive, heartsRise, pictureMoves, say } from './live_steps.ts';
-import { openThings } from './open_things.ts';
+import { openResources } from './open_resources.ts';
 
 journey('a host goes live, a guest signs in to take part, and each sees what the other does', async (world) => {
   const host = await world.member('felipe', '/transmitir', desktop);
@@ -40,7 +40,7 @@ journey('a host goes live, a guest signs in to take part, and each sees what the
   await viewer.getByRole('heading', { name: 'Live encerrada' }).waitFor();
   for (const page of [host, viewer]) {
     await expect
-      .poll(() => openThings(page), { timeout: 5_000 })
+      .poll(() => openResources(page), { timeout: 5_000 })
       .toMatchObject({ connections: [], sockets: [], tracks: [] });
   }
 });

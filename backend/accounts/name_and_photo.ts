@@ -2,7 +2,7 @@ import type { MediaFile } from '../http/media_files.ts';
 import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
 import { ownProfile, type Person } from '../people/people.ts';
-import { isShowable } from '../people/picture_check.ts';
+import { isValidPicture } from '../people/picture_check.ts';
 import type { Service } from '../service.ts';
 import { hasHiddenCharacters, textOf } from '../written_text.ts';
 import type { PublicDemo } from './public_demo.ts';
@@ -73,6 +73,6 @@ export function nameAndPhoto(service: Service, demo: PublicDemo): void {
 async function photoOf(value: unknown): Promise<MediaFile> {
   const [, type, data] = dataUrl.exec(String(value)) ?? [];
   const body = Buffer.from(data ?? '', 'base64');
-  if (type && (await isShowable(type, body))) return { type, body };
+  if (type && (await isValidPicture(type, body))) return { type, body };
   throw new ApiError(422, 'INVALID_PHOTO', 'Não foi possível usar esta foto. Escolha uma imagem PNG, JPEG ou WebP.');
 }

@@ -2,7 +2,7 @@ import type { Service } from '../service.ts';
 import { Agencies } from './agencies.ts';
 import { agencyPortalPage } from './agency_portal_page.ts';
 import { Agenda } from './agenda.ts';
-import { Applications } from './founding.ts';
+import { Applications } from './applications.ts';
 import { Invitations } from './invitations.ts';
 import { joining } from './joining.ts';
 import { MemberSupport } from './member_support.ts';

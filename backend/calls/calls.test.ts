@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
-import { stayHome } from '../lives/relay/peer.ts';
+import { disableStun } from '../lives/relay/peer.ts';
 import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -130,7 +130,7 @@ test('each side hears the other as soon as the other sends', async () => {
     const peer = new RTCPeerConnection({ iceServers: [] });
     peers.push(peer);
     prepare(peer);
-    stayHome(peer);
+    disableStun(peer);
     await peer.setLocalDescription(await peer.createOffer());
     const description = { type: 'offer', sdp: peer.localDescription!.sdp };
     const { body } = await person.post(`/chat/calls/${id}/media/offer`, { role, description });

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { Chats } from '../chat/all_conversations.ts';
+import type { Chats } from '../chat/chats.ts';
 import { type CallKind, type Conversation, otherOf } from '../chat/conversation_types.ts';
 import { ApiError } from '../http/router.ts';
 import { type Person, publicProfile } from '../people/people.ts';

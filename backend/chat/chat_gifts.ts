@@ -1,6 +1,6 @@
 import { giftCatalog } from '../gifts/gift_catalog.ts';
 import { type GiftOrder, givingOf } from '../gifts/gift_rules.ts';
-import type { Chats } from './all_conversations.ts';
+import type { Chats } from './chats.ts';
 import type { GivenGift } from './conversation_types.ts';
 
 export type GiveGift = (giverId: string, receiverId: string, order: GiftOrder) => GivenGift;

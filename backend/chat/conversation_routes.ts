@@ -1,6 +1,6 @@
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
-import type { Chats } from './all_conversations.ts';
+import type { Chats } from './chats.ts';
 import { type Conversation, otherOf } from './conversation_types.ts';
 import { conversationView, messageView } from './conversation_views.ts';
 import { messageNumber, page } from './paging.ts';

@@ -1,6 +1,6 @@
 import { allGifts } from '../gifts/gift_catalog.ts';
 import { publicProfile } from '../people/people.ts';
-import type { Chats } from './all_conversations.ts';
+import type { Chats } from './chats.ts';
 import { type Conversation, type GivenGift, type Message, otherOf } from './conversation_types.ts';
 import { refusalOf } from './who_may_write.ts';
 

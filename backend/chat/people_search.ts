@@ -1,7 +1,7 @@
 import { agenciesOf } from '../agency/agencies.ts';
 import { ApiError } from '../http/router.ts';
 import { publicProfile } from '../people/people.ts';
-import type { Chats } from './all_conversations.ts';
+import type { Chats } from './chats.ts';
 import { plainText } from './plain_text.ts';
 
 const shortestSearch = 2;

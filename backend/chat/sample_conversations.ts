@@ -1,6 +1,6 @@
 import { gifts } from '../gifts/gift_catalog.ts';
 import { sampleId, stableId } from '../people/sample_people.ts';
-import type { Chats } from './all_conversations.ts';
+import type { Chats } from './chats.ts';
 import type { Content, Conversation, RequestStatus } from './conversation_types.ts';
 import { longFriendship } from './sample_friendship.ts';
 import { guitarDuration, guitarRecording } from './sample_voice_note.ts';

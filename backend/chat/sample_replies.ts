@@ -1,6 +1,6 @@
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
-import type { Chats } from './all_conversations.ts';
+import type { Chats } from './chats.ts';
 import { type Conversation, type Message, otherOf } from './conversation_types.ts';
 import { plainText } from './plain_text.ts';
 import {

@@ -1,7 +1,7 @@
 import { ticketSocket } from '../http/ticket_socket.ts';
 import type { Service } from '../service.ts';
-import { Chats } from './all_conversations.ts';
 import { chatGifts } from './chat_gifts.ts';
+import { Chats } from './chats.ts';
 import { conversationRoutes } from './conversation_routes.ts';
 import { peopleSearch } from './people_search.ts';
 import { sampleConversations } from './sample_conversations.ts';

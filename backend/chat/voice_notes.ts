@@ -4,7 +4,7 @@ import { ApiError } from '../http/router.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { KeptFiles } from '../restart/kept_files.ts';
 import { Records } from '../restart/records.ts';
-import type { Chats } from './all_conversations.ts';
+import type { Chats } from './chats.ts';
 import type { Content, Conversation } from './conversation_types.ts';
 import { waveDuration } from './wave.ts';
 import { requireAccepted } from './who_may_write.ts';

@@ -1,5 +1,5 @@
 import { ApiError } from '../http/router.ts';
-import type { Chats } from './all_conversations.ts';
+import type { Chats } from './chats.ts';
 import { type Conversation, otherOf } from './conversation_types.ts';
 
 const blocked = new ApiError(403, 'CHAT_BLOCKED', 'Interações indisponíveis nesta conversa.');

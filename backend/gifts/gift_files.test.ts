@@ -8,17 +8,14 @@ import { gifts } from './gift_catalog.ts';
 const folder = fileURLToPath(new URL('./art/', import.meta.url));
 const fullScreen = new Set(gifts.flatMap(({ id, presentation }) => ('layout' in presentation ? [id] : [])));
 
-test.each(readdirSync(folder).filter((name) => /\.(svga|webp)$/.test(name)))(
-  '%s is a file that the app plays',
-  (name) => {
-    const [id, format] = name.split('.') as [string, string];
-    const file = readFileSync(folder + name);
-    expect(gifts.map((gift) => gift.id)).toContain(id);
-    expect(file.length).toBeLessThanOrEqual(fullScreen.has(id) ? 2_500_000 : 500_000);
-    if (format === 'svga') checkMovie(inflateSync(file));
-    else checkFilm(file);
-  },
-);
+test.each(readdirSync(folder).filter((name) => /\.(svga|webp)$/.test(name)))('the app can play %s', (name) => {
+  const [id, format] = name.split('.') as [string, string];
+  const file = readFileSync(folder + name);
+  expect(gifts.map((gift) => gift.id)).toContain(id);
+  expect(file.length).toBeLessThanOrEqual(fullScreen.has(id) ? 2_500_000 : 500_000);
+  if (format === 'svga') checkMovie(inflateSync(file));
+  else checkFilm(file);
+});
 
 function checkFilm(file: Buffer): void {
   const chunks = chunksOf(file.subarray(12));

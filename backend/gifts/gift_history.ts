@@ -1,5 +1,5 @@
 import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
-import { type Total, Totals } from '../rankings/order_of_places.ts';
+import { type Total, Totals } from '../rankings/totals.ts';
 import type { KeptRecords } from '../restart/persisted_state.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';

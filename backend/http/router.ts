@@ -1,6 +1,6 @@
 import type { Session } from '../accounts/sessions.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
-import { largestBody, largestFile } from '../limits/upload_sizes.ts';
+import { largestBody, largestFile } from '../limits/body_sizes.ts';
 import type { Person } from '../people/people.ts';
 
 /** A refusal with a message for the user. All other errors become a generic 500. */

@@ -16,7 +16,7 @@ test.each([
   ['pt-PT,de;q=0.8', 'pt'],
   ['sv, DE-at;q=0.8, en;q=0.5', 'de'],
   ['../ja', 'pt'],
-])('who asks for %o reads %s', (header, language) => {
+])('the language for the header %o is %s', (header, language) => {
   expect(languageIn(header)).toBe(language);
 });
 

@@ -16,7 +16,7 @@ test.each([
   ['tickets', 10, 'luna', '/support/tickets', ticket],
   ['gifts', 60, 'rafael', `/lives/${sampleLiveId('kitchen')}/gifts`, gift],
   ['requests of any kind', 300, 'camila', '/lives/none/leave', {}],
-])('after too many %s at once, their sender waits, and nobody else', async (_, most, name, path, details) => {
+])('too many %s at once are refused, without affecting other users', async (_, most, name, path, details) => {
   const [flood, other] = [await service.tokenOf(`${name}@orvik.test`), await service.tokenOf('malik@orvik.test')];
   const send = (token: string, key = randomUUID()) =>
     service.api('POST', path, { ...details, requestKey: key, idempotencyKey: key }, token);

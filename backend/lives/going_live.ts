@@ -3,7 +3,7 @@ import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';
-import { isShowable } from '../people/picture_check.ts';
+import { isValidPicture } from '../people/picture_check.ts';
 import { textOf } from '../written_text.ts';
 import { games } from './games.ts';
 import type { Lives } from './lives.ts';
@@ -79,7 +79,7 @@ function title(body: Record<string, unknown>): string {
 async function readCover(value: unknown): Promise<MediaFile> {
   const { mimeType, dataBase64 } = Object(value) as Record<string, unknown>;
   const body = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
-  if (body.length > largestCover || !(await isShowable(String(mimeType), body))) {
+  if (body.length > largestCover || !(await isValidPicture(String(mimeType), body))) {
     throw new ApiError(422, 'INVALID_COVER', badCover);
   }
   return { type: String(mimeType), body };

@@ -4,7 +4,7 @@ import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werif
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
-import { stayHome } from './relay/peer.ts';
+import { disableStun } from './relay/peer.ts';
 import { livesOf } from './set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -167,7 +167,7 @@ test('a live continues without the host’s heartbeats while chat messages or me
   const peer = new RTCPeerConnection({ iceServers: [] });
   const track = new MediaStreamTrack({ kind: 'audio' });
   peer.addTransceiver(track, { direction: 'sendonly' });
-  stayHome(peer);
+  disableStun(peer);
   await peer.setLocalDescription(await peer.createOffer());
   const description = { type: 'offer', sdp: peer.localDescription!.sdp };
   const sender = await service.tokenOf('felipe@orvik.test');

@@ -1,6 +1,6 @@
 import type { Session } from '../accounts/sessions.ts';
 import { earnedPerDiamond, type Reward } from '../gifts/gift_rules.ts';
-import { coinText } from '../money/balances.ts';
+import { coinText } from '../money/wallets.ts';
 import type { Person } from '../people/people.ts';
 import type { MediaLink } from './relay/media_link.ts';
 import { personView, RoomEvents, type SentGift } from './room_events.ts';

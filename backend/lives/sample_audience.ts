@@ -2,8 +2,8 @@ import { playedPart } from '../chat/sample_replies.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people/people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
-import { enterFestively } from './arrivals_and_looks.ts';
 import type { Battles } from './battles/battles.ts';
+import { showEntrance } from './entrances_and_looks.ts';
 import { giveInLive, showGift } from './gift_sending.ts';
 import { addLikes } from './likes.ts';
 import type { Lives } from './lives.ts';
@@ -61,7 +61,7 @@ export class Audience {
     if (!room.crowd) return;
     if (happens(pace.gift)) this.give(room, one(kind));
     const members = kind.filter(arrivalLevelOf);
-    if (members.length > 0 && happens(pace.arrival)) enterFestively(this.lives, room, one(members));
+    if (members.length > 0 && happens(pace.arrival)) showEntrance(this.lives, room, one(members));
   }
 
   private soon(room: Room, run: () => void): void {

@@ -1,7 +1,7 @@
 import { playedPart } from '../chat/sample_replies.ts';
 import type { Person } from '../people/people.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
-import { enterFestively } from './arrivals_and_looks.ts';
+import { showEntrance } from './entrances_and_looks.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { one } from './sample_audience.ts';
@@ -34,7 +34,7 @@ export function sampleViewers(lives: Lives): void {
     if (!person || !isFree(person) || person === room.host || room.moderation.refusalOf(person.id)) return;
     if (room.viewers.includes(person)) return;
     lives.join(room, person).isInvented = true;
-    enterFestively(lives, room, person);
+    showEntrance(lives, room, person);
   }
 
   service.clock.every(tick, () => {

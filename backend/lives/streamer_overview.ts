@@ -1,5 +1,5 @@
 import { earnedPerDiamond } from '../gifts/gift_rules.ts';
-import { coinText } from '../money/balances.ts';
+import { coinText } from '../money/wallets.ts';
 import type { Service } from '../service.ts';
 import type { HeldLive, HeldLives } from './past_lives.ts';
 

@@ -1,13 +1,13 @@
 import { giftCatalog } from '../gifts/gift_catalog.ts';
 import { ApiError, type Call } from '../http/router.ts';
-import { enterFestively } from './arrivals_and_looks.ts';
 import type { AudioRooms } from './audio/audio_rooms.ts';
 import { seatMediaMap, seatStreams } from './audio/seat_media.ts';
 import type { Battles } from './battles/battles.ts';
-import type { Presence } from './host_photo_checks.ts';
+import { showEntrance } from './entrances_and_looks.ts';
 import type { Lives } from './lives.ts';
 import { viewerMayReturn } from './lost_connections.ts';
 import { answerOffer } from './media_offers.ts';
+import type { PresenceChecks } from './presence_checks.ts';
 import { MediaLink } from './relay/media_link.ts';
 import type { Peer, Room } from './room.ts';
 import { likeView, lineView, personView } from './room_events.ts';
@@ -32,7 +32,7 @@ export function chatPresence(room: Room, now: number) {
 }
 
 /** Routes for joining, heartbeats, events, leaving and ending a live. */
-export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: Presence): void {
+export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: PresenceChecks): void {
   const { service } = lives;
   const { router, clock, wallets } = service;
 
@@ -75,7 +75,7 @@ export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRoo
     const chatAfter = room.events.cursor;
     const peer = lives.join(room, person);
     audioRooms.place(room, peer);
-    const arrival = enterFestively(lives, room, person);
+    const arrival = showEntrance(lives, room, person);
     return {
       peerId: peer.id,
       role: peer.publishes || peer.seat !== undefined ? 'publisher' : 'viewer',

@@ -5,9 +5,9 @@ import { phrase } from '../i18n/phrases.ts';
 import { Attempts } from '../limits/attempts.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
-import { requireRoomFor } from './balances.ts';
 import { packages } from './recharge_prices.ts';
 import { readToken } from './simulated_app_store.ts';
+import { requireRoomFor } from './wallets.ts';
 
 /** An intended purchase in the app store. The store's receipt refers to it, which tells whom to credit. */
 interface Intent {

@@ -4,7 +4,7 @@ import { ApiError } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
-import { type Period, periodAround, timezone } from './calendar.ts';
+import { type Period, periodAround, timezone } from './periods.ts';
 
 export type Method = 'pix' | 'paypal';
 

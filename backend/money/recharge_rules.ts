@@ -5,9 +5,9 @@ import { Attempts } from '../limits/attempts.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { discountOf } from '../svip/level_benefits.ts';
-import { requireRoomFor } from './balances.ts';
 import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharge_orders.ts';
 import { availableMarkets, gatewayLabels, type Market, marketOf, type Offer, offersIn } from './recharge_prices.ts';
+import { requireRoomFor } from './wallets.ts';
 
 const channels = new Set<unknown>(['android', 'ios', 'web']);
 const storeMethods: Record<string, string> = { android: 'google_play', ios: 'app_store' };

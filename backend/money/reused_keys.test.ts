@@ -23,7 +23,7 @@ test.each([
   ['/wallet/withdrawals', withdrawal, { recipient: { ...recipient, key: 'outra@pix' } }],
   ['/billing/intents', intent, { productId: 'orvik_diamonds_300' }],
   ['/svip/plan-purchases', plan, { planId: 'weekly' }],
-])('%s: a used key buys nothing else, and says so', async (path, order, change) => {
+])('%s: a used key with another order is refused', async (path, order, change) => {
   const token = await service.tokenOf('ana@orvik.test');
   const key = randomUUID();
   const keyName = path.endsWith('/gifts') ? 'idempotencyKey' : 'requestKey';

@@ -1,6 +1,6 @@
 import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
-import type { Movement } from './balances.ts';
+import type { Movement } from './wallets.ts';
 
 const currencies = new Set(['all', 'diamonds', 'orvik', 'usd']);
 const kinds = new Set(['all', 'recharge', 'chargeback', 'movement', 'earnings', 'conversion', 'withdrawal', 'refund']);

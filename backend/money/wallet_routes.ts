@@ -1,6 +1,6 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import type { Service } from '../service.ts';
-import type { Movement } from './balances.ts';
+import type { Movement } from './wallets.ts';
 
 const recentMovements = 50;
 

@@ -1,6 +1,6 @@
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { isShowable } from './picture_check.ts';
+import { isValidPicture } from './picture_check.ts';
 
 const picture = (width: number, height: number) =>
   sharp({ create: { width, height, channels: 3, background: '#c36' } }).withMetadata();
@@ -10,10 +10,10 @@ test.each([
   { type: 'image/jpeg', make: (width: number) => picture(width, 40).jpeg({ progressive: true }).toBuffer() },
   { type: 'image/webp', make: (width: number) => picture(width, 40).webp().toBuffer() },
   { type: 'image/webp', make: (width: number) => picture(width, 40).webp({ lossless: true }).toBuffer() },
-])('$type is taken up to a size that pages can show', async ({ type, make }) => {
+])('$type is accepted up to a maximum size', async ({ type, make }) => {
   const [fair, huge] = await Promise.all([make(4096), make(4097)]);
-  expect([await isShowable(type, fair), await isShowable(type, huge)]).toEqual([true, false]);
-  expect(await isShowable('image/svg+xml', fair)).toBe(false);
+  expect([await isValidPicture(type, fair), await isValidPicture(type, huge)]).toEqual([true, false]);
+  expect(await isValidPicture('image/svg+xml', fair)).toBe(false);
   const rubbish = Buffer.from('rubbish'.repeat(2_000));
   for (const broken of [
     fair.subarray(0, 12),
@@ -21,6 +21,6 @@ test.each([
     Buffer.concat([fair.subarray(0, fair.length / 2), rubbish]),
     Buffer.from('<html>'.repeat(20)),
   ]) {
-    expect(await isShowable(type, broken)).toBe(false);
+    expect(await isValidPicture(type, broken)).toBe(false);
   }
 });

@@ -11,7 +11,7 @@ const readers: Record<string, (file: Buffer) => number[] | undefined> = {
  * Whether a file is a valid picture of the given type. A few kilobytes can decompress to gigabytes, so the dimensions
  * are checked before the picture is decoded.
  */
-export async function isShowable(type: string, file: Buffer): Promise<boolean> {
+export async function isValidPicture(type: string, file: Buffer): Promise<boolean> {
   const sides = file.length < 30 ? undefined : readers[type]?.(file);
   if (!sides?.every((side) => side >= 1 && side <= longestSide)) return false;
   // Loaded on demand, because it takes a while.

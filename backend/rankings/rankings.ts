@@ -6,10 +6,10 @@ import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
 import { publicProfile } from '../people/people.ts';
 import type { Service } from '../service.ts';
-import type { Total } from './order_of_places.ts';
 import { daily, monthly, payAtEnd, weekly } from './periods.ts';
 import { minimumFor, prizesOf } from './prizes.ts';
 import { rechargeTotals } from './recharge_totals.ts';
+import type { Total } from './totals.ts';
 
 const shownPlaces = 30;
 const periods = { daily, weekly, monthly };

@@ -1,8 +1,8 @@
-import type { Movement } from '../money/balances.ts';
+import type { Movement } from '../money/wallets.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
-import { type Total, Totals } from './order_of_places.ts';
 import { chance } from './sample_gifts.ts';
+import { type Total, Totals } from './totals.ts';
 
 const hour = 60 * 60_000;
 const day = 24 * hour;

@@ -186,7 +186,7 @@ test.each([
   ['of another version', '{"version":2,"parts":{"people":[]}}'],
   ['of another form', '{"version":3}\n{"people":[],"sessions":7}\n'],
   ['damaged in the middle', '{"version":3}\n{"people":[]}\n{"people"\n{"people":[]}\n'],
-])('a state that is %s is left aside with its files', async (_, text) => {
+])('a state that is %s is kept aside with its files', async (_, text) => {
   await service.close();
   await mkdir(join(keepIn, 'pictures'));
   await writeFile(join(keepIn, 'pictures/photo.png'), 'a photo');

@@ -21,7 +21,7 @@ test.each([
   ['bubbles', 'halloween-simple', '900'],
   ['entries', 'blue-neon', '1500'],
 ])(
-  '%s are charged once for each key, a renewal adds its days, and a changed offer costs nothing',
+  '%s are charged once per key, a renewal extends them, and a changed offer costs nothing',
   async (path, id, price) => {
     const buy = (requestKey: string, expectedPrice = price) =>
       call('POST', `/${path}/${id}/purchase`, { requestKey, expectedPrice, expectedDurationDays: 30 });

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { startTestService } from '../../testing/test_client.ts';
-import { stayHome } from '../relay/peer.ts';
+import { disableStun } from '../relay/peer.ts';
 
 /** Felipe hosts the audio room, and the others are listeners. */
 const guests = ['luna', 'ana', 'kenji', 'camila', 'rafael'];
@@ -195,7 +195,7 @@ async function connect(who: string, mark?: number) {
   const voice = new MediaStreamTrack({ kind: 'audio' });
   if (mark !== undefined) peer.addTransceiver(voice, { direction: 'sendonly' });
   for (let seat = mark === undefined ? 0 : 1; seat < 4; seat++) peer.addTransceiver('audio', { direction: 'recvonly' });
-  stayHome(peer);
+  disableStun(peer);
   await peer.setLocalDescription(await peer.createOffer());
   const { sdp } = peer.localDescription!;
   const { description } = await act(who, '/media', { peerId: peers[who], description: { type: 'offer', sdp } });

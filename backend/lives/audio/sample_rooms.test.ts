@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import { startTestService } from '../../testing/test_client.ts';
-import { stayHome } from '../relay/peer.ts';
+import { disableStun } from '../relay/peer.ts';
 import { livesOf } from '../set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -36,7 +36,7 @@ test('a sample room sends voices and music, and is in the list of lives', async 
         heard[seat]! += 1;
       });
     });
-    stayHome(peer);
+    disableStun(peer);
     await peer.setLocalDescription(await peer.createOffer());
     const description = { type: 'offer', sdp: peer.localDescription!.sdp };
     await peer.setRemoteDescription((await ask('POST', '/media', { peerId, description })).description);

@@ -7,7 +7,7 @@ import { RTCPeerConnection } from 'werift';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import { startTestService } from '../../testing/test_client.ts';
-import { stayHome } from '../relay/peer.ts';
+import { disableStun } from '../relay/peer.ts';
 
 /** Felipe, Omar and Kenji are hosts. Luna watches Felipe, and Ana watches Omar. */
 const hosts = ['felipe', 'omar', 'kenji'];
@@ -164,23 +164,23 @@ test('two hosts who invite each other at the same time start a battle, unless th
 });
 
 test.each([
-  ['ends their live', () => inLive('felipe', 'felipe', '/end')],
+  ['ends the live', () => inLive('felipe', 'felipe', '/end')],
   [
-    'is gone without a word',
+    'disappears',
     async () => {
       peers.felipe = 'gone';
       await pass(90);
     },
   ],
   [
-    'sends the other one out',
+    'removes the other host',
     () => {
       const targetId = service.service.people.withEmail('omar@orvik.test')!.id;
       const deed = { action: 'ban', targetId, reason: 'Não quero mais', idempotencyKey: randomUUID() };
       return inLive('felipe', 'felipe', '/moderation', deed);
     },
   ],
-])('whoever %s in mid-round loses it, however many points they have', async (_, go) => {
+])('a host who %s during a round loses it, whatever the score', async (_, go) => {
   await fight();
   await give('luna', 'felipe', 'felipe');
   await go();
@@ -207,7 +207,7 @@ test('only viewers of one of the two lives receive the other one, while the live
     const received = new Set<string>();
     for (const kind of ['audio', 'video'] as const) peer.addTransceiver(kind, { direction: 'recvonly' });
     peer.onTrack.subscribe((track) => track.onReceiveRtp.subscribe(() => received.add(track.kind)));
-    stayHome(peer);
+    disableStun(peer);
     await peer.setLocalDescription(await peer.createOffer());
     const description = { type: 'offer', sdp: peer.localDescription!.sdp };
     const answer = await inLive('luna', 'felipe', `${base}/offer`, { peerId, description });

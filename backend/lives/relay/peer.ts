@@ -91,7 +91,7 @@ export async function negotiate(
   offer: string,
   { announced }: RelayAddresses,
 ): Promise<string> {
-  stayHome(peer);
+  disableStun(peer);
   await peer.setRemoteDescription({ type: 'offer', sdp: withoutCandidates(offer) });
   for (const section of peer.getTransceivers()) {
     // The browser starts the DTLS handshake, because it can do so at once, while werift would wait.
@@ -104,7 +104,7 @@ export async function negotiate(
 }
 
 /** Prevents werift from asking a public STUN server for its address, which would delay the answer. */
-export function stayHome(peer: RTCPeerConnection): void {
+export function disableStun(peer: RTCPeerConnection): void {
   for (const { connection } of peer.iceTransports) connection.stunServer = undefined;
 }
 

@@ -6,7 +6,7 @@ import { readClip } from './clip.ts';
 import { ClipPlayer } from './clip_player.ts';
 import { MediaLink } from './media_link.ts';
 import type { MediaKind } from './media_packet.ts';
-import { stayHome } from './peer.ts';
+import { disableStun } from './peer.ts';
 import { Relay } from './relay.ts';
 
 const keyFrame = 0;
@@ -19,7 +19,7 @@ afterEach(() => {
 
 async function connect(peer: RTCPeerConnection, exchange: (offer: string) => Promise<{ answer: string }>) {
   endings.push(() => void peer.close());
-  stayHome(peer);
+  disableStun(peer);
   await peer.setLocalDescription(await peer.createOffer());
   const { answer } = await exchange(peer.localDescription!.sdp);
   await peer.setRemoteDescription({ type: 'answer', sdp: answer });
@@ -116,7 +116,7 @@ test('the relay resolves no names, and sends nothing to addresses from an offer'
   const peer = new RTCPeerConnection({ iceServers: [] });
   endings.push(() => void peer.close());
   peer.addTransceiver('video', { direction: 'recvonly' });
-  stayHome(peer);
+  disableStun(peer);
   await peer.setLocalDescription(await peer.createOffer());
   const offer = peer.localDescription!.sdp.replace(
     /^a=candidate.*\r\n/m,

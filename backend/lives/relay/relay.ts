@@ -1,5 +1,5 @@
 import { RTCDtlsTransport, type RTCPeerConnection } from 'werift';
-import { answerFirstGreeting } from './greeting.ts';
+import { answerFirstClientHello } from './dtls_handshake.ts';
 import { Intake } from './intake.ts';
 import type { MediaKind, MediaPacket } from './media_packet.ts';
 import { Outlet } from './outlet.ts';
@@ -121,7 +121,7 @@ export class Relay {
       });
       const answer = await negotiate(peer, offer, this.addresses);
       const transport = peer.dtlsTransports[0]!;
-      answerFirstGreeting(transport);
+      answerFirstClientHello(transport);
       const format = published.length > 0 ? takeOverFeedback(published) : undefined;
       let receivedAt = Number.NEGATIVE_INFINITY;
       let silent = false;

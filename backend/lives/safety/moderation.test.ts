@@ -70,7 +70,7 @@ test.each([
   { action: 'remove', refusal: 'LIVE_REMOVED', back: 'time' },
   { action: 'ban', refusal: 'LIVE_BANNED', back: 'unban' },
 ])(
-  '$action closes everything that somebody has open in the live, and every way back',
+  '$action closes all of a user’s connections to the live, and prevents rejoining',
   async ({ action, refusal, back }) => {
     const { peerId } = (await inRoom('ana', 'POST', '/join', {})).body;
     const socket = await openSocket('ana');

@@ -28,7 +28,7 @@ export function newLooks(lives: Lives): void {
 const entrances = new WeakMap<Room, Map<string, number>>();
 
 /** Shows a member's entrance in the chat. Returns undefined if the user has no entrance or is the host. */
-export function enterFestively(lives: Lives, room: Room, person: Person): RoomLine | undefined {
+export function showEntrance(lives: Lives, room: Room, person: Person): RoomLine | undefined {
   const arrivalLevel = arrivalLevelOf(person);
   if (!arrivalLevel || room.host.id === person.id) return undefined;
   const now = lives.service.clock.now();

@@ -14,7 +14,7 @@ const retry = 2;
  * Handles the browser's first DTLS ClientHello. werift starts listening only a moment after ICE has connected and
  * misses it, and the browser waits two round trips before sending it again.
  */
-export function answerFirstGreeting(transport: RTCDtlsTransport): void {
+export function answerFirstClientHello(transport: RTCDtlsTransport): void {
   const { connection } = transport.iceTransport;
   const early: Buffer[] = [];
   const keeping = connection.onData.subscribe((packet) => {
@@ -29,7 +29,7 @@ export function answerFirstGreeting(transport: RTCDtlsTransport): void {
     if (!listening) {
       keeping.unSubscribe();
       listening = listen();
-      if (transport.dtls) greetOnce(transport.dtls);
+      if (transport.dtls) skipCookieExchange(transport.dtls);
       for (const packet of early) {
         try {
           connection.onData.execute(packet);
@@ -53,7 +53,7 @@ export function answerFirstGreeting(transport: RTCDtlsTransport): void {
  * browser's address, but ICE has already done that. This uses internals of werift, so package.json pins its exact
  * version.
  */
-function greetOnce(encryption: Encryption): void {
+function skipCookieExchange(encryption: Encryption): void {
   const handle = encryption.onHandleHandshakes;
   encryption.onHandleHandshakes = async (messages) => {
     const greeting = messages.find(({ msg_type }) => msg_type === clientHello);
@@ -61,7 +61,7 @@ function greetOnce(encryption: Encryption): void {
     // A late repetition. werift would restart the handshake.
     if (encryption.connected) return;
     if (encryption.dtls.flight < answering) {
-      const asked = unheard(encryption, () => handle([greeting]));
+      const asked = withoutSending(encryption, () => handle([greeting]));
       // Without a cookie this wasn't a browser's ClientHello. The real one is still to come.
       if (!encryption.dtls.cookie) return asked.catch(() => {});
       countFromZero(encryption.dtls);
@@ -76,7 +76,7 @@ function greetOnce(encryption: Encryption): void {
 }
 
 /** Runs `speak` without sending what it sends synchronously. */
-function unheard<T>({ transport }: Encryption, speak: () => T): T {
+function withoutSending<T>({ transport }: Encryption, speak: () => T): T {
   const { socket } = transport;
   const { send } = socket;
   socket.send = async () => {};

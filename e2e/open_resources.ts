@@ -2,22 +2,22 @@ import type { Page } from 'playwright-core';
 
 declare global {
   interface Window {
-    openThings(): Record<Thing, string[]>;
+    openThings(): Record<Resource, string[]>;
   }
 }
 
 /** Resources that a page must release. */
-type Thing = 'timers' | 'listeners' | 'connections' | 'sockets' | 'tracks' | 'sounds' | 'workers';
+type Resource = 'timers' | 'listeners' | 'connections' | 'sockets' | 'tracks' | 'sounds' | 'workers';
 
 /**
  * Runs in the page before the app. Records where in the code timers, connections and other resources were created,
  * until they are closed.
  */
-export function watchOpenThings(): void {
+export function watchOpenResources(): void {
   const origin = () => new Error().stack?.split('\n').slice(3, 7).join('\n') ?? '';
   const timers = new Map<unknown, string>();
   const listeners = new Map<string, string>();
-  const objects: { kind: Thing; from: string; isOpen: () => boolean }[] = [];
+  const objects: { kind: Resource; from: string; isOpen: () => boolean }[] = [];
 
   const watchTimer = (set: 'setTimeout' | 'setInterval' | 'requestAnimationFrame', clear: keyof Window) => {
     const begin = window[set] as (run: (...values: unknown[]) => void, ...rest: unknown[]) => unknown;
@@ -80,7 +80,7 @@ export function watchOpenThings(): void {
 
   const watchObjects = <T extends object>(
     name: 'RTCPeerConnection' | 'WebSocket' | 'AudioContext' | 'Worker',
-    kind: Thing,
+    kind: Resource,
     isOpen: (object: T) => boolean,
   ) => {
     Object.assign(window, {
@@ -116,7 +116,7 @@ export function watchOpenThings(): void {
   };
 
   window.openThings = () => {
-    const open = (kind: Thing) =>
+    const open = (kind: Resource) =>
       objects.flatMap((object) => (object.kind === kind && object.isOpen() ? object.from : []));
     return {
       timers: [...timers.values()],
@@ -130,6 +130,6 @@ export function watchOpenThings(): void {
   };
 }
 
-export function openThings(page: Page): Promise<Record<Thing, string[]>> {
+export function openResources(page: Page): Promise<Record<Resource, string[]>> {
   return page.evaluate(() => window.openThings());
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
-import { isShowable } from '../people/picture_check.ts';
+import { isValidPicture } from '../people/picture_check.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
@@ -18,7 +18,7 @@ interface Challenge {
  * Presence checks, if enabled: hosts of camera lives must send a picture from time to time. Pictures are validated, but
  * neither stored nor reviewed, and a missing one doesn't end the live.
  */
-export class Presence {
+export class PresenceChecks {
   private enabled = false;
   private readonly challenges = new WeakMap<Room, Challenge>();
 
@@ -47,7 +47,7 @@ export class Presence {
         throw new ApiError(409, 'PRESENCE_EXPIRED', 'Esta verificação expirou.');
       }
       const picture = Buffer.from(typeof body.image === 'string' ? body.image : '', 'base64');
-      if (picture.length > largestPicture || !(await isShowable('image/png', picture))) {
+      if (picture.length > largestPicture || !(await isValidPicture('image/png', picture))) {
         throw new ApiError(422, 'INVALID_PICTURE', 'Não foi possível ler a imagem.');
       }
       return { safety: this.view(room) };
