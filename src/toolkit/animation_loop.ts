@@ -1,6 +1,6 @@
 type Tick = (milliseconds: number) => void;
 
-/** Calls back again and again with the time since the last call, as long as somebody listens. */
+/** Calls its subscribers repeatedly with the time since the last call. Stops while there are none. */
 class Loop {
   private readonly ticks = new Set<Tick>();
   private isRunning = false;
@@ -8,11 +8,14 @@ class Loop {
 
   constructor(
     private readonly plan: (run: FrameRequestCallback) => void,
-    /** After a pause (a hidden window, a busy moment) the clocks go on where they stood. */
+    /**
+     * Limits the step after a pause (a hidden window, a busy main thread), so that animations continue where they
+     * stopped.
+     */
     private readonly longestStep: number,
   ) {}
 
-  /** Until the returned function is called. */
+  /** Returns the unsubscribe function. */
   add(tick: Tick): () => void {
     const own: Tick = (milliseconds) => tick(milliseconds);
     this.ticks.add(own);
@@ -31,7 +34,7 @@ class Loop {
       try {
         tick(step);
       } catch (error) {
-        // One broken drawing must not stop the others, nor report itself sixty times a second.
+        // Unsubscribes a painter that throws, so that the others continue and the error is reported only once.
         this.ticks.delete(tick);
         reportError(error);
       }
@@ -41,14 +44,17 @@ class Loop {
   };
 }
 
-/** A little less than three frames, so that the third one is met. */
+/** Milliseconds. Slightly less than three frames at 60 Hz, so that the third frame isn't missed. */
 const shortestPause = 40;
-/** Of the page's time, at most one part in so many is for art that can wait. */
+/** Throttled animations take at most a fifth of the main thread's time. */
 const share = 5;
 
 let pause = shortestPause;
 
-/** A drawing costs most after it was painted: the timer comes when the whole frame is done. */
+/**
+ * Measures until after the frame is painted, because painting costs more than the drawing calls. The timeout runs after
+ * it.
+ */
 function runAndMeasure(run: FrameRequestCallback): void {
   requestAnimationFrame((now) => {
     const begin = performance.now();
@@ -62,11 +68,11 @@ function runAndMeasure(run: FrameRequestCallback): void {
 const frames = new Loop((run) => void requestAnimationFrame(run), 100);
 const beats = new Loop((run) => void setTimeout(runAndMeasure, pause, run), 400);
 
-/** Calls back before every frame with the time since the last one, until the returned function is called. */
+/** Calls `tick` before every frame with the time since the last one. Returns the unsubscribe function. */
 export const onAnimationFrame = (tick: Tick): (() => void) => frames.add(tick);
 
 /**
- * The same twenty times a second, for all who listen in the same frame: between them the page has nothing to draw, and
- * rests. Where it is slow, they are called less often.
+ * The same, throttled to about twenty calls a second, or fewer on slow devices. All subscribers are called in the same
+ * frame, so that the page paints nothing in between.
  */
 export const onThrottledFrame = (tick: Tick): (() => void) => beats.add(tick);

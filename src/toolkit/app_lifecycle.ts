@@ -3,7 +3,7 @@ import { Notifier } from './notifier.ts';
 
 export type AppState = 'resumed' | 'hidden' | 'paused' | 'detached';
 
-/** Whether the app can be seen. Another window in front of it changes nothing. */
+/** Whether the app is visible. A window in front of it changes nothing. */
 class AppLifecycle extends Notifier {
   private closing = false;
   private paused = false;
@@ -12,7 +12,7 @@ class AppLifecycle extends Notifier {
     super();
     document.addEventListener('visibilitychange', () => this.notify());
     addEventListener('pagehide', () => this.close(true));
-    // The browser may keep a closed page and bring it back as it was.
+    // The browser may restore a closed page from its back/forward cache.
     addEventListener('pageshow', () => this.close(false));
   }
 
@@ -22,12 +22,12 @@ class AppLifecycle extends Notifier {
     return document.visibilityState === 'hidden' ? 'hidden' : 'resumed';
   }
 
-  /** Nothing of the app can be used now; a page that is only hidden goes on. */
+  /** True while the page is closing or the device has paused the app. A page that is only hidden keeps running. */
   get asleep(): boolean {
     return this.closing || this.paused;
   }
 
-  /** Only a native app knows that the device has put the whole app to sleep. */
+  /** Called by a native app when the device pauses or resumes it. Browsers don't report this. */
   pause(paused: boolean): void {
     if (paused === this.paused) return;
     this.paused = paused;
@@ -43,7 +43,7 @@ class AppLifecycle extends Notifier {
 
 export const appLifecycle = new AppLifecycle();
 
-/** Calls the newest `callback` every so many milliseconds; undefined stops it. */
+/** Calls the latest `callback` at this interval; `undefined` stops it. */
 export function useInterval(callback: () => void, milliseconds: number | undefined): void {
   const newest = useRef(callback);
   useEffect(() => {

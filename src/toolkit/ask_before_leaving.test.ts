@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { askBeforeLeaving } from './ask_before_leaving.ts';
 
-test('whoever is asked whether to leave may stay: others hear of it once the page goes', () => {
+test('a page that asks before it is left hides `beforeunload` from other listeners until it really closes', () => {
   const goodbye = vi.fn();
   let isOnAir = true;
   const stopAsking = askBeforeLeaving(() => isOnAir);
@@ -10,7 +10,7 @@ test('whoever is asked whether to leave may stay: others hear of it once the pag
   expect([isAsked(), goodbye.mock.calls.length]).toEqual([true, 0]);
   dispatchEvent(new Event('pagehide'));
   expect(goodbye).toHaveBeenCalledOnce();
-  // Clients stay for an event that somebody else has answered with a question.
+  // Media clients ignore a `beforeunload` event that already has a question in it.
   expect(goodbye.mock.lastCall![0].returnValue).toBe('');
 
   isOnAir = false;

@@ -1,8 +1,9 @@
 let isLeaving = false;
 
 /**
- * Lets the browser ask whether this page may be left, as long as `isNeeded` says so. Whoever is asked may stay. Some clients
- * of media say goodbye at the same event, which would end what they carry: they hear of it once the page really goes.
+ * Makes the browser ask for confirmation before the page is left, while `isNeeded` returns true. The user may choose to
+ * stay, but some media clients already disconnect at `beforeunload`. So they don't receive this event until the page
+ * really closes.
  */
 export function askBeforeLeaving(isNeeded: () => boolean): () => void {
   const ask = (event: Event) => {
@@ -11,7 +12,7 @@ export function askBeforeLeaving(isNeeded: () => boolean): () => void {
     event.stopImmediatePropagation();
     addEventListener('pagehide', tellOthers, { once: true });
   };
-  // Safari and Firefox, where those clients do so, call this before all who listen otherwise, whenever they came.
+  // Capture listeners on `window` run first in Safari and Firefox, where those media clients listen too.
   addEventListener('beforeunload', ask, true);
   return () => removeEventListener('beforeunload', ask, true);
 }

@@ -3,22 +3,22 @@ import styles from './button.module.css';
 import { Spinner } from './progress.tsx';
 
 /**
- * What is pressed. `Button` carries words, `IconButton` a single icon (name it with `aria-label`), and `PressArea` is for
- * everything that has a look of its own: a row, a tile, a picture. All are native buttons and take what those take.
+ * `Button` is for text, `IconButton` for a single icon (name it with `aria-label`), and `PressArea` for anything with
+ * its own look, such as a row, a tile or a picture. All render native buttons and accept their props.
  */
 export function PressArea({ className = '', ...props }: ComponentProps<'button'>) {
   return <button type="button" className={`${styles.press} ${className}`} {...props} />;
 }
 
 interface ButtonProps extends ComponentProps<'button'> {
-  /** One contained button says what a page is for; others are outlined, and text where they stand beside content. */
+  /** Use `contained` for the main action of a page, `outlined` for others, and `text` beside content. */
   variant?: 'contained' | 'outlined' | 'text';
   color?: 'accent' | 'error' | 'inherit';
   size?: 'small' | 'medium';
   startIcon?: ReactNode;
   endIcon?: ReactNode;
   fullWidth?: boolean;
-  /** What it was pressed for is under way: it shows that, and can't be pressed again. */
+  /** Shows a spinner and ignores taps while the action runs. */
   busy?: boolean;
 }
 
@@ -54,7 +54,7 @@ export function Button({
 }
 
 interface IconButtonProps extends ComponentProps<'button'> {
-  /** At this edge its icon, not the space around it, stands in line with what is above and below. */
+  /** Removes the padding at this edge, so that the icon lines up with the content above and below. */
   edge?: 'start' | 'end';
 }
 

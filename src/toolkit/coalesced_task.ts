@@ -1,12 +1,12 @@
 /**
- * Work that brings something slow up to date. It runs one at a time; whoever asks meanwhile makes it run once more, and
- * everybody waits for the last run.
+ * Runs an update one at a time. Requests during a run are coalesced into one more run, and every caller waits for the
+ * last one.
  */
 export class CoalescedTask {
   private asked = 0;
   private running: Promise<void> | undefined;
 
-  /** `work` may give up early when it isn't current any more. */
+  /** `work` may stop early when `current()` returns false, because another run follows. */
   constructor(private readonly work: (current: () => boolean) => Promise<void>) {}
 
   request(): Promise<void> {

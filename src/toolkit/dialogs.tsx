@@ -8,31 +8,34 @@ import type { StackRoute } from './stack_route.ts';
 type Render = (route: StackRoute) => ReactNode;
 
 interface DialogOptions {
-  /** Whether a tap beside it and Escape close it; "byKey" is Escape alone. Back always does, unless a guard refuses. */
+  /**
+   * Whether Escape and a tap outside close the dialog; "byKey" allows only Escape. Back always closes it, unless a
+   * `usePopGuard` refuses.
+   */
   dismissible?: boolean | 'byKey';
-  /** Its name for people who don't see it. Without one, its first heading serves. */
+  /** The accessible name. Defaults to the first heading. */
   label?: string;
 }
 
 interface WideDialogOptions extends DialogOptions {
-  /** How wide it is where the screen has the room. Without it, as wide as its content. */
+  /** The preferred width in pixels. Defaults to the width of the content. */
   width?: number;
-  /** The content brings its own surface; it is placed in the middle of the whole screen. */
+  /** Draws no surface: the content brings its own and is centred on the screen. */
   bare?: boolean;
 }
 
 interface SheetOptions extends DialogOptions {
   dismissible?: boolean;
   maxWidth?: number;
-  /** Keeps the content clear of the system's bars. */
+  /** Adds padding for the system bars. */
   safeArea?: boolean;
-  /** May cover nearly the whole page; otherwise a little more than half of it. */
+  /** Allows nearly the full height of the page instead of slightly more than half. */
   tall?: boolean;
-  /** The content begins with a picture, which reaches up to the sheet's edge: its handle lies over it. */
+  /** The content starts with a picture that reaches the upper edge. The handle is drawn over it. */
   pictureFirst?: boolean;
 }
 
-/** Opens a dialog over everything; the promise gives what it is closed with. */
+/** Opens a dialog. Resolves with the value that it is closed with. */
 export function showDialog<T = unknown>(
   navigator: PageNavigator,
   render: Render,
@@ -56,7 +59,10 @@ export function showDialog<T = unknown>(
   });
 }
 
-/** Opens a sheet that rises from the lower edge and can be pulled down again. */
+/**
+ * Opens a sheet at the lower edge, which can be pulled down to close it. Resolves with the value that it is closed
+ * with.
+ */
 export function showSheet<T = unknown>(
   navigator: PageNavigator,
   render: Render,
@@ -85,7 +91,7 @@ interface MenuChoice<T> {
   disabled?: boolean;
 }
 
-/** Opens a menu beside an element; the promise gives the chosen value. */
+/** Opens a menu beside an element. Resolves with the chosen value. */
 export function showMenu<T>(
   navigator: PageNavigator,
   anchor: Element,
@@ -100,7 +106,8 @@ export function showMenu<T>(
             <MenuItem
               key={index}
               {...item}
-              // A menu may lie over what opened it, which the second half of a double click was meant for.
+              // Ignores the second half of a double click on the button that opened the menu, which may lie below this
+              // item.
               onClick={(event) => event.detail < 2 && route.close(value)}
             >
               {icon && <span className={styles.icon}>{icon}</span>}

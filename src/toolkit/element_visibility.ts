@@ -13,8 +13,8 @@ const observerOf = (least: number) =>
 const observers = { any: observerOf(0), some: observerOf(0.05) };
 
 /**
- * Tells whether an element is in sight: on the screen, and on a page that no other page hides. "some" wants more than an
- * edge of it.
+ * Reports whether an element is visible: scrolled into view, on a page that isn't covered. With "some", a larger part
+ * than an edge must be visible.
  */
 export function observeVisibility(
   element: Element,

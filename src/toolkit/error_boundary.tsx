@@ -1,6 +1,6 @@
 import { Component, type ReactNode } from 'react';
 
-/** Draws what stands in the place of something that broke. */
+/** Renders the replacement for a component that threw an error. */
 export type RenderFailure = (tryAgain: () => void, error: unknown) => ReactNode;
 
 interface ErrorBoundaryProps {
@@ -8,7 +8,7 @@ interface ErrorBoundaryProps {
   children: ReactNode;
 }
 
-/** Keeps a page that breaks from taking the others with it. */
+/** Catches the errors of one page, so that the other pages keep working. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { failure?: { error: unknown } }> {
   override state: { failure?: { error: unknown } } = {};
 

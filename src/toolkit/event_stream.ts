@@ -1,8 +1,8 @@
-/** Hands every event to those who listen at that moment. For what happens; what *is* belongs into a `Notifier`. */
+/** Passes events to its current subscribers. Use a `Notifier` for state. */
 export class EventStream<T> {
   private listeners: ReadonlyArray<(event: T) => void> = [];
 
-  /** Gives the function that ends the listening. */
+  /** Returns the unsubscribe function. */
   listen(listener: (event: T) => void): () => void {
     const entry = (event: T) => listener(event);
     this.listeners = [...this.listeners, entry];
@@ -17,7 +17,7 @@ export class EventStream<T> {
       try {
         listener(event);
       } catch (error) {
-        // The others hear it all the same.
+        // The other subscribers still get the event.
         reportError(error);
       }
     }

@@ -1,7 +1,7 @@
-/** As high as its text: what `field-sizing: content` does, which Safari has only since 26.2. */
+/** Makes a text area as high as its text. Replaces `field-sizing: content`, which Safari supports since 26.2. */
 export function fitHeight(field: HTMLTextAreaElement): void {
   if (CSS.supports('field-sizing', 'content')) return;
-  // A field only tells how high its text is when it is lower itself. Its twin is: nothing around the field moves.
+  // `scrollHeight` is never less than the field's own height. Measuring a copy of height 0 avoids a layout shift.
   const twin = field.cloneNode() as HTMLTextAreaElement;
   Object.assign(twin.style, {
     position: 'absolute',

@@ -13,22 +13,22 @@ const entries = new Map<string, GalleryEntry>();
 const pieces = new Map<string, GalleryPiece>();
 const sounds = new Map<string, string>();
 
-/** Hangs a piece of drawn art into the gallery, at one size and one moment, for eyes and for tests. */
+/** Adds canvas art to the gallery, at one size and one point of its animation. */
 export function galleryEntry(name: string, painter: Painter, width: number, height: number, progress = 0): void {
   entries.set(name, { painter, width, height, progress });
 }
 
-/** Hangs a packed picture into the gallery, with its film and its sound; all are addresses. */
+/** Adds a picture file with its animation and sound. */
 export function galleryPiece(name: string, piece: GalleryPiece): void {
   pieces.set(name, piece);
 }
 
-/** Adds a sound that belongs to no picture. */
+/** Adds a sound without a picture. */
 export function gallerySound(name: string, address: string): void {
   sounds.set(name, address);
 }
 
-/** Every registered piece of art, on dark and on light ground, and what is only heard. For development only. */
+/** Shows all registered art on dark and light backgrounds, and plays the sounds. For development and tests only. */
 export function GalleryPage({ playFilm }: { playFilm: FilmPlayer }) {
   return (
     <div className={styles.gallery}>

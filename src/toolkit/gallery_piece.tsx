@@ -3,19 +3,19 @@ import styles from './gallery.module.css';
 
 export interface GalleryFilm {
   address: string;
-  /** The box in which the app shows it. */
+  /** The size at which the app shows the film. */
   width: number;
   height: number;
-  /** All of the picture fills the box; else only the part in which something is ever seen. */
+  /** Fits the whole picture into the box. By default, transparent margins are cut off. */
   whole?: boolean;
   loops?: boolean;
 }
 
 export interface GalleryPiece {
   picture: string;
-  /** The heights at which the app shows the picture. */
+  /** The heights in pixels at which the app shows the picture. */
   sizes: readonly number[];
-  /** Plays when the largest picture is pressed, and the sound with it. */
+  /** Plays, with the sound, after a tap on the largest picture. */
   film?: GalleryFilm;
   sound?: string;
 }
@@ -25,7 +25,7 @@ interface FilmEvents {
   onEnd(): void;
 }
 
-/** Plays a film in an element. Gives the operation that ends it. */
+/** Plays a film in an element. Returns a function that stops it. */
 export type FilmPlayer = (film: GalleryFilm, space: HTMLElement, events: FilmEvents) => () => void;
 
 interface GalleryPieceViewProps {
@@ -38,7 +38,7 @@ export function GalleryPieceView({ name, piece, playFilm }: GalleryPieceViewProp
   const { picture, sizes, film, sound } = piece;
   const [playing, setPlaying] = useState(false);
   const audio = useRef<HTMLAudioElement>(null);
-  // One that is stopped before it could begin has nothing to say.
+  // `play()` rejects when the sound is stopped before it begins.
   const startSound = useCallback(() => void audio.current?.play().catch(() => {}), []);
   const showFilm = useCallback(
     (space: HTMLElement | null) =>

@@ -6,7 +6,7 @@ import Send from '@mui/icons-material/SendRounded';
 import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 
-test('icons that point along the line turn with it, unless something keeps its left and right', async () => {
+test('directional icons are mirrored in right-to-left text, unless a parent keeps left to right', async () => {
   const place = document.body.appendChild(document.createElement('div'));
   place.dir = 'rtl';
   const root = createRoot(place);

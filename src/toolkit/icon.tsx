@@ -3,13 +3,13 @@ import styles from './icon.module.css';
 
 export type IconProps = ComponentProps<'svg'>;
 
-/** Glyphs that point along the line, or show lines of text: they turn with the direction of reading. */
+/** Icons with a direction, or with lines of text in them. They are mirrored in right-to-left languages. */
 const turning =
   /^(Arrow(Back|Forward|Outward)|Article|CallSplit|Chat|Chevron|FactCheck|Insights|Logout|NorthEast|OpenInNew|Playlist|QueueMusic|ReceiptLong|Reply|ScreenShare|Send|SpeakerNotes|TrendingUp|Volume)(?!Bubble)/;
 
 /**
- * Draws a glyph, as large as `font-size` says and in the colour of the text. Icons are imported one by one from
- * `@mui/icons-material`: vite.config.ts lets that package make them with this instead of Material's own component.
+ * Creates an icon component that follows `font-size` and the text colour. vite.config.ts makes `@mui/icons-material`
+ * use this function instead of Material UI's own. Import icons one by one from that package.
  */
 export function createSvgIcon(glyph: ReactNode, name: string) {
   const look = turning.test(name) ? `${styles.icon} ${styles.turning}` : styles.icon;

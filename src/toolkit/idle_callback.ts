@@ -1,4 +1,7 @@
-/** Safari has no idle callbacks. There, such work comes after what is under way, and is asked to pause as often. */
+/**
+ * A replacement for `requestIdleCallback`, which Safari lacks. It runs the work in a timeout, and grants 12 ms each
+ * time.
+ */
 const longestPiece = 12;
 
 if (!('requestIdleCallback' in globalThis)) {

@@ -1,10 +1,10 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { type StackRoute, useRoute } from './navigator.tsx';
 
-/** How far pages have been scrolled. */
+/** The scroll position of each page. */
 const places = new WeakMap<StackRoute, number>();
 
-/** Brings a page that is built again to where it had been scrolled, as soon as it is long enough for that. */
+/** Restores the scroll position of a page that was unmounted and is rebuilt, as soon as its content is long enough. */
 export function useKeptScroll(area: RefObject<HTMLElement | null>): void {
   const route = useRoute();
   useLayoutEffect(() => {
@@ -17,7 +17,7 @@ export function useKeptScroll(area: RefObject<HTMLElement | null>): void {
       if (element.scrollTop < place) element.scrollTop = place;
       if (element.scrollTop >= Math.floor(place)) letGo();
     });
-    // From now on the person scrolls.
+    // Stops restoring when the user starts to scroll.
     const letGo = () => {
       growth.disconnect();
       element.addEventListener('scroll', remember, options);

@@ -1,17 +1,17 @@
 import { ValueNotifier } from './notifier.ts';
 
-/** Height in pixels that the on-screen keyboard covers; also the CSS variable `--keyboard-inset` on the root. */
+/** The height in pixels that the on-screen keyboard covers. Also available as the CSS variable `--keyboard-inset`. */
 export const keyboardInset = new ValueNotifier(0);
 
 function currentInset(): number {
   const viewport = window.visualViewport;
   if (!viewport) return 0;
-  // Zooming in shrinks the visual viewport too; a keyboard is never lower than this.
+  // Zooming shrinks the visual viewport slightly too. A keyboard is always higher than 80 pixels.
   const covered = window.innerHeight - viewport.height * viewport.scale;
   return covered > 80 ? Math.round(covered) : 0;
 }
 
-/** Follows the keyboard for as long as the app lives; gives the operation that ends it. */
+/** Updates `keyboardInset`. Returns a function that stops this. */
 export function watchKeyboard(): () => void {
   const viewport = window.visualViewport;
   if (!viewport) return () => {};
@@ -20,10 +20,11 @@ export function watchKeyboard(): () => void {
     keyboardInset.value = currentInset();
     const { style } = document.documentElement;
     style.setProperty('--keyboard-inset', `${keyboardInset.value}px`);
-    // The browser also pushes the page up to show the focused field: the page stack follows what can be seen.
+    // The browser also scrolls the page up to show the focused field. The page stack moves with the visible area.
     style.setProperty('--visible-top', `${keyboardInset.value > 0 ? viewport.offsetTop : 0}px`);
     if (!closed) return;
-    // Closed with the system's own key: without focus the keyboard does not come back by itself.
+    // When the user closes the keyboard with a system key, the field keeps the focus. Removing it stops the keyboard
+    // from opening again by itself.
     const focused = document.activeElement;
     requestAnimationFrame(() => {
       if (currentInset() === 0 && document.activeElement === focused && focused instanceof HTMLElement) focused.blur();
@@ -37,7 +38,7 @@ export function watchKeyboard(): () => void {
   };
 }
 
-/** For `onTouchMove` of a page: a finger that moves it is done with typing, unless it moves the text in the field. */
+/** For `onTouchMove` of a page: closes the keyboard when the user scrolls the page, but not the text in the field. */
 export function dismissKeyboard({ target }: { target: EventTarget }): void {
   const focused = document.activeElement;
   if (focused === target) return;
@@ -45,8 +46,8 @@ export function dismissKeyboard({ target }: { target: EventTarget }): void {
 }
 
 /**
- * For every key: one that reads "next" in the on-screen keyboard leads to the next field. Left to itself, the browser
- * would send the form.
+ * For `onKeyDown`: Enter moves to the next field when the keyboard shows "next" on that key (`enterkeyhint`). The
+ * browser's default would submit the form.
  */
 export function moveToNextField(event: KeyboardEvent): void {
   const { target: field, key, isComposing, defaultPrevented } = event;

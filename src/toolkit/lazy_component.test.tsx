@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { lazyComponent } from './lazy_component.tsx';
 import { NavigatorView, PageNavigator } from './navigator.tsx';
 
-test('a page whose code did not arrive loads it again when it is tried again', async () => {
+test('a page whose code failed to load loads it again on retry', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const load = vi.fn(async () => {
     if (load.mock.calls.length === 1) throw new TypeError('Failed to fetch dynamically imported module');
@@ -27,7 +27,7 @@ test('a page whose code did not arrive loads it again when it is tried again', a
   await expect.element(page.getByText('loaded')).toBeVisible();
 });
 
-test('a page whose code was loaded ahead is drawn at once', async () => {
+test('a page whose code was preloaded is rendered immediately', async () => {
   const Screen = lazyComponent(async () => () => <p>ready</p>);
   await Screen.preload();
   const place = document.createElement('div');

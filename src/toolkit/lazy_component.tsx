@@ -8,22 +8,22 @@ import {
   useState,
 } from 'react';
 
-/** The code of a screen did not arrive. Whoever draws the screen again loads it again. */
+/** The code of a page failed to load. Rendering the page again retries it. */
 export class LoadFailure extends Error {
   override name = 'LoadFailure';
 }
 
-/** What stands in the place of a component whose code is on its way. */
+/** The placeholder while a component's code is loading. */
 export const LoadingPlace = createContext<ReactNode>(null);
 
 export type LazyComponent<Props extends object> = ComponentType<Props> & {
-  /** Loads the code before anybody opens it. Never fails: what didn't arrive is loaded when it is drawn. */
+  /** Loads the code before it is needed. Never rejects: after a failure, rendering the component retries. */
   preload(): Promise<void>;
 };
 
 /**
- * A component whose code is loaded when it is first drawn or preloaded; from then on it is drawn at once. React's own
- * `lazy` holds a page back for 300 ms even if its code is there, and keeps a failure for ever.
+ * A component whose code is loaded when it is first rendered or preloaded. Unlike React's `lazy`, it renders
+ * immediately when its code is there (`lazy` waits 300 ms), and it retries after a failure.
  */
 export function lazyComponent<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyComponent<Props> {
   let arrived: ComponentType<Props> | undefined;

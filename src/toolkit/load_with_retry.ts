@@ -1,6 +1,6 @@
 /**
- * Loads code without which nothing goes on. Nobody has a button for another try yet: it tries by itself until the
- * connection lets the code through.
+ * Loads code that the app can't start without. Retries with backoff until it succeeds, because there is no page with a
+ * retry button yet.
  */
 export async function loadWithRetry<Module>(load: () => Promise<Module>): Promise<Module> {
   for (let wait = 500; ; wait = Math.min(2 * wait, 8000)) {

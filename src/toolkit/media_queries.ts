@@ -4,7 +4,7 @@ import { useSelect } from './use_select.ts';
 
 const stillness = matchMedia('(prefers-reduced-motion: reduce)');
 
-/** Whether a media query holds; draws the caller again when that changes. */
+/** Whether a media query matches. Re-renders the caller when that changes. */
 export function useMediaQuery(query: MediaQueryList): boolean {
   const watch = useCallback(
     (listener: () => void) => {
@@ -16,12 +16,12 @@ export function useMediaQuery(query: MediaQueryList): boolean {
   return useSyncExternalStore(watch, () => query.matches);
 }
 
-/** The person wants as little motion as possible. */
+/** The user's system setting for fewer animations. */
 export function prefersReducedMotion(): boolean {
   return stillness.matches;
 }
 
-/** How something that scrolls by itself gets there. */
+/** For programmatic scrolling: smooth, unless the user prefers reduced motion. */
 export function scrollBehavior(): ScrollBehavior {
   return prefersReducedMotion() ? 'auto' : 'smooth';
 }
@@ -30,7 +30,10 @@ export function useReducedMotion(): boolean {
   return useMediaQuery(stillness);
 }
 
-/** Moving the window to another screen or zooming changes the pixel ratio; each value needs a question of its own. */
+/**
+ * Notifies when zooming or moving the window to another screen changes `devicePixelRatio`. A media query matches one
+ * ratio only, so each change needs a new one.
+ */
 class PixelRatio extends Notifier {
   constructor() {
     super();
@@ -47,7 +50,7 @@ class PixelRatio extends Notifier {
   }
 }
 
-/** One question for all: a busy chat draws many pictures a second. */
+/** Shared by all callers, because a busy chat mounts many pictures a second. */
 const pixelRatio = new PixelRatio();
 
 export function usePixelRatio(): number {

@@ -60,7 +60,7 @@ async function begin(address = '/'): Promise<void> {
 }
 
 const stack = () => navigator.routes.map((route) => route.name ?? route.kind).join(' ');
-/** The history is settled when the entry tells the stack and nothing moves any more. */
+/** Waits until the browser's history matches the stack and stays that way. */
 async function settled(expected: string, address: string): Promise<void> {
   await expect.poll(() => `${stack()} @${location.pathname}`).toBe(`${expected} @${address}`);
   await new Promise((resolve) => setTimeout(resolve, 30));
@@ -75,7 +75,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-test('a page answers with its result, the covered one keeps its state and is out of reach', async () => {
+test('a page returns its result; the page below it keeps its state and is inert', async () => {
   await visible('/ 0 top').click();
   const result = navigator.open<string>('/perfil');
   await expect.element(visible('/perfil 0 top')).toBeVisible();
@@ -86,7 +86,7 @@ test('a page answers with its result, the covered one keeps its state and is out
   await settled('/', '/');
 });
 
-test('Back closes, Forward opens again, and what has no address is passed over', async () => {
+test('Back closes a page, Forward opens it again and skips routes without an address', async () => {
   void navigator.open('/perfil');
   await settled('/ /perfil', '/perfil');
   void showDialog(navigator, () => <h2>Sure?</h2>);
@@ -108,7 +108,7 @@ test('Back closes, Forward opens again, and what has no address is passed over',
   await settled('/', '/');
 });
 
-test('what lies over a page answers for it: its own question is not asked meanwhile', async () => {
+test("a page with a popup over it isn't asked whether it may close", async () => {
   const refused = vi.fn();
   void navigator.push({ render: () => <Form onRefused={refused} /> });
   await expect.poll(() => navigator.top.guards.size).toBe(1);
@@ -120,7 +120,7 @@ test('what lies over a page answers for it: its own question is not asked meanwh
   expect([top.agreesToClose(), refused.mock.calls.length]).toEqual([false, 1]);
 });
 
-test('a page that refuses stays, with its entry', async () => {
+test('a page that refuses to close keeps its history entry', async () => {
   const refused = vi.fn();
   void navigator.push({ render: () => <Form onRefused={refused} /> });
   await settled('/ page', '/');
@@ -133,7 +133,7 @@ test('a page that refuses stays, with its entry', async () => {
   await settled('/', '/');
 });
 
-test('any route can go from the middle, and Back still leads one page down at each press', async () => {
+test('routes can be removed from the middle, and each Back still closes one page', async () => {
   void navigator.open('/perfil');
   const middle = navigator.open('/carteira');
   const { top } = navigator;
@@ -148,7 +148,7 @@ test('any route can go from the middle, and Back still leads one page down at ea
   await settled('/', '/');
 });
 
-test('quick changes end in the right entry', async () => {
+test('quick changes end at the right history entry', async () => {
   for (const name of ['/a', '/b', '/c']) void navigator.open(name);
   navigator.pop();
   void navigator.replace('/d');
@@ -163,14 +163,14 @@ test('quick changes end in the right entry', async () => {
   await settled('/', '/');
 });
 
-test('a page opened by its address has its parents below, and comes back after a reload', async () => {
+test('a page opened by its address gets its parents below it, and survives a reload', async () => {
   untie();
   root.unmount();
   await begin('/saques');
   await settled('/ /carteira /saques', '/saques');
   void navigator.open('/perfil');
   await settled('/ /carteira /saques /perfil', '/perfil');
-  // What a reload does: a new navigator finds the old entries.
+  // Simulates a reload: a new navigator reads the existing history.
   untie();
   navigator = new PageNavigator(options);
   untie = followBrowserHistory(navigator);
@@ -182,14 +182,14 @@ test('a page opened by its address has its parents below, and comes back after a
   await expect.element(visible('/carteira 0 top')).toBeVisible();
 });
 
-test('a mistyped address still opens the app', async () => {
+test('the app opens with a malformed address', async () => {
   untie();
   history.pushState(null, '', '/%zz');
   untie = followBrowserHistory(navigator);
   await settled('/%zz', '/%25zz');
 });
 
-test('twenty pages deep: opening one draws no covered page again', async () => {
+test("opening the twentieth page doesn't re-render the covered ones", async () => {
   const drawn = vi.fn();
   for (let depth = 0; depth < 20; depth++)
     void navigator.push({ render: () => <Probe onDraw={drawn} />, transition: 'none' });
@@ -199,11 +199,11 @@ test('twenty pages deep: opening one draws no covered page again', async () => {
   expect(drawn).toHaveBeenCalledTimes(21);
   while (navigator.canPop) navigator.pop();
   await settled('/', '/');
-  // All of them have had the same address.
+  // All pages had the same address, so only the number shows which entry is current.
   await expect.poll(() => history.state.number).toBe(0);
 });
 
-test('however many pages are open, few are drawn, and Back shows them all in their order', async () => {
+test('only the pages near the top stay mounted, and Back shows all pages in order', async () => {
   const openMany = async (area: string, count: number) => {
     for (let page = 1; page <= count; page++) void navigator.open(`/${area}/${page}`);
     await expect.element(visible(`/${area}/${count} 0 top`)).toBeVisible();
@@ -215,7 +215,7 @@ test('however many pages are open, few are drawn, and Back shows them all in the
       await expect.poll(() => navigator.top.name).not.toBe(`/${area}/${page}`);
     }
   };
-  // Two that have to stay: one waits for an answer, the other holds what isn't saved.
+  // Two pages must stay mounted: one waits for the result of a dialog, the other has unsaved input.
   await visible('/ 0 top').click();
   const answer = showDialog<string>(navigator, () => 'Which one?');
   const question = navigator.top;
@@ -243,7 +243,7 @@ test('however many pages are open, few are drawn, and Back shows them all in the
   await settled('/', '/');
 });
 
-test('above a hundred pages, entries remember the last ones, and the first page can still be reached', async () => {
+test('beyond a hundred pages, history entries store the topmost ones, and the first page stays reachable', async () => {
   const openUpTo = async (last: number) => {
     for (let page = navigator.routes.length; page <= last; page++) void navigator.open(`/${page}`);
     await expect.poll(() => location.pathname).toBe(`/${last}`);
@@ -255,7 +255,7 @@ test('above a hundred pages, entries remember the last ones, and the first page 
   middle.close();
   await expect.poll(() => JSON.stringify(history.state)).not.toContain(middle.id);
 
-  // What a reload does: a new navigator finds the old entries.
+  // Simulates a reload: a new navigator reads the existing history.
   untie();
   navigator = new PageNavigator(options);
   untie = followBrowserHistory(navigator);
@@ -266,7 +266,7 @@ test('above a hundred pages, entries remember the last ones, and the first page 
   await settled(['/', ...names.slice(0, 90)].join(' '), '/119');
   history.forward();
   await expect.poll(() => navigator.top.name).toBe('/121');
-  // Further down than the browser's own entries lead.
+  // The stack is higher than the browser's history is long.
   while (navigator.canPop) navigator.pop();
   await settled('/', '/');
   void navigator.open('/perfil');
@@ -275,7 +275,7 @@ test('above a hundred pages, entries remember the last ones, and the first page 
   await settled('/', '/');
 });
 
-test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and closing motion', async () => {
+test('dialogs, sheets and menus: result, Escape, tap outside, focus and closing animation', async () => {
   await visible('/ 0 top').click();
   const opener = document.activeElement!;
 
@@ -289,7 +289,7 @@ test('dialogs, sheets and menus: answer, Escape, a tap beside them, focus and cl
   const shownWhenAnswered = confirmed.then(() => document.querySelector('[role=dialog]') !== null);
   await visible('Leave').click();
   expect(await confirmed).toBe(true);
-  // Off the stack at once, on the screen until it has faded.
+  // The dialog leaves the stack immediately, and the screen after its animation.
   expect(await shownWhenAnswered).toBe(true);
   await expect.poll(() => document.querySelector('[role=dialog]')).toBeNull();
   expect(document.activeElement).toBe(opener);
@@ -333,7 +333,7 @@ function Order() {
   );
 }
 
-test('the keyboard goes on where it was when what it pressed is switched off, comes back, or goes', async () => {
+test('the focus stays in place when the pressed button is disabled, enabled again, or removed', async () => {
   void showDialog(navigator, () => <Order />, { label: 'Shop' });
   await expect.element(visible('Order')).toBeVisible();
   const answer = () => visible('Answer').element() as HTMLElement;
@@ -359,12 +359,12 @@ function Late() {
   return isThere ? <h2>Recharge</h2> : 'Loading';
 }
 
-test('a sheet whose content is still being loaded takes its name when that is there', async () => {
+test('a sheet takes its accessible name from a heading that loads later', async () => {
   void showSheet(navigator, () => <Late />);
   await expect.element(page.getByRole('dialog', { name: 'Recharge' })).toBeVisible();
 });
 
-test('forms and questions, which no address leads to, stand in the frame that the app gives them', async () => {
+test("routes without an address are wrapped in the app's `unnamedFrame`", async () => {
   root.render(<NavigatorView navigator={navigator} unnamedFrame={Frame} renderFailure={() => null} />);
   const framed = page.getByRole('region', { name: 'Frame' });
   await expect.element(visible('/ 0 top')).toBeVisible();
@@ -375,7 +375,7 @@ test('forms and questions, which no address leads to, stand in the frame that th
   await expect.element(framed.filter({ hasText: 'A question' })).toBeInTheDocument();
 });
 
-test('a double click opens a dialog and leaves it open', async () => {
+test("a double click opens a dialog and doesn't close it", async () => {
   void navigator.push({
     render: () => <Button onPress={() => void showDialog(navigator, () => <h2>Sure?</h2>)}>Leave</Button>,
     transition: 'none',
@@ -387,7 +387,7 @@ test('a double click opens a dialog and leaves it open', async () => {
   expect(stack()).toBe('/ page');
 });
 
-test('a page that breaks leaves the others alone and can be tried again', async () => {
+test('a page that throws leaves the others alone and can be retried', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   let isBroken = true;
   const draw = () => {

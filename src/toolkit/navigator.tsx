@@ -20,7 +20,7 @@ export type { GeneratedRoute } from './page_stack.ts';
 export { PageNavigator, StackRoute };
 
 const NavigatorContext = createContext<PageNavigator | undefined>(undefined);
-/** What a component sees that is drawn outside of the stack: it is alone, in full view. */
+/** The default for components outside of a `NavigatorView`: a route that is on top. */
 const RouteContext = createContext(new StackRoute({ remove() {} }, { kind: 'page', render: () => null }));
 
 export function useNavigator(): PageNavigator {
@@ -29,7 +29,10 @@ export function useNavigator(): PageNavigator {
   return navigator;
 }
 
-/** The page, dialog, sheet or menu that the caller lives in; draws the caller again when its place changes. */
+/**
+ * The route (page, dialog, sheet or menu) that contains the caller. Re-renders the caller when the route is covered or
+ * uncovered.
+ */
 export function useRoute(): StackRoute {
   const route = useContext(RouteContext);
   useSelect(route, (route) => route.place);
@@ -37,8 +40,8 @@ export function useRoute(): StackRoute {
 }
 
 /**
- * While `allowed` is false, Back, Escape, a tap beside the route and `maybePop` don't close it; `onRefused` hears of
- * the attempt. `pop` and `close` don't ask.
+ * While `allowed` is false, Back, Escape, a tap outside and `maybePop` don't close the route but call `onRefused`.
+ * `pop` and `close` ignore the guard. A guarded page also stays mounted when many pages cover it.
  */
 export function usePopGuard(allowed: boolean, onRefused?: () => void): void {
   const route = useContext(RouteContext);
@@ -55,13 +58,13 @@ export function usePopGuard(allowed: boolean, onRefused?: () => void): void {
 
 interface NavigatorViewProps {
   navigator: PageNavigator;
-  /** What stands in the place of a page that broke. */
+  /** Renders the replacement for a page that threw an error. */
   renderFailure: RenderFailure;
-  /** Stands around everything that no address leads to: dialogs, sheets, menus, and pages that were only pushed. */
+  /** Wraps every route without an address: dialogs, sheets, menus and pushed pages. */
   unnamedFrame?: ComponentType<{ children: ReactNode }>;
 }
 
-/** Draws the stack, and the snack bar over it. */
+/** Renders the page stack, with the snack bar over it. */
 export function NavigatorView({ navigator, renderFailure, unnamedFrame }: NavigatorViewProps) {
   const drawn = useSelect(navigator, ({ drawn }) => drawn.filter((route) => route.isAwake), sameShallow);
   const routes = useSelect(navigator, (navigator) => navigator.routes.length);

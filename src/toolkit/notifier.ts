@@ -1,9 +1,11 @@
-/** What controllers and other long-lived state extend: listeners run in the order in which they came. */
+/**
+ * The base class of controllers and other long-lived state. Calls its listeners in the order in which they subscribed.
+ */
 export class Notifier {
   private listeners: Array<() => void> = [];
 
   addListener(listener: () => void): () => void {
-    // A fresh entry for every call: the same function added twice is removed once by each returned remover.
+    // A new entry for each call, so that a function that subscribes twice can unsubscribe once.
     const entry = () => listener();
     this.listeners = [...this.listeners, entry];
     return () => {
@@ -17,12 +19,12 @@ export class Notifier {
 
   protected notify(): void {
     for (const listener of this.listeners) {
-      // One that an earlier listener removed in this round is not called any more.
+      // An earlier listener may have unsubscribed this one.
       if (!this.listeners.includes(listener)) continue;
       try {
         listener();
       } catch (error) {
-        // One broken view must not keep the others from hearing the change.
+        // The other listeners must still be called.
         reportError(error);
       }
     }
@@ -33,7 +35,7 @@ export class Notifier {
   }
 }
 
-/** A notifier around one value. */
+/** A `Notifier` that holds a single value. */
 export class ValueNotifier<T> extends Notifier {
   constructor(private current: T) {
     super();

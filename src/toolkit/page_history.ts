@@ -1,47 +1,49 @@
 import type { PageNavigator, RouteRemains } from './page_stack.ts';
 import type { StackRoute } from './stack_route.ts';
 
-/** A route and the number of its entry in the browser's history. The app's entries are counted from the lowest up. */
+/** A route and the number of its entry in the browser's history. The lowest entry of the app has the lowest number. */
 interface Entry {
   number: number;
   id: string;
   name?: string;
 }
 
-/** What every entry remembers for the time after a reload: the stack as it was, from the lowest route up. */
+/** Stored in each history entry, to restore the stack after a reload. The lowest route comes first. */
 interface Snapshot {
   number: number;
   stack: readonly Entry[];
 }
 
-/** No browser keeps more entries. Of a higher stack, each remembers the lowest route and so many of the topmost. */
+/** The number of routes stored in an entry. Of a higher stack, it stores the lowest route and the topmost ones. */
 const longestHistory = 100;
 
-/** The browser moves within moments. An entry that it can't get to by then is gone, and the current one serves. */
+/**
+ * Milliseconds. After this time, the entry no longer exists in the browser's history, and the current one is used
+ * instead.
+ */
 const longestMove = 5_000;
 
 /**
- * Keeps the browser's history in step with the stack, one entry for every route, so that Back and Forward work and a
- * reload finds the pages again.
+ * Synchronises the browser's history with the page stack, one entry for each route, so that Back, Forward and reload
+ * work.
  *
- * The stack leads. After each change we look for the entry that tells the same stack (routes that are closed by now
- * don't count), go there, and add what is missing. So there is nothing to remember about moves under way, which the
- * browser makes in its own time, and a page that refuses to be closed gets its entry back by the same search.
+ * The stack leads. After each change, `agree` looks for the history entry that matches the stack (closed routes don't
+ * count), moves there, and adds the entries that are missing. So it needs no record of moves in progress, which the
+ * browser makes asynchronously. A page that refuses to close gets its entry back in the same way.
  *
- * Chromium's Back button passes over entries that were added before the person first touched the page. That concerns
- * the parents laid below a page opened from a link: until that touch, Back leaves the app as it leaves any site that
- * was only glanced at.
+ * Chromium's Back button skips entries that were added before the user first touched the page. This affects the parents
+ * below a page that was opened from a link: before the first touch, Back leaves the app.
  *
- * `history` shows only the current entry, so the others are remembered here. (The Navigation API would show them all,
- * but Safari has it only since 26.2.)
+ * `history` shows only the current entry, so the others are stored here. (The Navigation API shows all, but Safari
+ * supports it only since 26.2.)
  */
 class PageHistory {
   isTied = true;
   private isFollowing = false;
   private ownTarget: number | undefined;
-  /** The number of the current entry. */
+  /** The number of the current history entry. */
   private current = 0;
-  /** Those of the stack and, above the current one, those that Forward opens again. */
+  /** The entries of the stack, and above the current one those that Forward opens again. */
   private entries: readonly Entry[] = [];
 
   constructor(private readonly navigator: PageNavigator) {
@@ -51,7 +53,7 @@ class PageHistory {
     this.entries = kept.stack;
   }
 
-  /** The pages to begin with: those that were open before a reload, or else the one of the address. */
+  /** The initial pages: those from before a reload, or else the page of the address. */
   remains(): RouteRemains[] {
     const kept = this.entries.filter(hasName);
     return kept.length > 0 ? kept : [{ name: addressedName() }];
@@ -60,21 +62,22 @@ class PageHistory {
   readonly follow = (): void => {
     if (this.isFollowing) return;
     this.isFollowing = true;
-    // A dialog that closes and the page that it opens are one change.
+    // Waits until all synchronous changes are done, for example a dialog that closes and opens a page.
     queueMicrotask(() => void this.agree());
   };
 
   private async agree(): Promise<void> {
     try {
       let isGone = false;
-      // A move can be cut short by another one; then we look again from wherever that one ended.
+      // Another move can interrupt this one. Then the search starts again from the new entry.
       for (let attempt = 0; attempt < 10 && this.isTied; attempt++) {
         const { routes } = this.navigator;
         const told = this.numbersOf(routes);
-        // Of too many entries, the browser drops the lowest. Then the lowest that is left serves for their pages.
+        // The browser drops the lowest entries of a long history. The lowest remaining one then stands for their pages.
         const best = Math.max(told.at(-1) ?? 0, this.highest + 1 - history.length);
         const isThere = best === this.current || isGone;
-        // An entry left over from a closed route serves for the next one, unless a way forward would stay behind it.
+        // Reuses the topmost entry when its route is closed. An entry with others above it isn't reused, because
+        // Forward still leads to them.
         const isLeftOver = !isThere && this.current === this.highest;
         if (isThere || (isLeftOver && told.length < routes.length)) {
           this.write(routes, told, isLeftOver || told.length === 0);
@@ -87,7 +90,7 @@ class PageHistory {
     }
   }
 
-  /** Tells whether the browser has moved at all. */
+  /** Resolves with false when the browser didn't move. */
   private async moveTo(number: number): Promise<boolean> {
     this.ownTarget = number;
     const hasMoved = await new Promise<boolean>((resolve) => {
@@ -103,14 +106,14 @@ class PageHistory {
     return hasMoved;
   }
 
-  /** The browser has gone to another entry. */
+  /** Handles `popstate`. */
   readonly onMove = ({ state }: PopStateEvent): void => {
     const snapshot = state as Snapshot | null;
     if (snapshot) {
       const { current, highest } = this;
       this.current = snapshot.number;
       if (this.current === this.ownTarget) return;
-      // After a reload, those above are known only once one gets there.
+      // After a reload, higher entries are unknown until Forward reaches them.
       this.entries = [...this.entries, ...snapshot.stack.filter(({ number }) => number > highest)];
       if (this.current > current) this.reopen();
       else this.closeDown();
@@ -118,15 +121,15 @@ class PageHistory {
     this.follow();
   };
 
-  /** Closes from the top what the current entry doesn't tell, as far as the pages agree. */
+  /** Closes routes from the top until the stack matches the current entry, or a route refuses. */
   private closeDown(): void {
     const told = new Set(this.entries.filter(({ number }) => number <= this.current).map(({ id }) => id));
     while (!told.has(this.navigator.top.id) && this.navigator.maybePop());
   }
 
   /**
-   * Opens the pages again that the current entry tells, or else the next one above. Dialogs and pages without a name
-   * can't come back: they are passed over.
+   * Opens the pages of the current entry again, or else the next page above it. Skips routes without a name, which
+   * can't be rebuilt.
    */
   private reopen(): void {
     const open = idsOf(this.navigator.routes);
@@ -139,19 +142,19 @@ class PageHistory {
     return Math.max(this.current, this.entries.at(-1)?.number ?? 0);
   }
 
-  /** The numbers of the entries that the routes have, from the lowest up, as far as they have any. */
+  /** The entry numbers of the routes, lowest first, up to the first route without an entry. */
   private numbersOf(routes: readonly StackRoute[]): number[] {
     const open = idsOf(routes);
     const numbers: number[] = [];
     for (const { number, id } of this.entries) {
       if (id === routes[numbers.length]?.id) numbers.push(number);
-      // From here on they tell another story.
+      // From here on, the entries belong to another order of routes.
       else if (open.has(id)) break;
     }
     return numbers;
   }
 
-  /** Brings the current entry up to date and adds those above it that are missing. */
+  /** Updates the current entry and adds the missing ones above it. */
   private write(routes: readonly StackRoute[], told: readonly number[], replaceCurrent: boolean): void {
     const numbers = [...told];
     const isComplete = told.length === routes.length;
@@ -164,7 +167,7 @@ class PageHistory {
       const address = encodeURI(stack.findLast(hasName)?.name ?? '/');
       if (isNew) history.pushState(snapshot, '', address);
       else if (location.pathname !== address) history.replaceState(snapshot, '', address);
-      // Safari refuses more than a hundred changes in half a minute.
+      // Writes only changes, because Safari throws after a hundred calls in half a minute.
       else if (JSON.stringify(history.state) !== JSON.stringify(snapshot)) history.replaceState(snapshot, '');
       this.current = number;
       this.entries = isNew ? stack : [...stack, ...this.entries.filter((entry) => entry.number > number)];
@@ -181,7 +184,7 @@ function addressedName(): string {
   try {
     return decodeURI(location.pathname);
   } catch {
-    // A mistyped "%": what the name then stands for is for the app to say.
+    // A malformed "%" in the address. The app decides what to show for the name.
     return location.pathname;
   }
 }
@@ -191,8 +194,8 @@ function hasName(entry: Entry): entry is Entry & { name: string } {
 }
 
 /**
- * Ties the stack to the browser's history and address bar, and begins with the pages that these tell.
- * Returns what unties them.
+ * Connects the page stack with the browser's history and address bar, and opens the initial pages. Returns a function
+ * that disconnects them.
  */
 export function followBrowserHistory(navigator: PageNavigator): () => void {
   const pages = new PageHistory(navigator);

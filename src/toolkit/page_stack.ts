@@ -1,40 +1,40 @@
 import { Notifier } from './notifier.ts';
 import { type PageSpec, type RouteSetup, StackRoute } from './stack_route.ts';
 
-/** What a name stands for. It may carry another name than was asked for, when that one is unknown. */
+/** The page for a name. Its own `name` differs from the requested one when that is unknown. */
 export interface GeneratedRoute extends PageSpec {
   name: string;
 }
 type RouteGenerator = (name: string, argument?: unknown) => GeneratedRoute;
 
 interface PageNavigatorOptions {
-  /** Makes the page of a name. */
+  /** Creates the page for a name. */
   generate: RouteGenerator;
-  /** The page that belongs below one that is opened first, from a link; none (or a repeated one) ends the chain. */
+  /** The page that goes below one that is opened from a link. The chain ends at `undefined` or at a repeated name. */
   parentOf?: (name: string) => string | undefined;
-  /** The first page. */
+  /** The name of the initial page. */
   first?: string;
 }
 
-/** What is left of a page in the browser's history. */
+/** What the browser's history stores about a page. */
 export interface RouteRemains {
   id?: string;
   name: string;
 }
 
-/** How many covered routes stay as they are in any case. Each costs memory, and time whenever the page changes. */
+/** How many hidden routes always stay mounted. Each one costs memory, and time whenever the page changes. */
 const keptBelow = 5;
 
 /**
- * The stack of everything that is open: pages, dialogs, sheets, menus. It is the one truth; the view draws it and the
- * browser's history follows it. Covered pages stay as they are; those far below are built again when Back uncovers them.
+ * The stack of all open pages, dialogs, sheets and menus. `NavigatorView` renders it, and the browser's history follows
+ * it. Covered pages stay mounted near the top. Those further down are unmounted, and rebuilt when Back uncovers them.
  */
 export class PageNavigator extends Notifier {
-  /** From the lowest to the topmost; never empty. */
+  /** Lowest first; never empty. */
   routes: readonly StackRoute[] = [];
-  /** The stack and, at their old places, the routes that are still on their way out. */
+  /** The stack, and in between the closed routes whose animation is still running. */
   drawn: readonly StackRoute[] = [];
-  /** Something lies over the whole stack: it hears of Back in place of whatever page is the topmost by then. */
+  /** Called instead of closing the top page while something covers the whole stack, such as a call. */
   onBackAbove: (() => void) | undefined;
 
   constructor(private readonly options: PageNavigatorOptions) {
@@ -50,50 +50,47 @@ export class PageNavigator extends Notifier {
     return this.routes.length > 1;
   }
 
-  /** Opens the page of a name; the promise gives what it is closed with. */
+  /** Opens the page of a name. Resolves with the value that it is closed with. */
   open<T = unknown>(name: string, argument?: unknown): Promise<T | undefined> {
     return this.add<T>(this.named({ name }, argument));
   }
 
-  /** Opens a page that has no address of its own. */
+  /** Opens a page without an address. */
   push<T = unknown>(page: PageSpec): Promise<T | undefined> {
     return this.add<T>(new StackRoute(this, { ...page, kind: 'page' }));
   }
 
-  /** Opens something that lies over the page without covering it. */
+  /** Opens a dialog, sheet or menu. The page below stays visible. */
   pushPopup<T = unknown>(popup: Pick<RouteSetup, 'kind' | 'render' | 'dismissible'>): Promise<T | undefined> {
     return this.add<T>(new StackRoute(this, popup));
   }
 
-  /** Puts the page of a name in the place of the topmost route, or of the one given. */
+  /** Replaces the top route, or the given one, with the page of a name. */
   replace<T = unknown>(name: string, argument?: unknown, replaced: StackRoute = this.top): Promise<T | undefined> {
     const route = this.named({ name }, argument);
     const at = this.routes.indexOf(replaced);
     if (at < 0) return this.add<T>(route);
     const below = at === 0 ? this.parentsOf(route) : [];
     this.routes = this.routes.toSpliced(at, 1, ...below, route);
-    // The old page stays below the new one until that has come to rest.
+    // The old page stays visible below the new one until the transition ends.
     this.drawn = this.drawn.toSpliced(this.drawn.indexOf(replaced), 1, ...below, replaced, route);
     replaced.retire(undefined);
     this.settle();
     return route.result as Promise<T | undefined>;
   }
 
-  /**
-   * Lets the page of a route show what another name of the same kind stands for. Nothing moves: it keeps its place, its
-   * frame and its entry in the browser's history.
-   */
+  /** Changes which name a route shows, without a transition. The route keeps its place and its history entry. */
   turn(route: StackRoute, name: string): void {
     route.turnInto(this.options.generate(name));
     this.notify();
   }
 
-  /** Closes the topmost route without asking it. The first page stays. */
+  /** Closes the top route and ignores its guards. The first page can't be closed. */
   pop(result?: unknown): void {
     this.remove(this.top, result);
   }
 
-  /** Closes the topmost route unless it refuses; tells whether it was closed. */
+  /** Closes the top route unless a guard refuses. Returns whether it was closed. */
   maybePop(result?: unknown): boolean {
     if (this.onBackAbove) {
       this.onBackAbove();
@@ -104,7 +101,7 @@ export class PageNavigator extends Notifier {
     return true;
   }
 
-  /** Takes any route off the stack; what lies over it stays. The only page there is stays too. */
+  /** Removes any route; those above it stay. The only remaining page can't be removed. */
   remove(route: StackRoute, result?: unknown): void {
     if (!route.isActive || !this.canPop) return;
     const isSeen = route === this.top && route.motion.leave > 0;
@@ -115,7 +112,7 @@ export class PageNavigator extends Notifier {
     this.settle();
   }
 
-  /** Begins anew with these pages; a lone one gets its parents below it. */
+  /** Replaces the whole stack with these pages. The parents of the first one are added below it. */
   restart(pages: readonly RouteRemains[]): void {
     const old = this.routes;
     const routes = pages.map((page) => this.named(page));
@@ -126,19 +123,19 @@ export class PageNavigator extends Notifier {
     this.settle();
   }
 
-  /** Opens pages again that the browser's history still knows, as the same routes to it. */
+  /** Opens pages from the browser's history again. They keep their ids, so that their entries still match. */
   reopen(pages: readonly RouteRemains[]): void {
     for (const page of pages) void this.add(this.named(page));
   }
 
-  /** The view tells that a route has come to rest. */
+  /** Called by the view when a route's opening animation has ended. */
   arrived(route: StackRoute): void {
     if (route.phase !== 'entering') return;
     route.move({ phase: 'shown' });
     this.settle();
   }
 
-  /** The view tells that a closed route has left the screen. */
+  /** Called by the view when a route's closing animation has ended. */
   gone(route: StackRoute): void {
     if (route.isActive) return;
     this.drawn = this.drawn.filter((other) => other !== route);
@@ -168,17 +165,17 @@ export class PageNavigator extends Notifier {
     }
   }
 
-  /** Tells every route its place, from the topmost down. */
+  /** Updates the `place` of every route, from the top down. */
   private settle(): void {
     let isTop = true;
     let isCovered = false;
     let isHidden = false;
     let hidden = 0;
-    /** Whoever opened something without a name may wait for its answer. */
+    /** A page below a route without a name may be waiting for its result, so it must stay mounted. */
     let mayWait = false;
     for (const route of this.drawn.toReversed()) {
       if (!route.isActive) {
-        // One that was replaced waits for its successor to cover it.
+        // A replaced route stays until its successor covers it.
         if (isHidden && route.phase !== 'leaving') this.drawn = this.drawn.filter((other) => other !== route);
         continue;
       }

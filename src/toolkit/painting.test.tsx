@@ -9,7 +9,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** A page that shows a moving painting, and what the painter was asked for. */
+/** Shows an animated painter, and records the `progress` of each call. */
 function show(top = 0) {
   const progress: number[] = [];
   const painter = {
@@ -37,7 +37,7 @@ function show(top = 0) {
 }
 const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
 
-test('the art overhangs its box and moves; under another page its clock stands still and then goes on', async () => {
+test('art extends beyond its box; its animation pauses while another page covers it, and then continues', async () => {
   const { navigator, progress } = show();
   await expect.poll(() => progress.length).toBeGreaterThan(5);
   const canvas = document.querySelector('canvas')!;
@@ -57,14 +57,14 @@ test('the art overhangs its box and moves; under another page its clock stands s
   expect(progress[frames]! - stoodAt).toBeLessThan(0.11);
 });
 
-test('art that is scrolled away is painted once', async () => {
+test('art outside of the visible area is painted once', async () => {
   const { progress } = show(5000);
   await expect.poll(() => progress.length).toBe(1);
   await pause();
   expect(progress).toEqual([0]);
 });
 
-test('art that is told to stand still stays where it is', async () => {
+test("art without a clock isn't animated", async () => {
   const progress: number[] = [];
   const painter = { paint: (_: unknown, _width: number, _height: number, moment: number) => progress.push(moment) };
   const draw = (clock?: number) =>

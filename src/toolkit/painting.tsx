@@ -10,33 +10,36 @@ interface Edges {
   left: number;
 }
 
-/** Drawn art. It paints in pixels of the page, into a clean canvas, with the origin at the corner of its box. */
+/**
+ * Draws on a canvas in CSS pixels. The canvas is cleared before each call, and the origin is the top left corner of the
+ * art's box.
+ */
 export interface Painter {
-  /** How far the art reaches over the edges of its box. */
+  /** How far the art extends beyond its box, in pixels. */
   margin?: number;
-  /** The same for edges that differ from the others. */
+  /** Overrides `margin` for single edges. */
   overhang?: Partial<Edges>;
-  /** How many different pictures a round has: it is painted when the next one is due, at most twenty times a second. */
+  /** The number of different images in a round. Painting is then throttled to one call for each of them. */
   steps?: number;
-  /** `progress` goes from 0 to 1. */
+  /** `progress` goes from 0 to 1 in each round. */
   paint(context: CanvasRenderingContext2D, width: number, height: number, progress: number): void;
-  /** For art that loads something: calls back when there is more to see, until the returned function is called. */
+  /** For art that loads pictures: calls `repaint` when one has arrived. Returns the unsubscribe function. */
   onChange?(repaint: () => void): () => void;
 }
 
 interface PaintedProps {
-  /** The same object from one drawing to the next; a new one is painted anew. */
+  /** Pass the same object each time. A new one restarts the painting. */
   painter: Painter;
-  /** Milliseconds of a round, which then begins again. Without it the art stands still, where it has come to. */
+  /** The duration of one round of the animation in milliseconds. Without it, the art isn't animated. */
   clock?: number;
-  /** The moment that is shown before the clock has ever run, and with which it begins. */
+  /** The point at which the animation starts, from 0 to 1. Also shown when there is no animation. */
   progress?: number;
 }
 
 interface PaintedCanvasProps extends PaintedProps {
   width: number;
   height: number;
-  /** Art that tells something needs a name; without one it is decoration. */
+  /** The accessible name. Omit it for decoration. */
   label?: string;
   className?: string;
 }
@@ -50,8 +53,8 @@ const edgesOf = ({ margin = 0, overhang }: Painter): Edges => ({
 });
 
 /**
- * Shows drawn art. Its clock paints past React, and stands still while nobody can see it or when the person prefers
- * little motion.
+ * Shows canvas art. The animation paints without re-rendering, and pauses while the canvas isn't visible or the user
+ * prefers reduced motion.
  */
 export function PaintedCanvas({ painter, width, height, clock, progress, label, className }: PaintedCanvasProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
@@ -79,7 +82,7 @@ export function PaintedCanvas({ painter, width, height, clock, progress, label, 
   );
 }
 
-/** Drawn art over the whole of the positioned element around it, whose size it follows past React. */
+/** Canvas art that covers the positioned element around it, and follows its size without re-rendering. */
 export function PaintedCover({ painter, clock, progress }: PaintedProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const ratio = usePixelRatio();
@@ -89,7 +92,7 @@ export function PaintedCover({ painter, clock, progress }: PaintedProps) {
   useLayoutEffect(() => {
     const element = canvas.current!;
     let stop = () => {};
-    // It speaks between layout and painting, when measuring costs nothing.
+    // A `ResizeObserver` runs between layout and paint, so that measuring causes no extra layout.
     const observer = new ResizeObserver(([entry]) => {
       const { inlineSize, blockSize } = entry!.borderBoxSize[0]!;
       element.width = Math.ceil(inlineSize * ratio);
@@ -128,9 +131,9 @@ interface Room {
   ratio: number;
 }
 
-/** Gives a function that paints into a canvas of this room, and again whenever there is something new to see. */
+/** Returns a function that paints a canvas of the given size, and repaints it as the animation or the art changes. */
 function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clock, progress = 0 }: PaintedProps) {
-  /** How many rounds the clock has made; it goes on from there. */
+  /** The number of rounds so far. Stored in a ref, so that a restarted animation continues from there. */
   const rounds = useRef(0);
   const isStill = useReducedMotion() || !clock;
   return useCallback(

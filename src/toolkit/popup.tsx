@@ -8,13 +8,13 @@ interface PopupProps {
   className?: string;
   style?: CSSProperties;
   label?: string;
-  /** What a menu opens beside. */
+  /** The element beside which a menu opens. */
   anchor?: Element;
   ignoresTapsBeside?: boolean;
   children: ReactNode;
 }
 
-/** The surface of a dialog, sheet or menu, over the barrier that dims the page. */
+/** The surface of a dialog, sheet or menu, and the barrier that dims the page behind it. */
 export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
   const surface = useRef<HTMLDivElement>(null);
   const headingId = useId();
@@ -22,7 +22,7 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
   useLayoutEffect(() => {
     const element = surface.current!;
     if (anchor) placeBeside(element, anchor);
-    // Read out as a whole, and the next Tab goes to its first control.
+    // With the focus on the surface, screen readers read out the whole popup, and Tab moves to its first control.
     if (!element.contains(document.activeElement)) element.focus({ preventScroll: true });
     if (label || anchor) return;
     const takeName = () => {
@@ -32,7 +32,7 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
       element.setAttribute('aria-labelledby', heading.id);
     };
     takeName();
-    // What is still being loaded brings its heading later.
+    // Content that loads later may bring the heading.
     const observer = new MutationObserver(takeName);
     observer.observe(element, { childList: true, subtree: true });
     return () => observer.disconnect();
@@ -44,10 +44,10 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
 
   return (
     <div className={styles.frame}>
-      {/* Escape and Back do the same for the keyboard. */}
+      {/* Hidden from the keyboard and screen readers, which can use Escape or Back instead. */}
       <div
         className={styles.barrier}
-        // The second half of a double click was meant for what opened this.
+        // Ignores the second half of a double click on the button that opened the popup.
         onClick={(event) => event.detail < 2 && !ignoresTapsBeside && route.dismiss()}
         aria-hidden
       />
@@ -64,7 +64,7 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
   );
 }
 
-/** Below the anchor, or above it where there is more room, or over its edge where neither has enough. */
+/** Places the menu below the anchor, or above it if there is more room, or over it if neither side has enough. */
 function placeBeside(menu: HTMLElement, anchor: Element): void {
   const frame = menu.parentElement!.getBoundingClientRect();
   const at = anchor.getBoundingClientRect();
@@ -83,7 +83,7 @@ function placeBeside(menu: HTMLElement, anchor: Element): void {
   menu.style.transformOrigin = `${opensUp ? 'bottom' : 'top'} ${alignsEnd ? 'right' : 'left'}`;
 }
 
-/** A choice that is cut in its middle tells that there are more. */
+/** Limits the height so that the last visible item is cut in half, which shows that the menu scrolls. */
 function roomFor(menu: HTMLElement, room: number): number {
   if (menu.offsetHeight <= room) return room;
   const { offsetTop, offsetHeight } = menu.querySelector<HTMLElement>('[role=menuitem]')!;

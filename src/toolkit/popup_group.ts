@@ -1,12 +1,12 @@
 import type { PageNavigator, StackRoute } from './navigator.tsx';
 
-/** The sheets and dialogs that belong to a room: they go when it goes. */
+/** Remembers open popups, to close them together with the room or view that they belong to. */
 export class PopupGroup {
   private readonly open = new Set<StackRoute>();
 
   constructor(private readonly navigator: PageNavigator) {}
 
-  /** `show` opens one popup; done when that is closed. */
+  /** `show` opens one popup. Resolves when that is closed. */
   async record<T>(show: (navigator: PageNavigator) => Promise<T>): Promise<T> {
     const closed = show(this.navigator);
     const route = this.navigator.top;

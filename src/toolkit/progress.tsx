@@ -7,8 +7,8 @@ interface SpinnerProps extends ComponentProps<'span'> {
 }
 
 /**
- * Turns while something small is awaited; `LineProgress` runs along a page or card that is being filled. Either gets an
- * `aria-label` where no text beside it says what is awaited.
+ * Use `Spinner` for small areas and `LineProgress` for a page or card. Give it an `aria-label` if no text beside it
+ * says what is loading.
  */
 export function Spinner({ size, color = 'accent', className = '', ...props }: SpinnerProps) {
   const thickness = Math.max(2, size / 12);
@@ -31,7 +31,7 @@ export function LineProgress({ className = '', ...props }: ComponentProps<'span'
   return <span {...spoken(props)} className={`${styles.line} ${className}`} {...props} />;
 }
 
-/** Without a name there is nothing to read out. */
+/** Without a name, screen readers skip it. */
 function spoken(props: ComponentProps<'span'>): ComponentProps<'span'> {
   return props['aria-label'] ? { role: 'progressbar' } : { 'aria-hidden': true };
 }

@@ -1,6 +1,6 @@
 /**
- * Lets a sheet be pulled down and away, at its handle with a mouse, anywhere with a finger. Content that can still be
- * scrolled up scrolls first. `close` may refuse: the sheet is back in its place by itself.
+ * Lets the user close a sheet by pulling it down: anywhere with a finger, or at its handle with a mouse. Content that
+ * can scroll up scrolls first. If `close` is refused, the sheet moves back.
  */
 export function pullToClose(sheet: HTMLElement, close: () => void): () => void {
   const pull = new Pull(sheet, close);
@@ -18,7 +18,7 @@ export function pullToClose(sheet: HTMLElement, close: () => void): () => void {
   sheet.addEventListener(
     'touchmove',
     (event) => {
-      // Once the browser scrolls, the finger is not ours any more.
+      // `touchmove` isn't cancelable once the browser scrolls.
       if (event.cancelable && pull.move(event.touches[0]!, event.timeStamp)) event.preventDefault();
     },
     { signal, passive: false },
@@ -46,7 +46,7 @@ interface Point {
 class Pull {
   private start: Point | undefined;
   private distance = 0;
-  /** Pixels a millisecond, as of the last move. */
+  /** Pixels per millisecond, in the last move. */
   private speed = 0;
   private movedAt = 0;
 
@@ -60,7 +60,7 @@ class Pull {
     this.distance = 0;
   }
 
-  /** Tells whether the sheet follows. */
+  /** Returns whether the sheet follows the finger. */
   move({ clientX, clientY }: Point, time: number): boolean {
     if (!this.start) return false;
     const down = clientY - this.start.clientY;
@@ -77,7 +77,7 @@ class Pull {
     return true;
   }
 
-  /** Lets go; without a time the pull was broken off. */
+  /** Ends the gesture. Without `time` it was cancelled, and the sheet stays open. */
   end(time?: number): void {
     if (this.start && this.distance > 0) {
       this.sheet.style.transition = '';
@@ -89,7 +89,7 @@ class Pull {
   }
 }
 
-/** Whether a finger on this element means something else than pulling the sheet. */
+/** Whether this touch scrolls content or moves a slider instead of the sheet. */
 function keepsTouch(target: Element, sheet: HTMLElement): boolean {
   for (let element: Element | null = target; element && element !== sheet; element = element.parentElement) {
     if (element.scrollTop > 0 || element.matches('input[type="range"], [data-keeps-touch]')) return true;

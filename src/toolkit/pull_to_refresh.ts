@@ -4,15 +4,15 @@ const farEnough = 72;
 const farthest = 110;
 
 /**
- * A finger that pulls a list down beyond its top has it loaded anew. The way of the finger stands in the CSS variable
- * `--pull` (pixels), and `data-pulling` says "pulled" or "loading". Gives the function that ends it.
+ * Refreshes a list when the user pulls it down beyond its top. Sets the CSS variable `--pull` to the distance in pixels
+ * and `data-pulling` to "pulled" or "loading". Returns a function that removes the gesture.
  */
 export function pullToRefresh(list: HTMLElement, refresh: () => Promise<void>): () => void {
   let start: number | undefined;
   let way = 0;
   let isLoading = false;
 
-  // On a low screen the list scrolls with what stands above it.
+  // On low screens the parent scrolls instead of the list.
   const isScrolled = () => list.scrollTop > 0 || list.parentElement!.scrollTop > 0;
   const show = (pixels: number, state?: 'pulled' | 'loading') => {
     way = pixels;
@@ -32,7 +32,7 @@ export function pullToRefresh(list: HTMLElement, refresh: () => Promise<void>): 
       return;
     }
     if (event.cancelable) event.preventDefault();
-    // The further, the harder.
+    // The list follows the finger less and less, up to `farthest`.
     show(farthest * (1 - Math.exp(-pulled / farthest)), 'pulled');
   };
   const onEnd = async () => {

@@ -1,4 +1,4 @@
-/** 1 where one reads to the right, -1 where one reads to the left: steps along the line are multiplied by it. */
+/** 1 for left to right, -1 for right to left. Multiply horizontal distances by it. */
 export function readingDirection(element: Element): 1 | -1 {
   return getComputedStyle(element).direction === 'rtl' ? -1 : 1;
 }

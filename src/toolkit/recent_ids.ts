@@ -1,4 +1,4 @@
-/** Remembers the last ids it was given, so that a thing that comes over several roads is taken once. */
+/** Dedupes events that arrive in several ways, for example by socket and by polling. Stores only the latest ids. */
 export class RecentIds {
   private readonly ids = new Set<string>();
 
@@ -8,7 +8,7 @@ export class RecentIds {
     return this.ids.has(id);
   }
 
-  /** Whether the id is new. */
+  /** Returns whether the id is new. */
   add(id: string): boolean {
     if (this.ids.has(id)) return false;
     this.ids.add(id);

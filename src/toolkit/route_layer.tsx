@@ -16,7 +16,7 @@ interface RouteLayerProps {
   frame: ComponentType<{ children: ReactNode }> | undefined;
 }
 
-/** The place of one route on the screen. What is not on top is out of reach for pointer, keyboard and screen reader. */
+/** The layer of one route. All layers except the top one are inert. */
 export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFailure, frame }: RouteLayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const { phase, isTop, isFirst, isHidden } = useSelect(route, (route) => route.place);
@@ -44,7 +44,7 @@ export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFai
   );
 });
 
-/** Drawn once: what moves around a page doesn't draw the page again. */
+/** A separate component, so that a page doesn't re-render when it is covered or moves. */
 const RouteContent = memo(function RouteContent({ route, frame: Frame }: Pick<RouteLayerProps, 'route' | 'frame'>) {
   const content = useSelect(route, (route) => route.render)(route);
   return Frame ? <Frame>{content}</Frame> : content;
@@ -57,8 +57,8 @@ const loading = (
 );
 
 /**
- * Tells the stack when the route has come to rest or has left. By timer, because a hidden window runs no animations
- * and a closed page has to go all the same.
+ * Tells the stack when a route's opening or closing animation has ended. Uses a timer instead of `transitionend`,
+ * because a hidden window runs no animations.
  */
 function useMotionEnd(route: StackRoute, phase: StackRoute['phase'], navigator: PageNavigator): void {
   useEffect(() => {

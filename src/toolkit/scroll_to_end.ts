@@ -1,11 +1,13 @@
 import { prefersReducedMotion } from './media_queries.ts';
 
-/** Moves a list to its end. */
 export function scrollToEnd(list: HTMLElement): void {
   smoothScrollTo(list, list.scrollHeight, 240);
 }
 
-/** Moves a list to a place. The way there is drawn on its one child, so that nothing is laid out anew on the way. */
+/**
+ * Scrolls a list smoothly. The scroll position changes at once, and an animation of the list's only child shows the
+ * movement. This avoids a layout in every frame.
+ */
 export function smoothScrollTo(list: HTMLElement, top: number, duration: number): void {
   const start = list.scrollTop;
   list.scrollTop = top;

@@ -1,5 +1,5 @@
-/** As people type it: without capitals, and every Turkish "i" the same, with or without its dot. */
+/** Normalises text for a search: lower case, and no difference between the Turkish "i" with and without a dot. */
 export function searchText(text: string): string {
-  // A small "İ" is an "i" with a dot of its own.
+  // `toLowerCase` turns "İ" into "i" and a combining dot.
   return text.toLowerCase().replaceAll('\u0307', '').replaceAll('ı', 'i');
 }

@@ -9,7 +9,7 @@ beforeEach(() => {
 });
 afterEach(() => root.unmount());
 
-test('a message goes after its time, also from under a resting mouse, but not while the keyboard is at its button', async () => {
+test('a snack bar closes after its time, also under a resting mouse, but not while its button has the focus', async () => {
   const onPress = vi.fn();
   root.render(<SnackBarHost />);
   showSnackBar('Saved');
@@ -26,7 +26,7 @@ test('a message goes after its time, also from under a resting mouse, but not wh
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
 });
 
-test('a message that comes under a call is there for its whole time afterwards', async () => {
+test('a snack bar that appears during a full-screen call stays for its whole time afterwards', async () => {
   const app = document.body.lastElementChild as HTMLElement;
   root.render(<SnackBarHost />);
   app.inert = true;
@@ -38,7 +38,7 @@ test('a message that comes under a call is there for its whole time afterwards',
   await expect.element(page.getByRole('alert'), { timeout: 3000 }).not.toBeInTheDocument();
 });
 
-test('a message leaves the buttons of what is opened over its page', async () => {
+test('a snack bar closes when a page or popup opens over its page', async () => {
   root.render(<SnackBarHost routes={1} />);
   showSnackBar('Copied');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Copied');

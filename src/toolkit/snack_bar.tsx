@@ -15,14 +15,17 @@ interface Message {
 
 const waiting = new ValueNotifier<readonly Message[]>([]);
 
-/** Shows a short message over everything. Messages take turns; one that is already waiting is not added again. */
+/**
+ * Shows a short message over everything. Messages are queued, and a text that is already in the queue isn't added
+ * again.
+ */
 export function showSnackBar(text: string, { action }: { action?: SnackBarAction } = {}): void {
   if (waiting.value.some((message) => message.text === text)) return;
   waiting.value = [...waiting.value, { text, action }];
 }
 
 interface SnackBarHostProps {
-  /** How many pages, dialogs and sheets lie below it. */
+  /** The number of open pages and popups. The snack bar closes when it grows. */
   routes?: number;
 }
 
@@ -32,10 +35,10 @@ export function SnackBarHost({ routes = 0 }: SnackBarHostProps) {
   return message && <SnackBar key={message.text} message={message} time={hurried ? 2000 : 4000} routes={routes} />;
 }
 
-/** As long as it takes to fade. */
+/** The duration of the closing animation, in milliseconds. */
 const leavingTime = 200;
 const step = 200;
-/** A message that is younger when something opens was meant for whoever comes there. */
+/** A message that appears less than this many milliseconds before a page opens belongs to that page, and stays. */
 const newFor = 500;
 
 interface SnackBarProps {
@@ -50,7 +53,7 @@ function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
   const [shownAt] = useState(() => performance.now());
   const routesBefore = useRef(routes);
 
-  // It would lie over the buttons of what has been opened since.
+  // An older message would cover the buttons of the new page or popup.
   useEffect(() => {
     if (routes > routesBefore.current && performance.now() - shownAt > newFor) setLeaving(true);
     routesBefore.current = routes;
@@ -64,7 +67,7 @@ function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
       return () => clearTimeout(timer);
     }
     let left: number;
-    // The time starts anew with every sign that somebody is at it. A mouse that only rests there is none.
+    // The time restarts when the user moves the mouse over the message. A resting mouse doesn't count.
     const start = () => {
       left = time;
     };
@@ -108,7 +111,7 @@ function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
   );
 }
 
-/** Whether somebody has reached it with the keyboard, or can't read it yet: in another window, or under a call. */
+/** Whether the user has focused the message, or can't see it yet because the window is hidden or a call covers it. */
 function isHeld(bar: HTMLElement): boolean {
   return bar.contains(document.activeElement) || document.hidden || bar.closest('[inert]') !== null;
 }

@@ -7,7 +7,7 @@ type RouteTransition = 'none' | 'slide';
 export interface PageSpec {
   render: (route: StackRoute) => ReactNode;
   name?: string;
-  /** Anything living that the page needs; it stays in memory. */
+  /** An object for the page, such as a running controller. Kept in memory only, so it is lost on reload. */
   argument?: unknown;
   transition?: RouteTransition;
 }
@@ -18,7 +18,7 @@ export interface RouteSetup extends PageSpec {
   id?: string;
 }
 
-/** Milliseconds in which a route comes and goes. What that looks like is CSS. */
+/** Durations of the opening and closing animations in milliseconds. The animations themselves are in CSS. */
 const motions: Record<RouteKind, { enter: number; leave: number }> = {
   page: { enter: 440, leave: 320 },
   dialog: { enter: 180, leave: 120 },
@@ -28,33 +28,31 @@ const motions: Record<RouteKind, { enter: number; leave: number }> = {
 const noMotion = { enter: 0, leave: 0 };
 
 interface Place {
-  /** Still on the stack. */
+  /** On the stack, so not closed yet. */
   isActive: boolean;
-  /** Nothing lies over it. */
   isTop: boolean;
-  /** An opaque page lies over it. */
+  /** A page lies over this route. */
   isCovered: boolean;
-  /** Nothing lies below it. */
   isFirst: boolean;
-  /** The page over it has come to rest, so that nothing of this one can be seen. */
+  /** The page over this route has finished its opening animation, so nothing of this route is visible. */
   isHidden: boolean;
-  /** Is drawn. Pages far below the top, and those restored below another one, are built when they are uncovered. */
+  /** Mounted. Pages far below the top, and those restored below another page, are rebuilt when they are uncovered. */
   isAwake: boolean;
   phase: 'entering' | 'shown' | 'leaving';
 }
 
-/** What keeps a route from being closed with Back, Escape or a tap beside it. */
+/** Stops Back, Escape and a tap outside from closing a route; see `usePopGuard`. */
 export interface PopGuard {
   allowed: boolean;
   onRefused?: () => void;
 }
 
-/** What a route needs from the stack it lies on. */
+/** The part of `PageNavigator` that a route needs. */
 interface Stack {
   remove(route: StackRoute, result?: unknown): void;
 }
 
-/** One page, dialog, sheet or menu. It notifies when its place changes. */
+/** A page, dialog, sheet or menu on the stack. Notifies when its `place` changes. */
 export class StackRoute extends Notifier implements Place {
   readonly id: string;
   readonly kind: RouteKind;
@@ -62,13 +60,13 @@ export class StackRoute extends Notifier implements Place {
   readonly argument: unknown;
   render: PageSpec['render'];
   readonly transition: RouteTransition;
-  /** Whether a tap beside it, Escape or a pull closes it. */
+  /** Whether Escape, a tap outside or pulling it down closes a popup. */
   readonly dismissible: boolean;
-  /** Answers once, as soon as the route is off the stack. */
+  /** Resolves as soon as the route is closed. */
   readonly result: Promise<unknown>;
   readonly guards = new Set<PopGuard>();
 
-  /** Replaced as a whole, so that views can compare it. */
+  /** Replaced instead of changed in place, so that views can compare it. */
   place: Readonly<Place> = {
     isActive: true,
     isTop: true,
@@ -85,7 +83,7 @@ export class StackRoute extends Notifier implements Place {
     setup: RouteSetup,
   ) {
     super();
-    // Not randomUUID, which a page opened over plain http lacks.
+    // `crypto.randomUUID` doesn't exist on pages opened over plain HTTP.
     this.id = setup.id ?? crypto.getRandomValues(new Uint32Array(4)).join('-');
     this.kind = setup.kind;
     this.name = setup.name;
@@ -124,36 +122,36 @@ export class StackRoute extends Notifier implements Place {
     return this.transition === 'none' ? noMotion : motions[this.kind];
   }
 
-  /** Its name leads to the same page again, and nothing in it would be lost that it doesn't want to be closed with. */
+  /** Whether the route may be unmounted: it has a name to rebuild it from, and no guard that refuses to close it. */
   get canBeRebuilt(): boolean {
     return this.name !== undefined && [...this.guards].every(({ allowed }) => allowed);
   }
 
-  /** Takes the route off the stack, wherever it lies there, without asking its guards. */
+  /** Removes the route from the stack, wherever it is, and ignores its guards. */
   close(result?: unknown): void {
     this.stack.remove(this, result);
   }
 
-  /** Closes a dialog, sheet or menu that the person turns away from, if it lets them. */
+  /** Closes a popup after Escape, a tap outside or a pull, if it allows that. */
   dismiss(): void {
     if (this.kind !== 'page' && this.dismissible && this.isTop && this.agreesToClose()) this.close();
   }
 
-  /** Asks the guards; of those that refuse, the newest is told so. */
+  /** Whether all guards allow closing. Calls `onRefused` of the newest guard that doesn't. */
   agreesToClose(): boolean {
     const refusing = [...this.guards].findLast(({ allowed }) => !allowed);
     refusing?.onRefused?.();
     return refusing === undefined;
   }
 
-  /** For the stack. */
+  /** Only called by the stack. */
   turnInto({ name, render }: PageSpec): void {
     this.name = name;
     this.render = render;
     this.notify();
   }
 
-  /** For the stack. */
+  /** Only called by the stack. */
   move(changes: Partial<Place>): void {
     const place = { ...this.place, ...changes };
     if ((Object.keys(changes) as Array<keyof Place>).every((key) => place[key] === this.place[key])) return;
@@ -161,7 +159,7 @@ export class StackRoute extends Notifier implements Place {
     this.notify();
   }
 
-  /** For the stack. */
+  /** Only called by the stack. */
   retire(result: unknown): void {
     this.answer(result);
     this.move({ isActive: false });

@@ -1,6 +1,6 @@
 /**
- * Guards asynchronous work that can be overtaken: `begin` outdates every earlier run and gives the question that
- * has to follow every wait.
+ * Detects stale results of asynchronous work. `begin` makes all earlier runs stale, and returns a function to check
+ * after every `await`:
  *
  *   const current = this.joins.begin();
  *   const answer = await ...;
@@ -14,13 +14,13 @@ export class StaleGuard {
     return () => mine === this.generation;
   }
 
-  /** The question for work that joins the run already under way instead of starting one. */
+  /** Returns the same check for the current run, without starting a new one. */
   watch(): () => boolean {
     const mine = this.generation;
     return () => mine === this.generation;
   }
 
-  /** Outdates everything under way. */
+  /** Makes all runs stale. */
   end(): void {
     this.generation++;
   }

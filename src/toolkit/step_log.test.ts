@@ -3,7 +3,7 @@ import { logFailure, logStep, recentSteps } from './step_log.ts';
 
 const lines = () => recentSteps().replace(/^\S+ /gm, '').split('\n');
 
-test('tells the last steps and of what kind a failure was, never what it says', async () => {
+test('logs the type of an error, but never its message', async () => {
   logStep('socket: ready');
   await Promise.reject(new TypeError('https://orvik.test?ticket=secret')).catch(logFailure('socket: lost'));
   logStep('live: failed', Object.assign(new Error('Ana já saiu.'), { code: 'LIVE_GONE', status: 410 }));
@@ -16,7 +16,7 @@ test('tells the last steps and of what kind a failure was, never what it says', 
   ]);
 });
 
-test('stays small, and a step that repeats itself pushes nothing out', () => {
+test('is limited in size, and counts repeated steps in one entry', () => {
   for (let i = 0; i < 300; i++) logStep(`step ${i}`);
   for (let i = 0; i < 300; i++) logStep('again');
   expect(lines()).toHaveLength(200);

@@ -1,7 +1,7 @@
 const keptSteps = 200;
 
 interface Step {
-  /** When it happened last. */
+  /** The time of the last occurrence. */
   at: Date;
   readonly text: string;
   times: number;
@@ -10,8 +10,8 @@ interface Step {
 const steps: Step[] = [];
 
 /**
- * Remembers a step of what runs long and breaks unseen: media, sockets, restores. `text` is the program's own, such as
- * "live socket: lost". Nothing of people belongs in it: no names, texts, ids, addresses or tokens.
+ * Logs an event of media, sockets or restores for `recentSteps()`. `text` must be fixed text such as "live socket:
+ * lost". Never log personal data: names, messages, ids, addresses or tokens.
  */
 export function logStep(text: string, failure?: unknown): void {
   const whole = failure === undefined ? text : `${text} (${kindOf(failure)})`;
@@ -26,12 +26,12 @@ export function logStep(text: string, failure?: unknown): void {
   if (steps.length > keptSteps) steps.shift();
 }
 
-/** For a failure that changes nothing for the person: `lease.release().catch(logFailure('audio session: not released'))`. */
+/** Logs an error that doesn't affect the user: `lease.release().catch(logFailure('audio session: not released'))`. */
 export function logFailure(text: string): (failure: unknown) => void {
   return (failure) => logStep(text, failure);
 }
 
-/** What happened last, oldest first. On a broken page it is read in the browser's console. */
+/** The latest events, oldest first. Call it in the browser's console for a bug report. */
 export function recentSteps(): string {
   return steps
     .map(({ at, text, times }) => `${at.toISOString().slice(11, 23)} ${text}${times > 1 ? ` × ${times}` : ''}`)
@@ -40,7 +40,7 @@ export function recentSteps(): string {
 
 Object.assign(globalThis, { recentSteps });
 
-/** A failure's own text can hold an address or what somebody wrote; its kind can't. */
+/** Describes an error without its message, which may contain an address or something that a user wrote. */
 function kindOf(failure: unknown): string {
   const { name, code, status }: { name?: unknown; code?: unknown; status?: unknown } = Object(failure);
   return [name, code, status].filter((part) => part !== undefined && part !== 0).join(' ') || typeof failure;

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { useRoute } from './navigator.tsx';
 
 /**
- * The newest value at a moment when nothing lay over the page: below an open sheet nobody would hear of it. It stays while
- * the page is covered: taken away and put back, it would be read out once more.
+ * For text that screen readers announce. While something covers the page, it returns the value from before: a change
+ * would not be announced there, and the latest value follows when the page is uncovered.
  */
 export function useAnnouncement<T>(newest: T): T {
   const { isTop } = useRoute();

@@ -1,13 +1,14 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 
 /**
- * Keeps the place of the keyboard in a layer: while another lies over it, and when what was pressed is switched off or taken
- * away, after which the next Tab would begin at the top of the page. What is switched on again has the focus again.
+ * Restores the focus in a layer when it is uncovered. Also keeps the position of the focus when the focused control is
+ * disabled or removed: the next Tab would otherwise start at the top of the page. When the control is enabled again, it
+ * gets the focus back.
  */
 export function useFocusRestore(layer: RefObject<HTMLElement | null>, isTop: boolean, isFirst: boolean): void {
-  /** What had the focus last, and all that it stands in, the nearest first. */
+  /** The element that had the focus last, followed by its ancestors. */
   const place = useRef<HTMLElement[]>([]);
-  /** Has the focus instead of what can't. */
+  /** The ancestor that has the focus while that element can't. */
   const holder = useRef<HTMLElement>(undefined);
   useLayoutEffect(() => {
     const element = layer.current!;
@@ -30,7 +31,7 @@ export function useFocusRestore(layer: RefObject<HTMLElement | null>, isTop: boo
       const [last] = place.current;
       const isHeld = holder.current?.isConnected === true;
       if (!last || isOn(last) !== isHeld) return;
-      // Whoever changed the page may know a better place.
+      // Waits a frame, because the code that changed the page may set the focus itself.
       cancelAnimationFrame(request);
       request = requestAnimationFrame(goOn);
     });
@@ -43,7 +44,7 @@ export function useFocusRestore(layer: RefObject<HTMLElement | null>, isTop: boo
       if (isTop) watch();
     };
     element.addEventListener('focusin', remember);
-    // The first page leaves the focus to the document, as any page does.
+    // When the first page opens, the focus stays on the document, as on any web page.
     const wasUsed = place.current.length > 0 || !isFirst;
     if (isTop && wasUsed && !element.contains(document.activeElement)) {
       const [last] = place.current;
@@ -70,7 +71,7 @@ function wayUp(from: HTMLElement, layer: HTMLElement): HTMLElement[] {
   return way;
 }
 
-/** Tells whether it could. */
+/** Focuses an element that isn't a control. Returns whether that worked. */
 function holdFocus(element: HTMLElement): boolean {
   const isOwn = element.hasAttribute('tabindex');
   if (!isOwn) element.tabIndex = -1;
@@ -86,7 +87,7 @@ function holdFocus(element: HTMLElement): boolean {
   return holds;
 }
 
-/** Coming back to a page must not raise the keyboard of a phone. */
+/** Focusing a text field would open the on-screen keyboard. */
 function bringsKeyboard(element: HTMLElement): boolean {
   return element.matches('input, textarea, [contenteditable]') && matchMedia('(pointer: coarse)').matches;
 }

@@ -2,8 +2,8 @@ import { useCallback, useRef, useSyncExternalStore } from 'react';
 import type { Notifier } from './notifier.ts';
 
 /**
- * Reads one thing of a notifier and draws the caller again only when that thing changes (compared by identity:
- * a selector that makes a new object at each call needs `same`).
+ * Reads a value from a notifier, and re-renders the caller only when that value changes. Values are compared by
+ * identity, so a selector that creates a new object needs `same`.
  */
 export function useSelect<N extends Notifier, T>(
   notifier: N,
@@ -21,7 +21,7 @@ export function useSelect<N extends Notifier, T>(
   return useSyncExternalStore(subscribe, read);
 }
 
-/** Compares lists and plain records one level deep. */
+/** Compares arrays and plain objects one level deep. */
 export function sameShallow<T>(a: T, b: T): boolean {
   if (Object.is(a, b)) return true;
   if (typeof a !== 'object' || typeof b !== 'object' || !a || !b) return false;

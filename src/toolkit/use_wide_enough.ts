@@ -1,6 +1,9 @@
 import { type RefObject, useLayoutEffect, useState } from 'react';
 
-/** Whether an element is at least so many pixels wide: what a page offers it, not what the window measures. */
+/**
+ * Whether an element is at least `width` pixels wide. For layouts that depend on the available space instead of the
+ * window.
+ */
 export function useWideEnough(element: RefObject<HTMLElement | null>, width: number): boolean {
   const [isWideEnough, setIsWideEnough] = useState(false);
   useLayoutEffect(() => {

@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
 import styles from './visually_hidden.module.css';
 
-/** Words for whoever can't see the screen: what others read off colours, places and pictures. */
+/** Text for screen readers only. Use it for what others see from colours, positions and pictures. */
 export function VisuallyHidden(props: ComponentProps<'span'>) {
   return <span className={styles.spoken} {...props} />;
 }
