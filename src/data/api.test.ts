@@ -17,7 +17,7 @@ function signedIn(backend: FakeBackend) {
 afterEach(() => vi.useRealTimers());
 
 describe('a request', () => {
-  test('carries who asks and, when authorised, the token', async () => {
+  test("sends the device's identity and, when authorised, the access token", async () => {
     const backend = new FakeBackend().on('POST', '/a', () => ({})).on('GET', '/b', () => undefined);
     const api = signedIn(backend);
     await api.initialize();
@@ -36,7 +36,7 @@ describe('a request', () => {
     expect(get!.headers.has('authorization') || get!.headers.has('content-type')).toBe(false);
   });
 
-  test('asks for answers in the language that was chosen last, before its table is there', async () => {
+  test('asks for the language that was chosen last, even before its translations are loaded', async () => {
     const backend = new FakeBackend().on('GET', '/a', () => ({}));
     const api = backend.api();
     const chosen = OrvikLocale.instance.setPreference('fr');
@@ -67,14 +67,14 @@ describe('a request', () => {
     await expect(api.request('GET', '/a')).rejects.toMatchObject(failure);
   });
 
-  test('reads the encoding that the answer names', async () => {
+  test('decodes the response with the charset that it names', async () => {
     const latin = new Uint8Array([...'{"name":"Jos'].map((c) => c.charCodeAt(0)).concat(0xe9, 0x22, 0x7d));
     const headers = { 'Content-Type': 'application/json; charset=ISO-8859-1' };
     const api = new FakeBackend().on('GET', '/a', () => new Response(latin, { headers })).api();
     expect(await api.request('GET', '/a')).toEqual({ name: 'José' });
   });
 
-  test('is given up after 15 seconds, also when only the end of the answer is missing', async () => {
+  test('times out after 15 seconds, also when the end of the response is missing', async () => {
     vi.useFakeTimers();
     const endless = new Response(new ReadableStream({ start: (stream) => stream.enqueue(new Uint8Array([0x7b])) }));
     const api = new FakeBackend().on('GET', '/a', () => endless).api();
@@ -86,7 +86,7 @@ describe('a request', () => {
     await request;
   });
 
-  test('has longer when it carries a photo', async () => {
+  test('has a longer timeout when it uploads a photo', async () => {
     vi.useFakeTimers();
     const slow = () => new Promise((resolve) => setTimeout(resolve, 40_000, { arrived: true }));
     const api = new FakeBackend().on('POST', '/a', slow).api();
@@ -95,7 +95,7 @@ describe('a request', () => {
     expect(await request).toEqual({ arrived: true });
   });
 
-  test('is waited for as long as its body is seen to move', async () => {
+  test("doesn't time out while its upload makes progress", async () => {
     vi.useFakeTimers();
     const transport = new Transport((_, { onProgress }) => {
       const moving = setInterval(() => onProgress!(0.5), 5000);
@@ -111,8 +111,8 @@ describe('a request', () => {
   });
 });
 
-describe('an answer 401', () => {
-  test('ends the session that asked', async () => {
+describe('a response with status 401', () => {
+  test('ends the session of its request', async () => {
     const backend = new FakeBackend();
     backend.on('GET', '/wallet', () => {
       throw backend.refuse(401);
@@ -128,7 +128,7 @@ describe('an answer 401', () => {
     expect(api.accessToken, 'nothing is left on the device').toBeUndefined();
   });
 
-  test('leaves the token that another window has stored since', async () => {
+  test('keeps a newer token that another window has stored', async () => {
     const api = signedIn(new FakeBackend().on('GET', '/wallet', () => new Response('', { status: 401 })));
     const write = vi.fn();
     Object.assign(api, { tokens: { read: async () => 'newer', write } });
@@ -137,7 +137,7 @@ describe('an answer 401', () => {
     expect(write).not.toHaveBeenCalled();
   });
 
-  test('to a guest changes nothing on the device, which would hold up the first page', async () => {
+  test('to a guest writes nothing to the device, which would delay the first page', async () => {
     const api = new FakeBackend().on('GET', '/auth/me', () => new Response('', { status: 401 })).api();
     const write = vi.fn();
     Object.assign(api, { tokens: { read: async () => undefined, write } });
@@ -145,7 +145,7 @@ describe('an answer 401', () => {
     expect(write).not.toHaveBeenCalled();
   });
 
-  test('to an earlier session leaves the new one alone', async () => {
+  test("to a request of an earlier session doesn't affect the new one", async () => {
     const backend = new FakeBackend();
     const answer = Promise.withResolvers<JsonMap>();
     backend.on('GET', '/wallet', () => answer.promise);
@@ -160,7 +160,7 @@ describe('an answer 401', () => {
   });
 });
 
-test('access review is reported with what the back-end says, or where to turn', async () => {
+test("access review shows the back-end's message, or how to contact support", async () => {
   const backend = new FakeBackend();
   const answers = [{ code: 'ACCESS_REVIEW', message: 'Em análise.' }, { code: 'ACCESS_REVIEW' }];
   backend.on('GET', '/a', () => Response.json({ error: answers.shift() }, { status: 403 }));

@@ -11,12 +11,12 @@ import { DeviceTokenStore } from './token_store.ts';
 import type { UploadProgress } from './upload.ts';
 
 export interface RequestOptions {
-  /** Sends the access token when one is held; true unless said otherwise. */
+  /** Sends the access token, if there is one. Defaults to true. */
   auth?: boolean;
   body?: JsonMap;
-  /** Sends a small request to its end even when the page is closed meanwhile. */
+  /** Completes a small request even when the page is closed. */
   keepalive?: boolean;
-  /** For what takes its time to leave the device. */
+  /** For large uploads. */
   onProgress?: UploadProgress;
 }
 
@@ -27,31 +27,31 @@ export interface ApiParts {
   readDeviceIdentity?: () => Promise<string>;
 }
 
-/** These confirm who is signed in: only the latest of them may speak for the session. */
+/** These requests return the signed-in user. When several overlap, only the latest one may end the session. */
 const identityPaths = ['/auth/me', '/access/connect'];
 
 /**
- * The one client of the back-end. It also holds the session as the back-end sees it, and lets late answers be
- * recognised: whatever an answer would change is changed only while it still belongs to the session that asked.
+ * The client of the back-end. It also holds the state of the session, and tells which responses are stale because the
+ * session has changed since their request.
  */
 export class OrvikApi {
-  /** Scheme, host and port of the back-end, without a slash at the end. */
+  /** Scheme, host and port of the back-end, without a trailing slash. */
   readonly base: string;
   accessToken: string | undefined;
-  /** Grows whenever the session on this device is replaced or dropped. */
+  /** Incremented when the session on this device starts or ends. */
   sessionGeneration = 0;
-  /** The public demonstration as everybody is offered it. */
+  /** The public demonstration as offered to everybody. */
   demoOptions = PublicDemo.disabled;
-  /** The public demonstration of the signed-in visit. */
+  /** The public demonstration of the current session. */
   sessionDemo = PublicDemo.disabled;
-  /** The value of "X-Orvik-Device", once it is known. */
+  /** The value of the "X-Orvik-Device" header, once it is loaded. */
   deviceIdentity: string | undefined;
 
   onSessionLost: (() => void) | undefined;
   onAccessReview: ((message: string) => void) | undefined;
 
   protected userId: string | undefined;
-  /** How often it was asked who is signed in. */
+  /** The number of requests for the signed-in user so far. */
   protected userRequests = 0;
   private initializing: Promise<void> | undefined;
   private tokenChanges: Promise<void> = Promise.resolve();
@@ -67,14 +67,14 @@ export class OrvikApi {
     this.readDeviceIdentity = parts.readDeviceIdentity ?? accessDeviceIdentity;
   }
 
-  /** The demonstration that the rules go by. */
+  /** The demonstration whose rules apply at the moment. */
   get effectiveDemo(): PublicDemo {
     return this.sessionDemo.enabled ? this.sessionDemo : this.demoOptions;
   }
 
   /**
-   * Sends a request to a path under "/api/v1" and gives the JSON object of its answer, an empty one when there is no
-   * content. Every failure is an `ApiFailure`.
+   * Sends a request to a path under "/api/v1". Resolves with the JSON object of the response, or an empty one if it has
+   * no content. Always rejects with an `ApiFailure`.
    */
   async request(method: string, path: string, options: RequestOptions = {}): Promise<JsonMap> {
     const { auth = true, body, ...sending } = options;
@@ -104,7 +104,7 @@ export class OrvikApi {
     );
   }
 
-  /** Loads what the device keeps: the token of the last session and the device's identity. */
+  /** Loads the stored access token and the device's identity. */
   initialize(): Promise<void> {
     this.initializing ??= this.readDevice().finally(() => {
       this.initializing = undefined;
@@ -116,28 +116,28 @@ export class OrvikApi {
     const generation = this.sessionGeneration;
     const [token, identity] = await Promise.all([this.tokens.read(), this.readDeviceIdentity()]);
     this.deviceIdentity = identity;
-    // A session that began meanwhile has its own token.
+    // A session that started meanwhile has its own token.
     if (this.sessionGeneration === generation) this.accessToken = token;
   }
 
-  /** Drops the session on this device; done when the stored token is gone. */
+  /** Ends the session on this device. Resolves when the stored token is deleted. */
   clearSession(): Promise<void> {
     const generation = ++this.sessionGeneration;
     const dropped = this.accessToken;
     this.accessToken = undefined;
     this.userId = undefined;
     this.sessionDemo = PublicDemo.disabled;
-    // Nobody was signed in: guests needn't wait until the device has deleted nothing.
+    // Guests have no token, so they don't have to wait for the device's storage.
     if (dropped === undefined) return Promise.resolve();
     return this.changeToken(generation, async () => {
-      // Somebody may have signed in in another window since: that token is not ours to delete.
+      // Another window may have signed in and stored a newer token, which must stay.
       const stored = await this.tokens.read().catch(() => dropped);
       if (stored === dropped) await this.tokens.write(undefined);
     });
   }
 
   /**
-   * Gives the question to ask after every wait: is the same person still signed in, without a new sign-in since?
+   * Returns a function to check after every `await`: is the same user still signed in, without a new sign-in since?
    *
    *   const isSameSession = api.watchSession();
    *   const answer = await ...;
@@ -145,12 +145,12 @@ export class OrvikApi {
    */
   watchSession(): () => boolean {
     const { sessionGeneration, userId } = this;
-    // The first pages are drawn before the service has said whose the stored session is.
+    // The first pages are rendered before the back-end has confirmed the user of the stored session.
     const isSamePerson = () => userId === undefined || this.userId === userId;
     return () => this.sessionGeneration === sessionGeneration && isSamePerson();
   }
 
-  /** The address of a picture or film: a path is taken on the back-end, anything else as it stands. */
+  /** The address of a picture or film. A path is on the back-end; a full address stays as it is. */
   mediaUrl(path: string): string {
     return path.startsWith('/') ? this.base + path : path;
   }
@@ -180,12 +180,12 @@ export class OrvikApi {
   }
 
   private async dropLostSession(session: SessionWatch): Promise<void> {
-    // A token that can't be deleted is refused again at the next start; the session is over all the same.
+    // If the token can't be deleted, the back-end refuses it again at the next start.
     await this.clearSession().catch(logFailure('session: token not cleared'));
     if (session.hasJustEnded()) this.onSessionLost?.();
   }
 
-  /** Changes of the stored token land in the order of their queue; one for a session that is gone does nothing. */
+  /** Queues changes of the stored token. Skips a change when its session has ended meanwhile. */
   protected changeToken(generation: number, change: () => Promise<void>): Promise<void> {
     const done = this.tokenChanges.then(async () => {
       if (this.sessionGeneration === generation) await change();
@@ -197,7 +197,7 @@ export class OrvikApi {
 
 interface SessionWatch {
   isCurrent(): boolean;
-  /** The session that asked was dropped, and no other has begun since. */
+  /** The session of the request has ended, and no new one has started. */
   hasJustEnded(): boolean;
 }
 
@@ -207,7 +207,7 @@ function readAnswer(text: string | undefined): JsonMap {
   try {
     answer = text && JSON.parse(text);
   } catch {
-    // Said below, as for JSON of another kind.
+    // `answer` stays undefined, which is reported below.
   }
   if (!isJsonMap(answer)) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
   return answer;

@@ -1,18 +1,18 @@
 import { tr } from '../i18n/locale.ts';
 
 /**
- * The error of every back-end operation, and of refusals made on the device. `message` is for the person: it is
- * translated when it is read, and a text from the back-end, which no table holds, is shown as it was sent.
+ * The error of every back-end request, also when the device itself refuses it. `message` is shown to the user: it is
+ * translated when it is read, and texts from the back-end stay as they are.
  */
 export class ApiFailure extends Error {
   override name = 'ApiFailure';
 
   constructor(
-    /** The text as given: a Portuguese source text, or the back-end's. */
+    /** The original text: a Portuguese source text, or the back-end's message. */
     readonly source: string,
-    /** The back-end's code, or "connection", "request_failed", "DEMO_READ_ONLY"… */
+    /** The back-end's error code, or "connection", "request_failed", "DEMO_READ_ONLY"… */
     readonly code: string,
-    /** The HTTP status; 0 when no answer came or the device itself refused. */
+    /** The HTTP status. 0 when there was no response or the device refused the request. */
     readonly status: number,
   ) {
     super();
@@ -27,17 +27,17 @@ export class ApiFailure extends Error {
   }
 }
 
-/** No answer, an unreadable one, or a step that failed on the device. */
+/** For requests without a readable response, and steps that failed on the device. */
 export function connectionFailure(source: string): ApiFailure {
   return new ApiFailure(source, 'connection', 0);
 }
 
-/** Any error as one that can be shown. */
+/** Converts any error to an `ApiFailure`, with the text `otherwise` if it isn't one. */
 export function failureOf(error: unknown, otherwise: string): ApiFailure {
   return error instanceof ApiFailure ? error : connectionFailure(otherwise);
 }
 
-/** What to say about any error: a program's own text is never shown. */
+/** The text to show for any error. Messages of other errors are never shown, because they aren't written for users. */
 export function failureText(error: unknown, otherwise: string): string {
   return error instanceof ApiFailure ? error.message : otherwise;
 }

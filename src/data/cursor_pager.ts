@@ -5,22 +5,22 @@ export interface Page<T> {
   nextCursor: string | undefined;
 }
 
-/** For so long a list that was loaded ahead passes for new. */
+/** For this many milliseconds, a preloaded list isn't refreshed when its page opens. */
 const staysNew = 1000;
 
 /**
- * Keeps a list current that the service gives page by page: every few seconds the whole range loaded so far is fetched
- * again. One refresh runs at a time; what falls into it is dropped, for the next tick is never far.
+ * Polls a list that the back-end returns in pages, and reloads all pages that are loaded so far. Only one refresh runs
+ * at a time. Requests for another one are dropped meanwhile, because the next poll follows soon.
  */
 export abstract class CursorPager<T extends { readonly id: string }> extends Notifier {
-  /** False until the first refresh succeeds, then true for good. */
+  /** True after the first successful refresh. */
   loaded = false;
-  /** What went wrong in the last refresh, ready to be shown. */
+  /** The error of the last refresh, to be shown to the user. */
   error: string | undefined;
-  /** Present while the service has a further page. */
+  /** Undefined when there is no further page. */
   nextCursor: string | undefined;
 
-  /** Milliseconds. */
+  /** The polling interval in milliseconds. */
   protected abstract readonly refreshEvery: number;
   protected items: readonly T[] = [];
   private pages = 1;
@@ -32,12 +32,12 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
   protected abstract fetchPage(cursor: string | undefined): Promise<Page<T>>;
   protected abstract failureText(): string;
 
-  /** The last word on a fetched list before it is shown. */
+  /** Lets a subclass sort or filter a loaded list before it is shown. */
   protected arrange(items: T[]): readonly T[] {
     return items;
   }
 
-  /** Asked before every refresh. */
+  /** Lets a subclass skip refreshes. */
   protected mayRefresh(): boolean {
     return true;
   }
@@ -50,7 +50,7 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
     return this.pollTimer !== undefined;
   }
 
-  /** Loads the list before anybody looks at it. */
+  /** Preloads the list before its page opens. */
   async prepare(): Promise<void> {
     await this.refresh();
     if (this.loaded) this.preparedAt = Date.now();
@@ -62,7 +62,7 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
     this.pollTimer = setInterval(() => void this.refresh(), this.refreshEvery);
   }
 
-  /** A refresh under way runs on to its end. */
+  /** Stops polling. A running refresh still completes. */
   pause(): void {
     clearInterval(this.pollTimer);
     this.pollTimer = undefined;
@@ -74,14 +74,14 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
     this.clearListeners();
   }
 
-  /** Never fails: a failure becomes `error`, and the list stays as it was. */
+  /** Never rejects. On an error, sets `error` and keeps the list. */
   async refresh({ more = false } = {}): Promise<void> {
     if (this.disposed || this.running || !this.mayRefresh() || (more && !this.nextCursor)) return;
     this.running = this.load(more);
     await this.running;
   }
 
-  /** Adds the next page; a refresh under way goes first, so that a person's tap is never lost to the clock's. */
+  /** Loads the next page. Waits for a running refresh first, so that the user's request isn't dropped. */
   async loadMore(): Promise<void> {
     await this.running;
     await this.refresh({ more: true });
@@ -104,7 +104,7 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
     }
   }
 
-  /** Runs at the end of every refresh, successful or not. */
+  /** Called after every refresh, successful or not. */
   protected refreshed(): void {
     this.notify();
   }
@@ -124,21 +124,21 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
 }
 
 /**
- * What moved while the pages were fetched one after another is in two of them: its first place counts, and its last
- * record.
+ * Removes duplicates: an item that moved while the pages were loading is in two of them. Keeps its first position and
+ * its latest version.
  */
 function mergeById<T extends { readonly id: string }>(items: T[]): T[] {
   return [...new Map(items.map((item) => [item.id, item])).values()];
 }
 
-/** The cursor of an answer; one of another type would only lead to a page that doesn't exist. */
+/** Reads the cursor of a response. Throws for other types, which would request a page that doesn't exist. */
 export function readCursor(answer: Record<string, unknown>): string | undefined {
   const cursor = answer.nextCursor ?? undefined;
   if (cursor !== undefined && typeof cursor !== 'string') throw new TypeError('nextCursor is not a text');
   return cursor;
 }
 
-/** The query of one page, its cursor form-encoded. */
+/** The query string of one page. */
 export function pageQuery(cursor: string | undefined): string {
   return `?${new URLSearchParams({ limit: '50', ...(cursor === undefined ? {} : { cursor }) })}`;
 }

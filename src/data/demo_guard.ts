@@ -7,7 +7,10 @@ interface DemoState {
   effectiveDemo: PublicDemo;
 }
 
-/** While the public demonstration is on, nobody changes names, photos, frames and credentials that others use too. */
+/**
+ * Whether the public demonstration forbids a request. Its accounts are shared, so nobody may change names, photos,
+ * frames or credentials.
+ */
 export function demoRefuses(demo: DemoState, method: string, path: string, body: JsonMap | undefined): boolean {
   if (!demo.effectiveDemo.enabled || method === 'GET') return false;
   const { auth } = demo.demoOptions;

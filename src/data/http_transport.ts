@@ -11,15 +11,15 @@ export type Fetch = (address: string, init: SentRequest) => Promise<Response>;
 
 export interface TransportAnswer {
   status: number;
-  /** None when the bytes are not text in the encoding that the answer names. */
+  /** Undefined when the body can't be decoded with the charset that the response names. */
   text: string | undefined;
 }
 
 const timeLimit = 15_000;
-/** Characters a second. A photo needs its time on a slow line, or its sender could never get through. */
+/** Characters per second. Extends the timeout of large uploads, so that photos can be sent over slow connections. */
 const slowestUpload = 64 * 1024;
 
-/** The one HTTP client: sends a request and reads its whole answer, or fails with a text for the person. */
+/** The HTTP client: sends a request and reads the whole response. Rejects with a text for the user. */
 export class Transport {
   private closed = false;
 
@@ -47,11 +47,11 @@ export class Transport {
         }),
       cache: 'no-store',
       credentials: 'omit',
-      // A write that is sent elsewhere would take its content along, passwords included.
+      // A redirected write would send its body, passwords included, to another address.
       redirect: method === 'GET' ? 'follow' : 'error',
     });
     try {
-      // The request is given up, not called back: a write may have taken effect all the same.
+      // After a timeout the request isn't aborted, because a write may have taken effect anyway.
       const limit = timeLimit + Math.floor((body?.length ?? 0) / slowestUpload) * 1000;
       return await whileMoving(exchange, limit, () => movedAt);
     } catch (error) {
@@ -73,7 +73,7 @@ export class Transport {
   }
 }
 
-/** What is seen to leave the device is waited for, however slow the line is. */
+/** Waits beyond the limit while the upload makes progress. */
 async function whileMoving<T>(exchange: Promise<T>, limit: number, movedAt: () => number): Promise<T> {
   try {
     return await withTimeout(exchange, limit);

@@ -1,11 +1,11 @@
 /**
- * Tolerant readers of the back-end's JSON: a value that is missing or of another kind gives a harmless default, so that
- * one odd field never takes a whole screen down.
+ * Tolerant readers for the back-end's JSON. A missing value, or one of another type, becomes a harmless default, so
+ * that one malformed field doesn't break a whole page.
  */
 
 export type JsonMap = Record<string, unknown>;
 
-/** The text of a text, number or truth value; nothing for anything else. */
+/** A string, number or boolean as text; undefined for anything else. */
 export function jsonText(value: unknown): string | undefined {
   if (typeof value === 'string') return value;
   if (typeof value === 'number' || typeof value === 'boolean' || typeof value === 'bigint') return String(value);
@@ -16,7 +16,7 @@ export function isJsonMap(value: unknown): value is JsonMap {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
 }
 
-/** A copy of an object, or an empty one. */
+/** A shallow copy of an object; an empty one for anything else. */
 export function jsonMap(value: unknown): JsonMap {
   return isJsonMap(value) ? { ...value } : {};
 }
@@ -27,19 +27,19 @@ export function jsonList(value: unknown): unknown[] {
 
 const wholeNumber = /^\s*[+-]?\d+\s*$/;
 
-/** A whole number of any size written in decimal digits; nothing for fractions and words. */
+/** A whole number of any size, as a number or as text in decimal digits. Undefined for anything else. */
 export function jsonBigInt(value: unknown): bigint | undefined {
   const text = jsonText(value);
-  // BigInt refuses a leading plus.
+  // `BigInt` doesn't accept a leading plus.
   return text !== undefined && wholeNumber.test(text) ? BigInt(text.trim().replace(/^\+/, '')) : undefined;
 }
 
-/** An amount of money: exact at any size, zero when unreadable. */
+/** An amount of money, exact at any size. Zero if it can't be read. */
 export function jsonAmount(value: unknown): bigint {
   return jsonBigInt(value) ?? 0n;
 }
 
-/** A count: zero when unreadable, fractional or too large to be exact. */
+/** A count. Zero if it can't be read, has a fraction, or is too large to be exact. */
 export function jsonInt(value: unknown): number {
   const text = jsonText(value);
   if (text === undefined || !wholeNumber.test(text)) return 0;
@@ -47,13 +47,13 @@ export function jsonInt(value: unknown): number {
   return Number.isSafeInteger(number) ? number + 0 : 0;
 }
 
-/** The id of an event of a room or conversation: a whole number, never negative. */
+/** The id of an event in a room or conversation: a whole number that isn't negative. */
 export function eventId(value: unknown): bigint | undefined {
   const id = jsonBigInt(value);
   return id !== undefined && id >= 0n ? id : undefined;
 }
 
-/** The newest of several events, zero when none of the values is an event id. */
+/** The highest valid event id; zero if there is none. */
 export function newestEventId(ids: readonly unknown[]): bigint {
   let newest = 0n;
   for (const id of ids) {
@@ -63,7 +63,10 @@ export function newestEventId(ids: readonly unknown[]): bigint {
   return newest;
 }
 
-/** For the few fields where another kind of value means that the whole answer can't be trusted. */
+/**
+ * For the few fields where a wrong type means that the whole response can't be trusted: throws instead of using a
+ * default.
+ */
 export function textOrNothing(value: unknown, name: string): string | undefined {
   if (value === undefined || value === null) return undefined;
   if (typeof value !== 'string') throw new TypeError(`${name} must be text`);
@@ -76,7 +79,7 @@ export function requiredText(json: JsonMap, key: string): string {
   return value;
 }
 
-/** Half a record is worse than none: what must be an object and isn't makes the reading fail. */
+/** For objects that a record can't do without: throws if the value isn't one. */
 export function requiredMap(value: unknown, name: string): JsonMap {
   if (!isJsonMap(value)) throw new TypeError(`${name} must be an object`);
   return value;

@@ -1,4 +1,4 @@
-/** What a table has for a word from outside, which may be one that every object knows: "constructor", "__proto__". */
+/** Looks up a key from outside in a table. Ignores inherited properties such as "constructor" and "__proto__". */
 export function lookUp<T>(table: Readonly<Partial<Record<string, T>>>, word: string | undefined): T | undefined {
   return word !== undefined && Object.hasOwn(table, word) ? table[word] : undefined;
 }

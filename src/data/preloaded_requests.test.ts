@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { fetchOrTakePreloaded } from './preloaded_requests.ts';
 
-test('an answer that is on its way serves the first who asks, unless it fails', async () => {
+test('the first request for a preloaded address uses its response, unless that failed', async () => {
   const asked = vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('new'));
   const get = async (address: string) => (await fetchOrTakePreloaded(address, { method: 'GET' })).text();
   const lost = Promise.reject(new TypeError('Failed to fetch'));

@@ -3,12 +3,12 @@ import { uploadWithProgress } from './upload.ts';
 
 declare global {
   interface Window {
-    /** What index.html has asked for by itself, before any script was there. */
+    /** Requests that index.html has sent before any script was loaded. */
     orvikEarly?: Map<string, Promise<Response>>;
   }
 }
 
-/** `fetch`, but an answer that is on its way already serves the first who asks for it. */
+/** Like `fetch`, but the first request for a preloaded address uses the response that is already in flight. */
 export async function fetchOrTakePreloaded(address: string, { onProgress, ...init }: SentRequest): Promise<Response> {
   if (onProgress) return uploadWithProgress(address, init, onProgress);
   const early = init.method === 'GET' ? window.orvikEarly?.get(address) : undefined;
@@ -17,7 +17,7 @@ export async function fetchOrTakePreloaded(address: string, { onProgress, ...ini
     try {
       return await early;
     } catch {
-      // The line may be back.
+      // Sends the request again, because the connection may be back.
     }
   }
   return window.fetch(address, init);

@@ -3,8 +3,8 @@ import { DemoRoom, PublicDemo } from './public_demo.ts';
 
 afterEach(() => vi.useRealTimers());
 
-describe('the demonstration', () => {
-  test('is off unless it says exactly that it is on', () => {
+describe('the public demonstration', () => {
+  test('is off unless `enabled` is exactly true', () => {
     for (const json of [null, [], { enabled: 'true' }]) expect(PublicDemo.fromJson(json)).toBe(PublicDemo.disabled);
     expect(PublicDemo.fromJson({ enabled: true })).toMatchObject({
       accountType: 'persona',
@@ -25,7 +25,7 @@ describe('the demonstration', () => {
     expect(PublicDemo.fromJson({ enabled: true, ...json })).toMatchObject(expected);
   });
 
-  test('offers the first ten personas, without those that cannot sign in', () => {
+  test('has at most ten personas, all with credentials', () => {
     const persona = (id: string) => ({ id, displayName: id, credentials: { email: 'a@b.c', password: 'x' } });
     const personas = Array.from({ length: 12 }, (_, index) => persona(`p${index}`));
     personas[1]!.credentials.password = '';
@@ -33,7 +33,7 @@ describe('the demonstration', () => {
     expect(offered.map(({ id }) => id).join()).toBe('p0,p2,p3,p4,p5,p6,p7,p8,p9');
   });
 
-  test('closes the profile once it is completed', () => {
+  test('makes the profile read-only once it is completed', () => {
     const open = PublicDemo.fromJson({
       enabled: true,
       accountType: 'registered',
@@ -49,7 +49,7 @@ describe('the demonstration', () => {
   });
 });
 
-describe('a room of the demonstration', () => {
+describe('a live of the demonstration', () => {
   const readAt = new Date('2026-12-30T15:00:00Z');
   const secondsLater = (seconds: number) => new Date(readAt.getTime() + seconds * 1000);
   const serverNow = '2026-12-30T12:00:00Z';
@@ -68,7 +68,7 @@ describe('a room of the demonstration', () => {
     expect(room(endsAt).remainingAt(secondsLater(elapsed))).toBe(left);
   });
 
-  test('written and read again keeps its estimate of the service clock', () => {
+  test("keeps its estimate of the server's clock when it is written to JSON and read again", () => {
     const original = room('2026-12-30T12:05:00Z');
     vi.setSystemTime(secondsLater(60));
     const copy = new DemoRoom(original.toJson());

@@ -20,13 +20,13 @@ function textBetween(value: unknown, least: number, most: number): string | unde
   return typeof value === 'string' && value.length >= least && value.length <= most ? value : undefined;
 }
 
-/** The value under a key, or under another key of a nested object when the first holds nothing. */
+/** The value of a key or, if it has none, of another key in a nested object. */
 function valueOrNested(json: JsonMap, key: string, parent: string, nestedKey: string): unknown {
   const nested = json[parent];
   return json[key] ?? (isJsonMap(nested) ? nested[nestedKey] : undefined);
 }
 
-/** A ready-made account of the public demonstration. Its credentials are sent back as they came and never stored. */
+/** A shared account of the public demonstration. Its credentials are only sent to sign in, and never stored. */
 export interface DemoPersona {
   readonly id: string;
   readonly displayName: string;
@@ -46,22 +46,22 @@ function readPersona(value: unknown): DemoPersona[] {
 
 const mostPersonas = 10;
 
-/** The public demonstration: as it is offered to everybody, or as the signed-in visit has it. */
+/** The settings of the public demonstration: those offered to everybody, or those of the current session. */
 export class PublicDemo {
   readonly enabled: boolean = false;
-  /** The time limit of one broadcast; 0 when none is known. */
+  /** The longest duration of a live; 0 if unknown. */
   readonly maxLiveSeconds: number = 0;
   readonly personas: readonly DemoPersona[] = [];
   readonly expiresAt: Date | undefined;
   readonly visitId: string | undefined;
   readonly auth: Readonly<Partial<Record<DemoFlag, boolean>>> = {};
-  /** "registered": an account made during the demonstration; "persona": a ready-made one. */
+  /** "registered": an account created during the demonstration. "persona": a shared one. */
   readonly accountType: 'registered' | 'persona' | undefined;
   readonly balanceMode: string | undefined;
   readonly profileReadOnly: boolean = true;
-  /** The diamonds that a new account gets, in digits. */
+  /** The diamonds of a new account, in decimal digits. */
   readonly initialDiamonds: string | undefined;
-  /** After how many hours a new account is deleted; 0 when unknown. */
+  /** A new account is deleted after this many hours; 0 if unknown. */
   readonly accountHours: number = 0;
 
   private constructor(fields: Partial<PublicDemo>) {
@@ -70,7 +70,7 @@ export class PublicDemo {
 
   static readonly disabled = new PublicDemo({});
 
-  /** Never fails: what isn't an enabled demonstration is the disabled one. */
+  /** Never throws. Returns `disabled` for anything but an enabled demonstration. */
   static fromJson(json: unknown): PublicDemo {
     if (!isJsonMap(json) || json.enabled !== true) return PublicDemo.disabled;
     const auth = isJsonMap(json.auth) ? json.auth : {};
@@ -98,7 +98,7 @@ export class PublicDemo {
     return this.auth.registrationEnabled === true && this.auth.emailRegistrationReady === true;
   }
 
-  /** Only an account made during the demonstration may set its name and photo, and only once. */
+  /** Only an account created during the demonstration may set its name and photo, and only once. */
   get canCompleteProfile(): boolean {
     return this.enabled && this.accountType === 'registered' && !this.profileReadOnly;
   }

@@ -4,36 +4,36 @@ import type { OrvikApi } from './api.ts';
 import { connectionFailure } from './api_failure.ts';
 import { type JsonMap, jsonText } from './json.ts';
 
-/** The part of a WebSocket that the app uses. */
+/** The members of `WebSocket` that the app uses. */
 export type SocketChannel = Pick<WebSocket, 'onopen' | 'onmessage' | 'onerror' | 'onclose' | 'close'>;
 
 export type OpenSocket = (address: string) => SocketChannel;
 
 interface TicketSocketSetup {
-  /** For the log of steps. */
+  /** The name in `recentSteps()`. */
   name: string;
   api: OrvikApi;
-  /** The socket's path, unless the ticket names another one. */
+  /** The path of the socket, unless the ticket contains another one. */
   path: string;
-  /** Milliseconds in which it has to open. */
+  /** The timeout for opening the socket, in milliseconds. */
   openingTime: number;
-  /** The first pause before another attempt takes a second, each further one twice as long, up to this. */
+  /** The limit of the backoff in milliseconds. It starts at one second and doubles after each failure. */
   longestPause: number;
   openSocket?: OpenSocket;
 }
 
-/** What a socket needs of whoever listens to it. */
+/** The controller that uses the socket. */
 interface TicketSocketOwner {
-  /** Where a ticket is asked for at present; nothing while no socket is wanted. */
+  /** Where to request a ticket. Undefined while no socket is needed. */
   readonly ticketPath: string | undefined;
-  /** The question whether a ticket that arrives later is still for what it was asked for. */
+  /** Returns a function that tells whether a ticket that arrives later is still wanted. */
   watchSocketUse(): () => boolean;
   socketOpened?(): void;
   socketLost?(): void;
   take(data: unknown): void;
 }
 
-/** A connection over which the back-end tells what happens. It is opened with a ticket; lost, it comes back by itself. */
+/** A WebSocket for events from the back-end. It is opened with a ticket, and reconnects with backoff. */
 export class ReconnectingSocket {
   private channel: SocketChannel | undefined;
   private connecting: (() => boolean) | undefined;
@@ -47,7 +47,7 @@ export class ReconnectingSocket {
     private readonly setup: TicketSocketSetup,
   ) {}
 
-  /** Connects unless that has happened or is happening. */
+  /** Does nothing if the socket is open or connecting. */
   async connect(): Promise<void> {
     const { owner, setup } = this;
     const { ticketPath } = owner;
@@ -68,18 +68,18 @@ export class ReconnectingSocket {
     }
   }
 
-  /** No use in waiting for the next attempt: the network is back. */
+  /** Retries at once instead of waiting out the backoff, because the network is back. */
   connectNow(): void {
     this.settled();
     void this.connect();
   }
 
-  /** The connection holds: the pauses begin anew. */
+  /** Resets the backoff, because the connection is stable. */
   settled(): void {
     this.failures = 0;
   }
 
-  /** Gives the connection up, and every attempt at one. */
+  /** Closes the socket and stops reconnecting. */
   disconnect(): void {
     this.attempts.end();
     clearTimeout(this.retryTimer);
@@ -97,7 +97,7 @@ export class ReconnectingSocket {
     };
     channel.onerror = () => this.lose(channel);
     channel.onclose = () => this.lose(channel);
-    // What a replaced socket still has to say is old.
+    // Ignores messages of a replaced socket.
     channel.onmessage = ({ data }) => this.channel === channel && owner.take(data);
   }
 
@@ -136,7 +136,7 @@ function ticketAddress(api: OrvikApi, answer: JsonMap, usualPath: string): strin
   if (typeof ticket !== 'string' || ticket === '') throw connectionFailure('Não foi possível conectar as mensagens.');
   const base = new URL(api.base || location.origin, location.href);
   const address = new URL(jsonText(answer.path) ?? usualPath, base);
-  // The ticket opens the back-end's own socket: an answer can't send it elsewhere.
+  // The socket always opens on the back-end's own host, whatever the ticket contains.
   address.host = base.host;
   address.protocol = base.protocol === 'https:' ? 'wss:' : 'ws:';
   address.search = `?${new URLSearchParams({ ticket })}`;

@@ -1,11 +1,11 @@
 import { ApiFailure } from './api_failure.ts';
 
-/** These say "not now", also about a request whose first try is still on its way. */
+/** These only ask to retry later. An earlier attempt of the same request may still be in flight. */
 const provesNothing = [408, 425, 429];
 
 /**
- * Whether the back-end has said no for good. Anything else (no answer, too many requests, trouble on its side) may have
- * taken effect or may succeed later, so the same request is sent again under the same key.
+ * Whether the back-end has refused a request for good. After any other error (no response, too many requests, a server
+ * error) the request may have taken effect or may succeed later, so it is retried with the same idempotency key.
  */
 export function isFinalRefusal(error: unknown): error is ApiFailure {
   return (
@@ -13,7 +13,9 @@ export function isFinalRefusal(error: unknown): error is ApiFailure {
   );
 }
 
-/** Whether the back-end itself (not something on the way to it) says that what was asked about no longer exists. */
+/**
+ * Whether the back-end itself says that the requested object no longer exists. A 404 from a proxy has no error code.
+ */
 export function isGone(error: unknown): boolean {
   return (
     error instanceof ApiFailure && (error.status === 404 || error.status === 410) && error.code !== 'request_failed'

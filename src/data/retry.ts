@@ -5,8 +5,8 @@ const longestDelay = 30_000;
 const chances = ['online', 'pagehide'];
 
 /**
- * Sends a request that has one effect however often it comes, until the back-end has answered. Fails when that refuses for
- * good, or when the user signs out. `onDelay` hears of every attempt without an answer.
+ * Retries an idempotent request with backoff until the back-end has responded. Rejects after a final refusal, or when
+ * the session ends. `onDelay` is called after every attempt without a response.
  */
 export async function retryUntilAnswered<T>(
   api: OrvikApi,
@@ -27,8 +27,8 @@ export async function retryUntilAnswered<T>(
 }
 
 /**
- * Sends a request that has one effect however often it comes, once more when its answer was lost: nobody shall hear that
- * something failed which has arrived. Not where somebody `isThere` who sees what came of it and tries again themselves.
+ * Retries an idempotent request once after a lost response, so that a request that took effect isn't reported as
+ * failed. Doesn't retry when `isThere` says that the user is still on the page and can do that.
  */
 export async function retryOnce<T>(
   api: OrvikApi,
@@ -44,7 +44,10 @@ export async function retryOnce<T>(
   }
 }
 
-/** After a while, when the network is back, or when the page is closed: what is sent then outlives it. */
+/**
+ * Waits for the backoff, but not longer than until the network is back or the page is closed. A request sent then
+ * (`keepalive`) outlives the page.
+ */
 function nextChance(milliseconds: number): Promise<void> {
   return new Promise((resolve) => {
     const goOn = () => {

@@ -16,7 +16,7 @@ test.each([
   expect(clock.now).toBeUndefined();
   clock.sync(at(0));
   vi.advanceTimersByTime(10_000);
-  // Somebody sets the device's clock.
+  // Changing the device's clock has no effect.
   vi.setSystemTime(0);
   expect(clock.now).toBe(noon + 10_000);
   clock.sync(at(3));

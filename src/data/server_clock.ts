@@ -1,24 +1,24 @@
 import { readInstant } from './instant.ts';
 
 /**
- * The service's present time, in milliseconds. Between its answers it is carried on by a clock that nobody can set: the
- * device's own may be wrong, and changes.
+ * The back-end's current time in milliseconds. Between responses it advances with `performance.now()`, because the
+ * device's clock may be wrong or change.
  */
 export class ServerClock {
   private known: { time: number; at: number } | undefined;
   private readonly neverBack: boolean;
 
-  /** With `neverBack`, a time that is older than the present one changes nothing: countdowns don't jump. */
+  /** With `neverBack`, an older time than the current one is ignored, so that countdowns don't jump. */
   constructor({ neverBack = false } = {}) {
     this.neverBack = neverBack;
   }
 
-  /** Nothing before the first answer. */
+  /** Undefined before the first response. */
   get now(): number | undefined {
     return this.known && this.known.time + performance.now() - this.known.at;
   }
 
-  /** Takes the "serverTime" of an answer; tells whether it was one. */
+  /** Takes the `serverTime` of a response. Returns false if it isn't a time. */
   sync(serverTime: unknown): boolean {
     const time = readInstant(serverTime);
     if (time === undefined) return false;

@@ -6,7 +6,7 @@ const firstPrimes = (() => {
   return primes;
 })();
 
-/** The first 32 bits of the fraction, as the algorithm takes its constants from roots of primes. */
+/** The first 32 bits of the fraction. SHA-256 derives its constants from roots of primes in this way. */
 const fractionBits = (value: number) => Math.floor((value - Math.floor(value)) * 2 ** 32) | 0;
 const initialState = firstPrimes.slice(0, 8).map((prime) => fractionBits(Math.sqrt(prime)));
 const roundConstants = firstPrimes.map((prime) => fractionBits(Math.cbrt(prime)));
@@ -14,8 +14,8 @@ const roundConstants = firstPrimes.map((prime) => fractionBits(Math.cbrt(prime))
 const rotate = (word: number, bits: number) => (word >>> bits) | (word << (32 - bits));
 
 /**
- * The SHA-256 digest of a short text (UTF-8) in lower-case hexadecimal. WebCrypto has one too, but not on a page
- * opened over plain http, and only asynchronously.
+ * The SHA-256 hash of a short text (UTF-8) in lower-case hexadecimal. WebCrypto's function is asynchronous, and missing
+ * on pages opened over plain HTTP.
  */
 export function sha256Hex(text: string): string {
   const message = new TextEncoder().encode(text);
@@ -49,7 +49,8 @@ function addBlock(state: Int32Array, blocks: DataView, offset: number): void {
     const majority = (a & b) ^ (a & c) ^ (b & c);
     const first = h + (rotate(e, 6) ^ rotate(e, 11) ^ rotate(e, 25)) + choice + roundConstants[i]! + words[i]!;
     const second = (rotate(a, 2) ^ rotate(a, 13) ^ rotate(a, 22)) + majority;
-    // One by one: this runs before the first request of every start, when lists made and taken apart still cost time.
+    // Separate assignments instead of array destructuring, which is slow before the code is optimised. This runs before
+    // the first request of every start.
     h = g;
     g = f;
     f = e;

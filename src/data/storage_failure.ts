@@ -1,8 +1,8 @@
 import { ApiFailure } from './api_failure.ts';
 
 /**
- * The device keeps nothing: its storage is full, or the browser refuses it. Whatever costs something isn't sent then, for
- * after a crash nobody would know of it, and it would be paid twice. Trying again helps only once there is room.
+ * For requests that cost something, when the device's storage is full or blocked. They aren't sent then: after a crash,
+ * the app wouldn't know about them, and the user might pay twice. A retry only helps once there is space.
  */
 export function storageFailure(): ApiFailure {
   return new ApiFailure(

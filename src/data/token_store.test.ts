@@ -2,7 +2,7 @@ import { describe, expect, test } from 'vitest';
 import type { SecureStore } from '../device/secure_store.ts';
 import { DeviceTokenStore, normalizeSessionApiBase, sessionApiScope } from './token_store.ts';
 
-/** Slow to write, so that operations that aren't queued would overtake each other. */
+/** Delays writes, so that operations overtake each other unless they are queued. */
 class SlowStore implements SecureStore {
   readonly entries = new Map<string, string>();
   failing = false;
@@ -25,7 +25,7 @@ class SlowStore implements SecureStore {
 const currentKey = () => `orvik.native.session.v2.${sessionApiScope()}`;
 const legacyKey = 'orvik.native.session.v1';
 
-test('one back-end has one address however it is written', () => {
+test("different spellings of a back-end's address are normalised to one", () => {
   const same = [' HTTPS://Api.Orvik.live:443//', 'https://api.orvik.live/?a=1#b', 'https://api.orvik.live/x/..'];
   for (const address of same) expect(normalizeSessionApiBase(address)).toBe('https://api.orvik.live');
   expect(normalizeSessionApiBase('https://api.orvik.live:8443/v2/')).toBe('https://api.orvik.live:8443/v2');
@@ -34,15 +34,15 @@ test('one back-end has one address however it is written', () => {
   }
 });
 
-describe('the token', () => {
-  test('cleared right after it was written stays cleared', async () => {
+describe('the access token', () => {
+  test('stays deleted when it is deleted right after it was written', async () => {
     const store = new SlowStore();
     const tokens = new DeviceTokenStore(store, '');
     await Promise.all([tokens.write('a'), tokens.write(undefined)]);
     expect(await tokens.read()).toBeUndefined();
   });
 
-  test('can be read behind a write that fails', async () => {
+  test('can be read after a write that failed', async () => {
     const store = new SlowStore();
     const tokens = new DeviceTokenStore(store, '');
     await tokens.write('a');
@@ -52,7 +52,7 @@ describe('the token', () => {
     await write;
   });
 
-  test('in its old place is taken over once, for its own back-end only', async () => {
+  test('is migrated from its old key once, and only for its own back-end', async () => {
     const store = new SlowStore();
     store.entries.set(legacyKey, 'old');
     expect(await new DeviceTokenStore(store, '').read()).toBeUndefined();

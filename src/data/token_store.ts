@@ -3,19 +3,19 @@ import { type SecureStore, secureStore } from '../device/secure_store.ts';
 import { sha256Hex } from './sha256.ts';
 
 const currentKeyPrefix = 'orvik.native.session.v2.';
-/** The place of the token on devices where the app has known only one back-end. */
+/** The key of earlier versions, which knew only one back-end. */
 const legacyKey = 'orvik.native.session.v1';
 const legacyDisabledSuffix = '.legacy-disabled';
 
 /**
- * One address however it is written: lower case, no default port, no slash at the end, no query. Tokens are kept by
- * it, so that no back-end ever gets a token that another one made.
+ * Normalises the address of a back-end: lower case, no default port, no trailing slash, no query. Tokens are stored
+ * under this address, so that no back-end receives the token of another one.
  */
 export function normalizeSessionApiBase(address: string = OrvikConfig.apiBase): string {
   const text = address.trim();
   const url = URL.canParse(text) ? new URL(text) : undefined;
   const isWeb = url?.protocol === 'http:' || url?.protocol === 'https:';
-  // The URL reader adds the slashes that "https:host" lacks, and drops an empty "user@".
+  // `URL` also accepts "https:host" without slashes and an empty "user@", which are refused here.
   const written = /^https?:\/\/[^/?#@\\]+(?:[/?#]|$)/i.test(text);
   if (!url || !isWeb || !written || url.hostname === '') throw new Error('Invalid session API base');
   return `${url.protocol}//${url.host}${url.pathname.replace(/\/+$/, '')}`;
@@ -28,7 +28,7 @@ export function sessionApiScope(): string {
 /** The last operation queued for each key. Shared by all stores of the page: they write the same entries. */
 const tails = new Map<string, Promise<unknown>>();
 
-/** Keeps the access token between runs, one for each back-end. */
+/** Stores the access token of each back-end between visits. */
 export class DeviceTokenStore {
   constructor(
     private readonly store: SecureStore = secureStore,
@@ -39,11 +39,11 @@ export class DeviceTokenStore {
     return this.serial(async (key) => (await this.store.read(key)) ?? (await this.migrate(key)));
   }
 
-  /** Stores the token; none clears it. */
+  /** Stores the token; undefined deletes it. */
   async write(token: string | undefined): Promise<void> {
     await this.serial(async (key) => {
       if (token !== undefined) return this.store.write(key, token);
-      // First the mark: a cleared token must never come back from its old place.
+      // Marks the old key as migrated first, so that a deleted token can't come back from there.
       await this.store.write(key + legacyDisabledSuffix, '1');
       await this.store.delete(key);
     });

@@ -1,7 +1,7 @@
-/** How much of a body has left the device, from 0 to 1. */
+/** Called with the share of the body that is sent, from 0 to 1. */
 export type UploadProgress = (share: number) => void;
 
-/** `fetch` for what takes its time. Only the old way of asking tells how far a body has got. */
+/** Like `fetch`, but with `XMLHttpRequest`, because only that reports the progress of an upload. */
 export function uploadWithProgress(
   address: string,
   { method = 'POST', headers, body }: RequestInit,

@@ -1,6 +1,6 @@
-/** A random version-4 UUID: the key of an action that must take effect once, or the client's id of a message. */
+/** A random version 4 UUID, for idempotency keys and ids of messages. */
 export function randomUuid(): string {
-  // randomUUID exists only in secure contexts; a phone in the same network may open a development address.
+  // `randomUUID` is missing on pages opened over plain HTTP, such as a development server opened from a phone.
   if (typeof crypto.randomUUID === 'function') return crypto.randomUUID();
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   bytes[6] = (bytes[6]! & 0x0f) | 0x40;

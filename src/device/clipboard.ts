@@ -1,10 +1,10 @@
-/** Puts a text on the clipboard; false when the browser refuses. */
+/** Copies a text to the clipboard. Resolves with false when the browser refuses. */
 export async function copyText(text: string): Promise<boolean> {
   try {
     await navigator.clipboard.writeText(text);
     return true;
   } catch {
-    // Only there on secure addresses, and not in every web view.
+    // `navigator.clipboard` is missing over plain HTTP and in some web views.
     return copySelected(text);
   }
 }

@@ -2,15 +2,17 @@ import { type BrowserChannel, browserChannels } from './browser/browser_channels
 import { withTimeout } from './timeout.ts';
 
 /**
- * The object that a native app puts into the page before the app starts. It is the only way in: only the native app and
- * scripts of the page itself can reach it, so no message of another window is ever taken for the native app's.
+ * The object that a native app adds to the page before the app starts. Messages from other windows are never accepted
+ * in its place, because only the native app and the page's own scripts can access this object.
  */
 export interface OrvikHost {
-  /** Rejects with an error whose `code` is "unimplemented" what the native app leaves to the browser. */
+  /** Rejects with an error whose `code` is "unimplemented" for methods that the browser should handle. */
   invoke(channel: string, method: string, args: Record<string, unknown>): Promise<unknown>;
-  /** Hands over the events of a channel; gives the function that ends it. */
+  /** Subscribes to the events of a channel. Returns the unsubscribe function. */
   listen?(channel: string, listener: (event: unknown) => void): () => void;
-  /** The native app answers the channel "orvik/store": diamonds are bought through the device's store. */
+  /**
+   * True if the native app implements the channel "orvik/store": diamonds are then bought through the device's store.
+   */
   readonly sellsThroughStore?: boolean;
 }
 
@@ -25,7 +27,7 @@ export interface DeviceEvent {
   args: Record<string, unknown>;
 }
 
-/** Nobody answers this method on this device. */
+/** Neither the native app nor the browser implements this method. */
 export class DeviceMethodMissing extends Error {
   override name = 'DeviceMethodMissing';
 }
@@ -35,12 +37,12 @@ const usualTimeLimit = 10_000;
 class DeviceChannel {
   constructor(readonly name: string) {}
 
-  /** Asks the native app, or the browser's own implementation where there is none. */
+  /** Calls the native app, or the browser's implementation if there is none. */
   invoke(method: string, args: Record<string, unknown> = {}, timeLimit = usualTimeLimit): Promise<unknown> {
     return withTimeout(this.ask(method, args), timeLimit);
   }
 
-  /** Events that the native app sends on its own account. What isn't shaped like one is dropped. */
+  /** Subscribes to events from the native app. Malformed ones are ignored. */
   listen(listener: (event: DeviceEvent) => void): () => void {
     const stop = window.orvikHost?.listen?.(this.name, (event) => {
       if (!isRecord(event) || typeof event.method !== 'string') return;

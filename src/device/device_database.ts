@@ -1,7 +1,7 @@
 const storeNames = ['device', 'secure'] as const;
 type StoreName = (typeof storeNames)[number];
 
-/** The site's small IndexedDB of what the device keeps: keys and values, one store for each purpose. */
+/** The app's IndexedDB, as key-value stores. */
 class DeviceDatabase {
   private opening: Promise<IDBDatabase> | undefined;
 
@@ -17,7 +17,10 @@ class DeviceDatabase {
     await this.run(store, 'readwrite', (records) => records.delete(key));
   }
 
-  /** Gives the value that holds from now on. One transaction: two windows that start together agree. */
+  /**
+   * Resolves with the stored value. Uses a single transaction, so that two windows that start together get the same
+   * one.
+   */
   async putIfMissing<T>(store: StoreName, key: string, value: T): Promise<T> {
     let kept = value;
     await this.run(store, 'readwrite', (records) => {
@@ -38,10 +41,11 @@ class DeviceDatabase {
   ): Promise<unknown> {
     const database = await this.open();
     return new Promise((resolve, reject) => {
-      // Otherwise Chromium reports a write as done that an empty battery still undoes: a purchase under way, for one.
+      // By default, Chromium reports a write as complete before it is on the disk. A power failure could then lose a
+      // purchase in flight.
       const transaction = database.transaction(store, mode, { durability: 'strict' });
       const request = work(transaction.objectStore(store));
-      // Only a finished transaction is on the disk. What was read is there before.
+      // A write is only on the disk when its transaction is complete. A read doesn't have to wait for that.
       if (mode === 'readonly') request.onsuccess = () => resolve(request.result);
       else transaction.oncomplete = () => resolve(request.result);
       transaction.onabort = () => reject(transaction.error ?? new Error('The device storage gave up'));
@@ -59,7 +63,7 @@ class DeviceDatabase {
           this.opening = undefined;
         };
         request.result.onclose = forget;
-        // Another window brings a newer version: make room for it.
+        // Closes the connection, so that another window can upgrade the database.
         request.result.onversionchange = () => {
           request.result.close();
           forget();

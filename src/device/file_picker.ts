@@ -1,10 +1,10 @@
 /**
- * Opens the device's picker for files; none when the person turns away. Has to be called in a tap: browsers open the
- * picker only then.
+ * Opens the device's file picker. Resolves with an empty list when the user cancels. Call it in a click handler,
+ * because browsers refuse it elsewhere.
  */
 export function pickFiles(accept: string, { multiple = false } = {}): Promise<File[]> {
   const input = Object.assign(document.createElement('input'), { type: 'file', accept, multiple, hidden: true });
-  // In the page, so that the browser keeps it while the picker is open.
+  // Attached to the document, so that the browser doesn't discard the input while the picker is open.
   document.body.append(input);
   const picked = new Promise<File[]>((resolve) => {
     input.addEventListener('change', () => resolve([...(input.files ?? [])]));

@@ -1,6 +1,6 @@
 import { pickFiles } from './file_picker.ts';
 
-/** One image from the device; nothing when the person turns away. Has to be called in a tap. */
+/** Lets the user pick an image. Resolves with undefined when the user cancels. Call it in a click handler. */
 export async function pickPhoto(): Promise<File | undefined> {
   const [photo] = await pickFiles('image/*');
   return photo;

@@ -1,8 +1,8 @@
-/** One file in the part of the disk that belongs to this site alone, by its path there. */
+/** A file in the site's origin private file system. */
 export class PrivateFile {
   constructor(readonly path: string) {}
 
-  /** Its content; none when there is no such file. */
+  /** Undefined if the file doesn't exist. */
   async read(): Promise<File | undefined> {
     return orNothing(async () => {
       const { folder, name } = await this.place();

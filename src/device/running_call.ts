@@ -1,4 +1,4 @@
 import { ValueNotifier } from '../toolkit/notifier.ts';
 
-/** Whether a call has the device's sound. A browser can't tell by itself: whoever runs the calls says so. */
+/** Whether a call uses the device's audio. Set by `ChatCallController`, because browsers don't report this. */
 export const runningCall = new ValueNotifier(false);

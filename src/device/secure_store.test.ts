@@ -8,7 +8,7 @@ afterEach(() => {
 });
 
 describe('the secure store', () => {
-  test('keeps texts, and nothing on the disk shows them', async () => {
+  test('stores texts in encrypted form', async () => {
     await secureStore.write('token', 'segredo');
     expect(await secureStore.read('token')).toBe('segredo');
     const record = (await deviceDatabase.get('secure', 'value:token')) as { content: ArrayBuffer };
@@ -18,14 +18,14 @@ describe('the secure store', () => {
     expect(await secureStore.read('token')).toBeUndefined();
   });
 
-  test('says that something is kept when it is on the disk, and not before', async () => {
+  test('resolves a write only when it is on the disk', async () => {
     const begun = vi.spyOn(IDBDatabase.prototype, 'transaction');
     await secureStore.write('purchase', 'sent next');
     expect(begun.mock.results.at(-1)!.value).toMatchObject({ mode: 'readwrite', durability: 'strict' });
     begun.mockRestore();
   });
 
-  test('takes a damaged or misplaced record for none, so that nobody is locked out', async () => {
+  test("treats damaged and swapped records as missing, so that the user isn't locked out", async () => {
     await secureStore.write('a', 'segredo');
     await deviceDatabase.put('secure', 'value:b', await deviceDatabase.get('secure', 'value:a'));
     expect(await secureStore.read('b')).toBeUndefined();
@@ -37,14 +37,14 @@ describe('the secure store', () => {
 describe('a device channel', () => {
   const device = deviceChannel('orvik/access_device');
 
-  test('is answered by the browser where there is no native app, always with the same identifier', async () => {
+  test('is handled by the browser without a native app, and always returns the same identifier', async () => {
     const identifier = await device.invoke('identifier');
     expect(identifier).toMatch(/^[0-9a-f]{32}$/);
     expect(await device.invoke('identifier')).toBe(identifier);
     await expect(device.invoke('toString')).rejects.toThrow('orvik/access_device toString');
   });
 
-  test('is answered by the native app, which may leave methods to the browser', async () => {
+  test('is handled by the native app, which may leave methods to the browser', async () => {
     window.orvikHost = {
       invoke: async (_, method) => {
         if (method === 'identifier') return 'device-7';
@@ -55,7 +55,7 @@ describe('a device channel', () => {
     expect(await device.invoke('packageName')).toBe('dev.orvik.live');
   });
 
-  test('gives up on a native app that says nothing, and drops events of another shape', async () => {
+  test("times out when the native app doesn't respond, and ignores malformed events", async () => {
     let send: (event: unknown) => void = () => {};
     window.orvikHost = {
       invoke: () => new Promise(() => {}),

@@ -1,6 +1,6 @@
 import { deviceChannel } from './device_channel.ts';
 
-/** Keeps texts that others must not read: tokens, choices, purchases under way. */
+/** For texts that others must not read: access tokens, settings, purchases in flight. */
 export interface SecureStore {
   read(key: string): Promise<string | undefined>;
   write(key: string, value: string): Promise<void>;
@@ -9,7 +9,7 @@ export interface SecureStore {
 
 const channel = deviceChannel('orvik/secure_store');
 
-/** The device's store: the native app's, or the browser's encrypted one. */
+/** The native app's store, or the browser's encrypted one. */
 export const secureStore: SecureStore = {
   async read(key) {
     const value = await channel.invoke('read', { key });

@@ -3,12 +3,15 @@ interface SharedLink {
   url: string;
 }
 
-/** Whether the device has a sheet for passing links on to other apps. */
+/** Whether the device has a share sheet. */
 export function canShareLinks(): boolean {
   return 'share' in navigator;
 }
 
-/** Opens that sheet, in a tap; false when the person thought better of it. Fails where the browser doesn't let it. */
+/**
+ * Opens the share sheet. Resolves with false when the user cancels, and rejects when the browser refuses. Call it in a
+ * click handler.
+ */
 export async function shareLink(link: SharedLink): Promise<boolean> {
   try {
     await navigator.share(link);

@@ -1,6 +1,6 @@
 /**
- * A player for sounds that come by themselves, long after the last press. Safari allows them only to a player that was
- * loaded during a press: the next one anywhere sees to that.
+ * Creates a player for sounds that start without a tap. Safari allows them only in a player that was loaded during a
+ * tap, so the next tap on the page does that.
  */
 export function soundPlayer(): HTMLAudioElement {
   const player = new Audio();

@@ -1,4 +1,7 @@
-/** Short texts that outlive the page and are seen in all tabs. A browser that keeps nothing has forgotten them. */
+/**
+ * Short texts in `localStorage`, shared by all tabs. When the browser blocks storage, reads return undefined and writes
+ * do nothing.
+ */
 export const storedText = {
   read(key: string): string | undefined {
     try {
@@ -7,13 +10,13 @@ export const storedText = {
       return undefined;
     }
   },
-  /** Without a text, it is forgotten. */
+  /** `undefined` deletes the text. */
   write(key: string, text: string | undefined): void {
     try {
       if (text === undefined) localStorage.removeItem(key);
       else localStorage.setItem(key, text);
     } catch {
-      // As above.
+      // Storage is blocked or full.
     }
   },
 };

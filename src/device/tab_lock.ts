@@ -1,5 +1,5 @@
-/** One at a time over all tabs: two that read and write the same thing must not lose what one of them wrote. */
+/** Runs `work` while no other tab holds the same lock, so that tabs don't overwrite each other's changes. */
 export function withTabLock<T>(key: string, work: () => Promise<T>): Promise<T> {
-  // A page opened over plain http has no locks, and a store of its own.
+  // Pages opened over plain HTTP have no locks. They don't need them either, because each tab there has its own store.
   return navigator.locks ? navigator.locks.request(key, work) : work();
 }

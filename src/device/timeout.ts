@@ -2,7 +2,7 @@ export class TimeoutError extends Error {
   override name = 'TimeoutError';
 }
 
-/** Gives up waiting when the limit passes. The work itself goes on; what it brings later is dropped. */
+/** Rejects with a `TimeoutError` after the limit. The work itself continues, and its result is ignored. */
 export function withTimeout<T>(work: Promise<T>, milliseconds: number): Promise<T> {
   return new Promise((resolve, reject) => {
     const timer = setTimeout(() => reject(new TimeoutError(`No answer in ${milliseconds} ms`)), milliseconds);

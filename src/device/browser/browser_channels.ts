@@ -1,10 +1,10 @@
 import { accessDevice } from './access_device.ts';
 import { browserSecureStore } from './encrypted_store.ts';
 
-/** The methods of one device channel as a plain browser answers them. */
+/** The browser's implementation of a device channel, by method. */
 export type BrowserChannel = Record<string, (args: Record<string, unknown>) => unknown>;
 
-/** What is asked at every start lies in the first load; everything else is imported when it is first called. */
+/** Channels that every start uses are part of the first bundle. The others are imported on their first call. */
 export const browserChannels: Record<string, (() => BrowserChannel | Promise<BrowserChannel>) | undefined> = {
   'orvik/access_device': () => accessDevice,
   'orvik/live_music': async () => (await import('./live_music.ts')).liveMusic,

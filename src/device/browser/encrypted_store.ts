@@ -11,7 +11,7 @@ const recordOf = (key: string) => `value:${key}`;
 
 let openedKey: Promise<CryptoKey> | undefined;
 
-/** None on a device that keeps nothing yet: its first visit needn't wait until one is made. */
+/** Undefined if the device has no key yet, so that reads on a first visit don't wait until one is generated. */
 async function keptKey(): Promise<CryptoKey | undefined> {
   if (openedKey) return openedKey;
   const kept = await deviceDatabase.get('secure', keyRecord);
@@ -20,7 +20,7 @@ async function keptKey(): Promise<CryptoKey | undefined> {
   return kept;
 }
 
-/** The key never leaves WebCrypto: the page can use it, nobody can read it out or carry it away. */
+/** The key is not extractable: scripts of the page can use it, but can't read or copy it. */
 async function sealingKey(): Promise<CryptoKey> {
   const kept = await keptKey();
   if (kept) return kept;
@@ -34,7 +34,7 @@ async function sealingKey(): Promise<CryptoKey> {
   return openedKey;
 }
 
-/** Binds a value to its key, so that no record can be put in another's place. */
+/** Authenticates the record's key together with its value, so that records can't be swapped. */
 const boundTo = (nonce: Uint8Array<ArrayBuffer>, key: string) => ({
   name: 'AES-GCM',
   iv: nonce,
@@ -49,7 +49,7 @@ async function read(key: string): Promise<string | undefined> {
     const content = await crypto.subtle.decrypt(boundTo(sealed.nonce, key), sealing, sealed.content);
     return new TextDecoder().decode(content);
   } catch {
-    // A damaged record can never be read again. Failing every time would lock its owner out of the app.
+    // Treats a damaged record as missing. Throwing every time would lock the user out of the app.
     return undefined;
   }
 }
@@ -67,8 +67,8 @@ const encryptedStore: BrowserChannel = {
 };
 
 /**
- * WebCrypto exists only over https and on localhost. A page opened over plain http (a phone trying out a development
- * machine) keeps its values for as long as the tab lives, and nothing stays on the device.
+ * For pages opened over plain HTTP, where WebCrypto is missing (a phone that opens a development server). Stores values
+ * until the tab is closed.
  */
 const tabStore: BrowserChannel = {
   read: ({ key }) => sessionStorage.getItem(`secure:${key}`) ?? undefined,

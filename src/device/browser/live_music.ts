@@ -1,14 +1,17 @@
 import { pickFiles } from '../file_picker.ts';
 import type { BrowserChannel } from './browser_channels.ts';
 
-/** Reading how long a piece is opens its file: more of them than this would keep the list away. */
+/** Measuring a track's length opens its file, so only the first ones are measured. */
 const mostMeasured = 300;
 const measuredAtOnce = 12;
 const measuringTime = 2_000;
 
 const addresses = new Set<string>();
 
-/** A browser shows no library: the person chooses the music, and the page keeps it as long as it lives. */
+/**
+ * Browsers can't list the music on a device. The user picks files instead, which stay available until the page is
+ * closed.
+ */
 export const liveMusic: BrowserChannel = {
   async listMusic() {
     const files = await pickFiles('audio/*', { multiple: true });
@@ -32,7 +35,7 @@ export const liveMusic: BrowserChannel = {
   },
 };
 
-/** In milliseconds; 0 for what can't be read in time. */
+/** The length in milliseconds; 0 if it can't be read in time. */
 function lengthOf(address: string): Promise<number> {
   const player = Object.assign(new Audio(), { preload: 'metadata', src: address });
   return new Promise<number>((resolve) => {

@@ -5,7 +5,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('keeps the screen on, also after the browser took it back, until it is told otherwise', async () => {
+test('keeps the screen on until it is switched off, also after the browser released the lock', async () => {
   const locks: Array<{ released: boolean; release: () => Promise<void> }> = [];
   vi.spyOn(navigator.wakeLock, 'request').mockImplementation(async () => {
     const lock = {
@@ -20,7 +20,7 @@ test('keeps the screen on, also after the browser took it back, until it is told
   const keepOn = (enabled: boolean) => deviceChannel('orvik/live_screen').invoke('setKeepScreenOn', { enabled });
 
   await keepOn(true);
-  // The page was hidden for a while.
+  // The browser releases the lock when the page is hidden.
   locks[0]!.released = true;
   document.dispatchEvent(new Event('visibilitychange'));
   await vi.waitFor(() => expect(locks.map((lock) => lock.released)).toEqual([true, false]));

@@ -1,14 +1,17 @@
 import { runningCall } from '../running_call.ts';
 import type { BrowserChannel } from './browser_channels.ts';
 
-/** What Android calls these states of its sound. */
+/** Android's audio modes (`AudioManager`). */
 const audioModes = { normal: 0, inCommunication: 3 };
 
 let wanted = false;
 let lock: WakeLockSentinel | undefined;
 let asking = false;
 
-/** The browser takes the lock back whenever the page is hidden, so that it is asked for again on return. */
+/**
+ * Requests a wake lock. The browser releases it when the page is hidden, so it is requested again when the page is
+ * visible.
+ */
 async function apply(): Promise<void> {
   if (asking || !('wakeLock' in navigator)) return;
   asking = true;
@@ -17,7 +20,7 @@ async function apply(): Promise<void> {
       lock = await navigator.wakeLock.request('screen');
     }
   } catch {
-    // Refused on a low battery: the screen may go dark, the live goes on.
+    // Refused on a low battery. Then the screen may turn off, but the live continues.
   } finally {
     asking = false;
   }

@@ -1,8 +1,8 @@
 import type { BrowserChannel } from './browser_channels.ts';
 
 /**
- * A browser shows by itself that the screen is shared, and lets the person stop it. Only a native app has more to do:
- * its notification, and a service that keeps the capture alive.
+ * Empty, because browsers show by themselves that the screen is shared. A native app needs a notification and a
+ * foreground service.
  */
 export const screenCapture: BrowserChannel = {
   start() {},
