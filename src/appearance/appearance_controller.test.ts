@@ -7,7 +7,7 @@ const loaded = (controller: AppearanceController) => vi.waitFor(() => expect(con
 
 beforeEach(() => lastShownAppearance.write('darkPurple'));
 
-test('each person keeps an appearance, and a start shows the last one until it is known who is there', async () => {
+test('each user has their own appearance, and the app starts with the last one until the session is restored', async () => {
   const store = memoryStore();
   const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
   const session = backend.session({ id: 'ana' });
@@ -30,7 +30,7 @@ test('each person keeps an appearance, and a start shows the last one until it i
   expect(later.appearance).toBe('darkPurple');
 });
 
-test('a choice that cannot be stored holds, says so, and says nothing to the next person', async () => {
+test("a choice that can't be stored applies until the app closes, with a message that the next user doesn't see", async () => {
   const refusal = Promise.withResolvers<void>();
   const store = { ...memoryStore(), write: () => refusal.promise };
   const session = new FakeBackend().on('POST', '/auth/logout', () => ({})).session();

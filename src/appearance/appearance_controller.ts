@@ -7,8 +7,8 @@ export const appearances = ['darkPurple', 'lightPurple'] as const;
 export type OrvikAppearance = (typeof appearances)[number];
 
 /**
- * The appearance that was shown last, whoever chose it. It can be read at once, so that the first picture of the next
- * start (index.html reads it too) already has the right colours.
+ * The last appearance on this device, of any user. `localStorage` can be read synchronously, so index.html and the app
+ * start with the right colours.
  */
 const lastShownKey = 'orvik.appearance.last';
 
@@ -24,7 +24,7 @@ export const lastShownAppearance = {
     try {
       localStorage.setItem(lastShownKey, appearance);
     } catch {
-      // The next start then begins dark.
+      // Storage is blocked, so the next start is dark.
     }
   },
 };
@@ -33,12 +33,12 @@ function readAppearance(stored: string | null | undefined): OrvikAppearance {
   return stored === 'lightPurple' ? 'lightPurple' : 'darkPurple';
 }
 
-/** The light or dark look, as each person chose it for this back-end; guests share one choice. */
+/** The choice between light and dark. It is stored for each user and back-end; guests share one. */
 export class AppearanceController extends Notifier {
   appearance = lastShownAppearance.read();
-  /** The stored choice is being read. Until it is there, what was shown before stays. */
+  /** The stored choice is being loaded. Until then, the appearance stays as it was. */
   loading = true;
-  /** The last choice holds, but only for as long as the app runs. */
+  /** The last choice couldn't be stored, and is lost when the app closes. */
   saveFailed = false;
 
   private key: string | undefined;
@@ -84,7 +84,7 @@ export class AppearanceController extends Notifier {
 
   private accountChanged(): void {
     const { api, phase, user } = this.session;
-    // While nobody knows who it is, the look stays: a start would otherwise flash through the guests' choice.
+    // Keeps the appearance until the user is known. Otherwise, the guests' choice would flash up at every start.
     if (phase === 'checking' || phase === 'unavailable') return;
     const key = storageKey(api.base, (phase === 'authenticated' && user?.id) || 'guest');
     if (key === this.key) return;
@@ -97,7 +97,7 @@ export class AppearanceController extends Notifier {
 
   private async restore(key: string): Promise<void> {
     const current = this.changes.begin();
-    // A choice that is still being written is to be read back.
+    // Waits for writes in progress, so that the latest choice is read.
     await this.saves;
     const stored = await this.store.read(key).catch(() => undefined);
     if (!current()) return;

@@ -14,7 +14,6 @@ const looks = {
   lightPurple: { label: 'Roxo branco', Icon: LightMode },
 };
 
-/** Where the person picks the light or dark look of this device. */
 export function AppearanceSettings() {
   const tr = useTr();
   const controller = useAppearance();

@@ -10,7 +10,7 @@ interface Separators {
 const commaGroups: Separators = { decimal: '.', group: ',' };
 const dotGroups: Separators = { decimal: ',', group: '.' };
 
-/** Our own table: `Intl.NumberFormat` leaves 1234 ungrouped in some languages and drops leading zeros. */
+/** Our own table, because `Intl.NumberFormat` doesn't group 1234 in some languages, and drops leading zeros. */
 const separators: Record<LanguageCode, Separators> = {
   'pt-BR': dotGroups,
   en: commaGroups,
@@ -29,7 +29,7 @@ const separators: Record<LanguageCode, Separators> = {
   vi: dotGroups,
 };
 
-/** Groups the digits of a whole number of any length; any other text comes back unchanged. */
+/** Groups the digits of a whole number of any length. Returns other texts unchanged. */
 export function localizedInteger(text: string): string {
   const match = /^(-?)([0-9]+)$/.exec(text);
   if (!match) return text;
@@ -47,7 +47,7 @@ export function localizedInteger(text: string): string {
   return sign + groups.join(separators[code].group);
 }
 
-/** So many days, within a text. */
+/** A number of days with its unit, such as "3 dias". */
 export function dayCount(days: number | string): string {
   return tr(`${days}` === '1' ? '{0} dia' : '{0} dias', [localizedInteger(`${days}`)]);
 }
@@ -56,7 +56,7 @@ export function localizedDecimalSeparator(): string {
   return separators[OrvikLocale.instance.code].decimal;
 }
 
-/** In capitals as the app's language has them: a Turkish "i" keeps its dot, whatever the device speaks. */
+/** Upper case by the rules of the app's language, not the device's: a Turkish "i" keeps its dot. */
 export function inCapitals(text: string): string {
   return text.toLocaleUpperCase(OrvikLocale.instance.locale);
 }
@@ -78,41 +78,41 @@ function formatDate(moment: Date | undefined | null, form: keyof typeof dateForm
   const key = `${form} ${code}`;
   let format = dateFormats.get(key);
   if (!format) {
-    // The same digits and calendar as everywhere else in the app, whatever the language's own custom.
+    // Some languages default to other digits or another calendar. The app uses the same ones everywhere.
     format = new Intl.DateTimeFormat(code, { ...dateForms[form], numberingSystem: 'latn', calendar: 'gregory' });
     dateFormats.set(key, format);
   }
   return format.format(moment);
 }
 
-/** The day in local time, all in numbers; an empty text for none. */
+/** The local date in figures. Empty for undefined. */
 export function shortDate(moment: Date | undefined | null): string {
   return formatDate(moment, 'short');
 }
 
-/** The day of this year in local time, with short names: "qui., 31 de dez."; an empty text for none. */
+/** The local date without the year, such as "qui., 31 de dez.". Empty for undefined. */
 export function mediumDate(moment: Date | undefined | null): string {
   return formatDate(moment, 'medium');
 }
 
-/** The day in local time with weekday and month in words; an empty text for none. */
+/** The local date with the names of weekday and month. Empty for undefined. */
 export function longDate(moment: Date | undefined | null): string {
   return formatDate(moment, 'long');
 }
 
-/** Day and time in local time, all in figures: "05/03/2026 14:07" where the day comes first; a dash for none. */
+/** Local date and time in figures, such as "05/03/2026 14:07", in the order of the language. A dash for undefined. */
 export function dateAndTime(at: Date | number | undefined): string {
   if (at === undefined) return '—';
   const moment = new Date(at);
   return `${formatDate(moment, 'figures')} ${clockTime(moment)}`;
 }
 
-/** The same without the year: "05/03 · 14:07"; an empty text for none. */
+/** The same without the year, such as "05/03 · 14:07". Empty for undefined. */
 export function dayAndTime(moment: Date | undefined): string {
   return moment ? `${formatDate(moment, 'dayOfYear')} · ${clockTime(moment)}` : '';
 }
 
-/** Hour and minute in local time, as the language writes them; an empty text for none. */
+/** The local time in the format of the language. Empty for undefined. */
 export function timeOfDay(moment: Date | undefined | null): string {
   return formatDate(moment, 'time');
 }

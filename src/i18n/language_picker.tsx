@@ -11,7 +11,7 @@ import styles from './language_picker.module.css';
 import { type LanguageCode, languages } from './languages.ts';
 import { OrvikLocale, useTr } from './locale.ts';
 
-/** Lets the person pick the language; done when the dialog closes. */
+/** Opens the dialog for choosing the language. Resolves when it closes. */
 export async function showOrvikLanguages(navigator: PageNavigator): Promise<void> {
   await showDialog(navigator, (route) => <LanguagePicker route={route} />);
 }
@@ -34,7 +34,7 @@ function LanguagePicker({ route }: { route: StackRoute }) {
   const [choices] = useState(() => new StaleGuard());
 
   const choose = async (code: LanguageCode | undefined) => {
-    // On a slow line somebody may think better of it before the texts are there.
+    // On a slow connection, the user may pick another language before the texts of this one are loaded.
     const current = choices.begin();
     await OrvikLocale.instance.setPreference(code);
     if (current() && route.isActive) route.close();

@@ -1,4 +1,4 @@
-/** The languages of the app, in the order of the picker. `font` names the family that draws a script Inter lacks. */
+/** The languages of the app, in the order of the picker. `font` is the font for scripts that Inter doesn't cover. */
 export const languages = [
   { code: 'pt-BR', name: 'Português (Brasil)' },
   { code: 'en', name: 'English' },
@@ -20,7 +20,7 @@ export const languages = [
 export type LanguageCode = (typeof languages)[number]['code'];
 export type ScriptFont = Extract<(typeof languages)[number], { font: string }>['font'];
 
-/** The language that the source texts are written in: it needs no table. */
+/** The language of the source texts, which needs no translation table. */
 export const sourceLanguage: LanguageCode = 'pt-BR';
 
 export function isLanguageCode(value: unknown): value is LanguageCode {
@@ -32,7 +32,7 @@ export function scriptFontOf(code: LanguageCode): ScriptFont | undefined {
   return language && 'font' in language ? language.font : undefined;
 }
 
-/** The first of the device's languages (tags in order of preference) that the app speaks; English when none is. */
+/** The first of the device's languages that the app supports, or English. `tags` are in order of preference. */
 export function resolveOrvikLanguage(tags: readonly string[]): LanguageCode {
   for (const tag of tags) {
     const language = tag.replaceAll('_', '-').toLowerCase().split('-')[0];

@@ -20,7 +20,7 @@ function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
   });
 }
 
-/** The letters of a line as they stand from left to right. */
+/** The characters of a line in the order in which they are displayed, from left to right. */
 function asSeen(text: string, direction: 'ltr' | 'rtl'): string {
   const line = document.body.appendChild(document.createElement('p'));
   line.dir = direction;
@@ -53,7 +53,7 @@ test.each([
 });
 
 describe('a text', () => {
-  test('fills its placeholders in one pass, after it was translated', async () => {
+  test('has its placeholders filled in one pass, after the translation', async () => {
     expect(tr('{1} e {0}', ['x'])).toBe('{1} e x');
     expect(tr('{0}{1} {99999999999999999999}', ['{1}', null])).toBe('{1} {99999999999999999999}');
     const locale = makeLocale();
@@ -86,13 +86,13 @@ describe('a text', () => {
     expect(asSeen(locale.translate('{0} · {1}', [name, '120 × 3']), locale.direction)).toMatch(/120 × 3$|^120 × 3/);
   });
 
-  test('of a table with a value that is no text stays in Portuguese', () => {
+  test("stays in Portuguese when the translation table contains a value that isn't text", () => {
     expect(() => readTranslationTable({ Sim: 'Yes', Um: 1 })).toThrow();
   });
 });
 
 describe('the language', () => {
-  test('follows the device unless the person picked one that is still offered', async () => {
+  test("is the device's, unless the user picked one that the app still supports", async () => {
     for (const [stored, code] of [
       ['ja', 'ja'],
       ['xx', 'de'],
@@ -103,7 +103,7 @@ describe('the language', () => {
     }
   });
 
-  test('changes with its table, and only to the one chosen last', async () => {
+  test('changes when its table is loaded, and only to the latest choice', async () => {
     const slow = Promise.withResolvers<Map<string, string>>();
     const store = memoryStore();
     const locale = makeLocale({
@@ -121,7 +121,7 @@ describe('the language', () => {
     expect(store.entries).toEqual({});
   });
 
-  test('is shown without a table or font that are of no use, and tries the font again', async () => {
+  test("changes also when its table or font can't be used, and the font is loaded again later", async () => {
     const loadFont = vi.fn(() => Promise.reject(new Error('offline')));
     const locale = makeLocale({ loadFont, loadTable: async () => new Map() });
     await locale.setPreference('hi');
@@ -132,7 +132,7 @@ describe('the language', () => {
   });
 });
 
-test('picked in one tab is the language of all, whichever picked last', async () => {
+test('changes in all tabs when the user picks one, and the latest choice wins', async () => {
   const locale = makeLocale();
   await locale.initialize();
   await makeLocale().setPreference('de');
@@ -141,13 +141,13 @@ test('picked in one tab is the language of all, whichever picked last', async ()
   await expect.poll(() => locale.code).toBe('fr');
 });
 
-describe('on a slow line', () => {
+describe('on a slow connection', () => {
   beforeEach(() => {
     vi.useFakeTimers();
     return () => vi.useRealTimers();
   });
 
-  test('a font does not hold its language back, and is not fetched twice', async () => {
+  test("a language doesn't wait for its font, which is loaded only once", async () => {
     const loadFont = vi.fn(() => new Promise<void>(() => {}));
     const locale = makeLocale({ loadFont });
     for (const code of ['hi', 'en', 'hi'] as const) {
@@ -158,7 +158,7 @@ describe('on a slow line', () => {
     expect(loadFont).toHaveBeenCalledOnce();
   });
 
-  test('a device that speaks the language shows it with its own letters first', async () => {
+  test('a device with its own letters for the language uses them first', async () => {
     const loadFont = vi.fn(async () => {});
     const locale = makeLocale({ loadFont, deviceLanguages: () => ['ja-JP'] });
     await locale.initialize();
@@ -176,7 +176,7 @@ describe('on a slow line', () => {
     expect(loadFont).toHaveBeenCalledTimes(3);
   });
 
-  test('the language shown stays until the connection lets the next table through', async () => {
+  test('the old language stays until the table of the new one is loaded', async () => {
     const answers = ['Sí', undefined, 'Yes', undefined, 'Oui'];
     const loadTable = async () => {
       const yes = answers.shift();
@@ -196,7 +196,7 @@ describe('on a slow line', () => {
   });
 });
 
-test('a table that is refused for the moment is asked for again, one that is missing is not', async () => {
+test('a table is requested again after a temporary error, but not when it is missing', async () => {
   const statuses = [429, 200, 404];
   vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('{"Sim":"Ja"}', { status: statuses.shift()! }));
   expect((await loadTranslationTable('de')).get('Sim')).toBe('Ja');
@@ -213,7 +213,7 @@ function Greeting() {
   return <p>{`${translate('Idioma')} ${mount.current}`}</p>;
 }
 
-test('what was said in one language is told again in the next, and in Portuguese', async () => {
+test('a text that was translated earlier is translated again into the next language, also into Portuguese', async () => {
   const locale = makeLocale({ loadTable: async (code) => new Map([['Tente novamente.', `${code}!`]]) });
   let said = locale.translate('Tente novamente.');
   for (const [code, text] of [
@@ -227,7 +227,7 @@ test('what was said in one language is told again in the next, and in Portuguese
   }
 });
 
-test('a change of language draws components again in place', async () => {
+test('a change of language re-renders components and keeps their state', async () => {
   const place = document.createElement('div');
   const root = createRoot(place);
   flushSync(() => root.render(<Greeting />));
@@ -237,7 +237,7 @@ test('a change of language draws components again in place', async () => {
   root.unmount();
 });
 
-test('a script font is there under its name, and only the slices that are needed', async () => {
+test('the font of a script is registered by name, and loads only the slices that are needed', async () => {
   await OrvikLocale.instance.setPreference('hi');
   const faces = () => [...document.fonts].filter((face) => face.family === 'NotoSansDevanagari');
   await expect.poll(() => faces().map((face) => face.status), { timeout: 10_000 }).toEqual(['loaded', 'unloaded']);
@@ -255,7 +255,7 @@ test.each<[LanguageCode, string, string]>([
   expect(numbers.split(' ').map(localizedInteger).join(' ')).toBe(expected);
 });
 
-test('capitals are those of the language that is shown', async () => {
+test("upper case follows the rules of the app's language", async () => {
   await OrvikLocale.instance.setPreference('tr');
   expect(inCapitals('İptal edildi')).toBe('İPTAL EDİLDİ');
 });

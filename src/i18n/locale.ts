@@ -19,8 +19,8 @@ import { loadTranslationTable, type TranslationTable } from './translation_table
 const overrideKey = 'orvik.language.override.v1';
 
 /**
- * The choice once more, where index.html can read it at once and other tabs hear of it: what shows one person different
- * languages in two tabs looks broken.
+ * A copy of the choice in `localStorage`. index.html reads it before any script is loaded, and other tabs change their
+ * language with it.
  */
 const pickedKey = 'orvik.language.picked';
 
@@ -29,32 +29,32 @@ function tellOtherTabs(code: LanguageCode | undefined): void {
     if (code === undefined) localStorage.removeItem(pickedKey);
     else localStorage.setItem(pickedKey, code);
   } catch {
-    // Other tabs then change with their next start, and the next start asks for its table a little later.
+    // Storage is blocked. Other tabs change their language at their next start.
   }
 }
 
-/** Between two attempts to get a table that the connection kept back. */
+/** Milliseconds between attempts to load a translation table. */
 const tablePause = 15_000;
 
-/** A font holds its language back no longer than this; it then comes in while the text is already shown. */
+/** A new language waits this long for its font. After that, the text appears and the font follows. */
 const longestFontWait = 3000;
 
 /**
- * A device that speaks the language mostly has letters of its own for it. On a first visit they serve until the first
- * pictures are there; later ours come from the browser's cache.
+ * On the first visit, a device with its own letters for the language uses them for this many milliseconds, so that the
+ * font doesn't compete with the first pictures. Later visits have the font in the browser's cache.
  */
 const fontDelay = 2000;
 
-/** What the language state reads from outside. */
+/** The device's settings and the loaders; tests replace them. */
 export interface LocaleSources {
   store: SecureStore;
   deviceLanguages(): readonly string[];
-  /** Fails only when the connection did; a table that is of no use is an empty one. */
+  /** Rejects only when the connection fails. Resolves with an empty table if the file can't be used. */
   loadTable(code: LanguageCode): Promise<TranslationTable>;
   loadFont(family: ScriptFont): Promise<void>;
-  /** An earlier visit has loaded it. */
+  /** Whether an earlier visit has loaded the font. */
   hasFont(family: ScriptFont): boolean;
-  /** The device has letters of its own for that script. */
+  /** Whether the device has its own letters for the script. */
   deviceDraws(family: ScriptFont): boolean;
 }
 
@@ -67,7 +67,7 @@ const deviceSources: LocaleSources = {
   deviceDraws,
 };
 
-/** Whoever comes out of a tunnel waits no longer. */
+/** Waits for this many milliseconds, or until the network is back. */
 function pauseOrOnline(time: number): Promise<void> {
   return new Promise((resolve) => {
     const goOn = () => {
@@ -82,12 +82,15 @@ function pauseOrOnline(time: number): Promise<void> {
 
 export type Translate = (text: string, args?: readonly unknown[]) => string;
 
-/** A mark with which somebody turns all that follows: an amount would be read as another one. */
+/**
+ * Characters that change the direction of the text after them. With one in a name, an amount would be displayed as
+ * another one.
+ */
 const turns = /[\u202a-\u202e]/g;
 
 /**
- * What a text is filled with keeps its own order, and the text around it too, when the two run in different directions:
- * names, prices, numbers with a sign. In right-to-left texts bare numbers need nothing, and "1/3" would fall apart.
+ * Isolates the value of a placeholder when its direction may differ from the text's: names, prices, numbers with a
+ * sign. Plain numbers in right-to-left texts aren't isolated, because that would separate the parts of "1/3".
  */
 function isolated(filling: string, direction: 'ltr' | 'rtl'): string {
   const text = filling.replace(turns, '');
@@ -95,7 +98,7 @@ function isolated(filling: string, direction: 'ltr' | 'rtl'): string {
   return fits ? text : `\u2068${text}\u2069`;
 }
 
-/** The current language: the device's, unless the person picked another one. */
+/** The current language: the user's choice, or else the device's language. */
 export class OrvikLocale extends Notifier {
   private static shared: OrvikLocale | undefined;
 
@@ -106,16 +109,16 @@ export class OrvikLocale extends Notifier {
 
   static readonly supported: readonly LanguageCode[] = languages.map((language) => language.code);
 
-  /** The language that is shown, with its table: both change together, once everything of the new one is there. */
+  /** The displayed language. It changes together with `table`, once that is loaded. */
   code: LanguageCode = sourceLanguage;
   private table: TranslationTable = new Map();
-  /** What languages shown before have said, and its sources. */
+  /** Translations into earlier languages, with their source texts. */
   private readonly earlier = new Map<string, string>();
 
-  /** The language that the person picked; none follows the device. */
+  /** The user's choice. Undefined follows the device. */
   override: LanguageCode | undefined;
 
-  /** `tr` for the current language. A new function for every language, so that whoever holds it sees the change. */
+  /** `tr` for the current language. A new function for each language, so that React notices the change. */
   translate: Translate = this.makeTranslate();
 
   private readonly selections = new StaleGuard();
@@ -127,7 +130,10 @@ export class OrvikLocale extends Notifier {
     super();
   }
 
-  /** The tag for the `lang` attribute: texts of a language without a table stay in Portuguese, and are read so. */
+  /**
+   * The value of the `lang` attribute. Without a table, the texts are in Portuguese, and screen readers must read them
+   * so.
+   */
   get locale(): LanguageCode {
     return this.table.size > 0 ? this.code : sourceLanguage;
   }
@@ -148,19 +154,19 @@ export class OrvikLocale extends Notifier {
     });
     try {
       const stored = await this.sources.store.read(overrideKey);
-      // A choice made while the store was being read is newer than what the store holds.
+      // A choice that the user made while the store was being read is newer.
       if (isLanguageCode(stored) && this.override === undefined) this.override = stored;
     } catch {
-      // Without the stored choice the app follows the device.
+      // Follows the device's language instead.
     }
     await this.select();
   }
 
-  /** Picks a language, or none to follow the device. */
+  /** Sets the user's choice. Undefined follows the device. */
   async setPreference(code: LanguageCode | undefined): Promise<void> {
     if (code !== undefined && !isLanguageCode(code)) return;
     this.override = code;
-    // The choice is seen and kept at once, however long its table takes.
+    // The picker shows the choice immediately, while its table is still loading.
     this.notify();
     tellOtherTabs(code);
     await Promise.all([this.select(), this.save(code)]);
@@ -173,15 +179,15 @@ export class OrvikLocale extends Notifier {
         if (code === undefined) await this.sources.store.delete(overrideKey);
         else await this.sources.store.write(overrideKey, code);
       } catch {
-        // The choice then holds for as long as the app runs.
+        // The choice is lost when the app closes.
       }
     });
     return this.saves;
   }
 
-  /** The person has picked in another tab, which also stores the choice. */
+  /** Called when the user has picked a language in another tab, which also stores the choice. */
   private async follow(): Promise<void> {
-    // Where two tabs pick at once, both end with what was written last.
+    // Reads the current value instead of the event's. When two tabs change at once, both end with the last one written.
     const picked = localStorage.getItem(pickedKey);
     this.override = isLanguageCode(picked) ? picked : undefined;
     this.notify();
@@ -201,7 +207,7 @@ export class OrvikLocale extends Notifier {
     return inner === undefined ? text : text.replace(trimmed, () => inner);
   }
 
-  /** Errors and notices outlive a change of language: a text that was translated before it, in the language of now. */
+  /** Translates a text again that was translated before a change of language, such as an error that is still shown. */
   retell(text: string): string {
     const source = this.earlier.get(text) ?? text;
     return this.table.get(source) ?? source;
@@ -218,7 +224,7 @@ export class OrvikLocale extends Notifier {
     if (isLater) setTimeout(() => current() && void this.prepareFont(font), fontDelay);
     const [table] = await Promise.all([this.readTable(code), font && !isLater && this.prepareFont(font)]);
     if (!current()) return;
-    // What is shown stays until the connection brings the new texts.
+    // The old language stays until the new table is loaded.
     if (table) this.show(code, table);
     else void this.fetchLater(code, current);
   }
@@ -235,7 +241,7 @@ export class OrvikLocale extends Notifier {
     return code === sourceLanguage ? new Map() : this.sources.loadTable(code).catch(() => undefined);
   }
 
-  /** Nobody should have to start the app anew because the connection was gone for a moment. */
+  /** Retries until the table is loaded, so that the user doesn't have to restart the app. */
   private async fetchLater(code: LanguageCode, current: () => boolean): Promise<void> {
     let table: TranslationTable | undefined;
     while (!table) {
@@ -249,7 +255,7 @@ export class OrvikLocale extends Notifier {
   private async prepareFont(family: ScriptFont): Promise<void> {
     let load = this.fonts.get(family);
     if (!load) {
-      // Without it the device's own fonts serve; the next selection of the language tries again.
+      // After an error, the device's own fonts are used, and the next change of language retries.
       load = this.sources.loadFont(family).catch(() => void this.fonts.delete(family));
       this.fonts.set(family, load);
     }
@@ -266,7 +272,7 @@ export class OrvikLocale extends Notifier {
   }
 }
 
-/** The text in the current language, its placeholders "{0}", "{1}"… filled with `args`. */
+/** Translates a text into the current language, and replaces its placeholders "{0}", "{1}"… with `args`. */
 export function tr(text: string, args?: readonly unknown[]): string {
   return OrvikLocale.instance.translate(text, args);
 }
@@ -274,12 +280,12 @@ export function tr(text: string, args?: readonly unknown[]): string {
 const subscribe = (listener: () => void) => OrvikLocale.instance.addListener(listener);
 const currentTranslate = () => OrvikLocale.instance.translate;
 
-/** `tr` for components: the caller is drawn again, in place, when the language changes. */
+/** `tr` for components. Re-renders the caller when the language changes. */
 export function useTr(): Translate {
   return useSyncExternalStore(subscribe, currentTranslate);
 }
 
-/** The family that follows Inter for the current language's script. */
+/** The fonts to use after Inter, for the script of the current language. */
 export function orvikFontFallback(): string[] {
   const font = scriptFontOf(OrvikLocale.instance.code);
   return font ? [font] : [];

@@ -1,7 +1,7 @@
 import type { LanguageCode } from './languages.ts';
 
 /**
- * In which language the service is to write: the one that was chosen last, also while its table is still on its way. None
- * until the app knows it; the browser then names those of the device.
+ * The language in which the back-end should respond: the latest choice, even before its table is loaded. While it is
+ * undefined, the browser sends the device's languages.
  */
 export const readerLanguage: { code?: LanguageCode } = {};

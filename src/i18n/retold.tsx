@@ -1,6 +1,6 @@
 import { OrvikLocale, useTr } from './locale.ts';
 
-/** Shows a text that was translated when it came up, such as an error, in the language of now. */
+/** Shows a text that was translated earlier, such as an error, in the current language. */
 export function Retold({ text }: { text: string | undefined }): string | undefined {
   useTr();
   return text && OrvikLocale.instance.retell(text);

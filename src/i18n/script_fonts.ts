@@ -9,10 +9,10 @@ const packages: Record<ScriptFont, () => Promise<{ default: FontSlice[] }>> = {
   NotoSansKR: () => import('./fonts/noto_sans_kr.ts'),
 };
 
-/** Its letters are drawn smaller than the Latin ones beside them, too small for our smallest texts. */
+/** Devanagari letters are smaller than Latin ones at the same size, and hard to read in our smallest texts. */
 const looks: Partial<Record<ScriptFont, { sizeAdjust: string }>> = { NotoSansDevanagari: { sizeAdjust: '107%' } };
 
-/** The family that was loaded last: the browser keeps its files. */
+/** The font that was loaded last, and is therefore in the browser's cache. */
 const loadedKey = 'orvik.font.loaded';
 
 export function hasScriptFont(family: ScriptFont): boolean {
@@ -23,7 +23,9 @@ export function hasScriptFont(family: ScriptFont): boolean {
   }
 }
 
-/** Whether the device has letters of its own for a script. Where it has none, all look like the same box. */
+/**
+ * Whether the device has its own letters for a script. If it has none, two different letters are drawn as the same box.
+ */
 export function deviceDraws(family: ScriptFont): boolean {
   const letters = nameIn(family).match(/\p{L}/gu)!;
   const pen = new OffscreenCanvas(24, 24).getContext('2d', { willReadFrequently: true });
@@ -37,12 +39,12 @@ export function deviceDraws(family: ScriptFont): boolean {
   return one !== other;
 }
 
-/** What the language that needs the family calls itself. */
+/** The name of the font's language in its own script. */
 function nameIn(family: ScriptFont): string {
   return languages.find((language) => 'font' in language && language.font === family)!.name;
 }
 
-/** Registers the family and fetches the slice that holds the language's own name, to see that the files are there. */
+/** Registers the font, and loads the slice with the language's own name to check that the files are available. */
 export async function loadScriptFont(family: ScriptFont): Promise<void> {
   const { default: slices } = await packages[family]();
   const faces = slices.map(
@@ -58,13 +60,13 @@ export async function loadScriptFont(family: ScriptFont): Promise<void> {
   try {
     await document.fonts.load(`1rem ${family}`, nameIn(family));
   } catch (error) {
-    // A face that failed stays failed: a later attempt needs new ones.
+    // A `FontFace` that failed can't be loaded again, so the next attempt creates new ones.
     for (const face of faces) document.fonts.delete(face);
     throw error;
   }
   try {
     localStorage.setItem(loadedKey, family);
   } catch {
-    // The next visit then begins with the device's letters too.
+    // The next visit uses the device's letters first again.
   }
 }

@@ -1,19 +1,19 @@
 import { withTimeout } from '../device/timeout.ts';
 import type { LanguageCode } from './languages.ts';
 
-/** Portuguese source text → translation. */
+/** Translations by their Portuguese source text. */
 export type TranslationTable = ReadonlyMap<string, string>;
 
 declare global {
   interface Window {
-    /** From index.html: what the tables' addresses end in, which changes with them, and what it has asked for by itself. */
+    /** Set by index.html: the version in the tables' addresses, and the requests that it has already sent. */
     orvikTables?: { version: string; early: Map<string, Promise<Response>> };
   }
 }
 
 class UnreadableTable extends Error {}
 
-/** Strict: a table with one entry that is no text is refused as a whole. */
+/** Throws if any entry isn't text. */
 export function readTranslationTable(json: unknown): TranslationTable {
   if (typeof json !== 'object' || json === null || Array.isArray(json)) throw new UnreadableTable('Not a table');
   const entries = Object.entries(json);
@@ -21,18 +21,21 @@ export function readTranslationTable(json: unknown): TranslationTable {
   return new Map(entries);
 }
 
-/** Refusals for the moment: too slow, too early, too many requests. */
+/** Status codes that ask to retry later. */
 const passing = [408, 425, 429];
 const pausesBeforeRetry = [500, 2000];
 const attemptLimit = 15_000;
 
-/** The packed table of a language, or an empty one when the file can't be used. Fails when the connection does. */
+/**
+ * Loads the translation table of a language. Resolves with an empty one if the file can't be used, and rejects when the
+ * connection fails.
+ */
 export async function loadTranslationTable(code: LanguageCode): Promise<TranslationTable> {
   for (let attempt = 0; ; attempt++) {
     try {
       return readTranslationTable(await withTimeout(fetchTable(code), attemptLimit));
     } catch (error) {
-      // A file that is missing or unreadable won't get better; a connection that broke may.
+      // A retry doesn't help when the file is missing or malformed.
       if (error instanceof SyntaxError || error instanceof UnreadableTable) return new Map();
       const pause = pausesBeforeRetry[attempt];
       if (pause === undefined) throw error;

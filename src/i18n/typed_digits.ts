@@ -1,7 +1,7 @@
-/** The zeros of keyboards for Arabic, Persian and Hindi, and the wide one of those for Japanese and Chinese. */
+/** The zeros of Arabic, Persian and Hindi keyboards, and the full-width zero of Japanese and Chinese ones. */
 const zeros = [0x660, 0x6f0, 0x966, 0xff10];
 
-/** Codes, telephone numbers and amounts as somebody types them in any of our languages, with the digits from 0 to 9. */
+/** Converts digits of other scripts in a typed code, telephone number or amount to 0–9. */
 export function plainDigits(typed: string): string {
   return typed.replace(/\p{Nd}/gu, (digit) => {
     const code = digit.codePointAt(0)!;
@@ -10,7 +10,7 @@ export function plainDigits(typed: string): string {
   });
 }
 
-/** Nothing but the digits. */
+/** Removes everything but the digits. */
 export function digitsIn(typed: string): string {
   return plainDigits(typed).replace(/\D/g, '');
 }

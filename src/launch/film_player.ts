@@ -1,30 +1,30 @@
 declare global {
   interface Window {
-    /** The launch film, where index.html has begun one. It gets its source when the connection has brought it. */
+    /** The video element of the launch film, created by index.html. Its `src` is set when the file is loaded. */
     orvikFilm?: HTMLVideoElement;
   }
 }
 
-/** What the launch needs of a film. */
+/** The part of the film player that the launch needs. */
 export interface LaunchFilm {
   readonly element: HTMLElement;
-  /** The connection has brought it. */
+  /** The file is loaded. */
   readonly isHere: boolean;
   readonly position: number;
   readonly duration: number;
-  /** Done when there is a picture. */
+  /** Resolves when the first frame can be shown. */
   load(): Promise<void>;
   play(): Promise<void>;
   pause(): void;
-  /** Its last picture stands in for it from now on. */
+  /** Shows the film's last frame instead of the film. */
   showPoster(): void;
-  /** Gives back memory and decoder. */
+  /** Frees memory and decoder. */
   release(): void;
   onEnd: () => void;
   onError: () => void;
 }
 
-/** Also shown by index.html, where no film comes. */
+/** The last frame of the film. index.html shows it too when the film isn't loaded. */
 export const poster = '/assets/orvik/launch-orbit-poster.jpg';
 
 export class VideoFilm implements LaunchFilm {
@@ -63,7 +63,7 @@ export class VideoFilm implements LaunchFilm {
     try {
       await this.element.play();
     } catch (error) {
-      // Browsers allow sound only after a touch; the picture may play all the same.
+      // Browsers allow sound only after a tap, but a muted film may play.
       if (!(error instanceof DOMException) || error.name !== 'NotAllowedError' || this.element.muted) throw error;
       this.element.muted = true;
       await this.element.play();
@@ -87,7 +87,7 @@ export class VideoFilm implements LaunchFilm {
   }
 }
 
-/** Takes away what index.html has laid over the page. */
+/** Removes the launch cover that index.html has added. */
 export function removeFirstCover(): void {
   document.getElementById('launch')?.remove();
 }

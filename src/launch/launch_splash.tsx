@@ -6,12 +6,14 @@ import styles from './launch_splash.module.css';
 import { LaunchSequence } from './launch_timing.ts';
 
 interface OrvikLaunchGateProps {
-  /** The session is known. From then on the app is built under the splash, out of reach until that goes. */
+  /** The session is restored. From then on, the app renders behind the splash. */
   ready: boolean;
   children: ReactNode;
 }
 
-/** Covers the app until it may be seen. Where there is nothing to wait for, it is seen at once. */
+/**
+ * Shows the launch film over the app. If the session is restored before the film is loaded, the app appears without it.
+ */
 export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
   const [film] = useState(() => window.orvikFilm && new VideoFilm(window.orvikFilm));
   const [isCovered] = useState(() => !ready || film?.isHere);
@@ -27,7 +29,7 @@ export function OrvikLaunchGate({ ready, children }: OrvikLaunchGateProps) {
   );
 }
 
-/** Covers the app with the launch film until both the film and the session are ready to go on. */
+/** Covers the app until the film has ended and the session is restored. */
 function CoveredApp({ film, ready, children }: OrvikLaunchGateProps & { film: LaunchFilm | undefined }) {
   const [sequence] = useState(() => new LaunchSequence());
   const isFinished = useSelect(sequence, (sequence) => sequence.isFinished);
@@ -41,7 +43,7 @@ function CoveredApp({ film, ready, children }: OrvikLaunchGateProps & { film: La
   }, [sequence, ready]);
   return (
     <>
-      {/* Not inert: a field that takes the keyboard has it already, so that no letter is lost. */}
+      {/* Hidden from screen readers, but not `inert`: a field with autofocus already receives what the user types. */}
       <div className={styles.app} aria-hidden={!isFinished || undefined}>
         {(ready || isFinished) && children}
       </div>
@@ -57,7 +59,7 @@ function OrvikLaunchSplash({ sequence, film }: { sequence: LaunchSequence; film:
   const [isPosterBroken, setPosterBroken] = useState(false);
   useEffect(() => {
     const skip = () => sequence.skip();
-    // A whole tap: of one that ends the film at its begin, the rest would fall on the page below.
+    // Waits for `click`. If `pointerdown` ended the film, the rest of the tap would hit the page below.
     addEventListener('click', skip);
     addEventListener('keydown', skip);
     return () => {
@@ -78,7 +80,7 @@ function OrvikLaunchSplash({ sequence, film }: { sequence: LaunchSequence; film:
   );
 }
 
-/** Also before the film is there: what index.html shows in its place goes on standing there. */
+/** Takes over the film from index.html, also while it isn't loaded yet, so that the poster stays visible. */
 function FilmView({ film }: { film: LaunchFilm }) {
   const frame = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {

@@ -6,7 +6,7 @@ import { LaunchSequence } from './launch_timing.ts';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** A launch whose film runs with the clock, for three seconds. */
+/** A launch with a fake film of three seconds, which plays with the fake clock. */
 function launch(
   faults: { isHere?: false; load?: 'fails' | 'hangs'; play?: 'fails' | 'hangs'; freezesAt?: number } = {},
 ) {
@@ -53,7 +53,7 @@ function launch(
   return { sequence, film, moveApp };
 }
 
-test('the app shows when both the film and the session are ready, whichever comes last', async () => {
+test('the app appears when the film has ended and the session is restored, in any order', async () => {
   for (const last of ['film', 'session']) {
     const { sequence, film } = launch();
     sequence.begin(film);
@@ -65,7 +65,7 @@ test('the app shows when both the film and the session are ready, whichever come
     if (last === 'film') film.onEnd();
     else sequence.ready = true;
     expect(sequence.isFinished).toBe(true);
-    // The last picture stays until the splash has faded.
+    // The last frame stays until the splash has faded out.
     expect(sequence.film).toBe(film);
     await vi.advanceTimersByTimeAsync(420);
     expect([sequence.isGone, film.release.mock.calls.length]).toEqual([true, 1]);
@@ -90,7 +90,7 @@ test.each([
   expect(film.release).toHaveBeenCalled();
 });
 
-test('in the background the film waits, however long, and then goes on', async () => {
+test('the film pauses while the app is in the background, and then continues', async () => {
   const { sequence, film, moveApp } = launch();
   sequence.begin(film);
   sequence.ready = true;
@@ -105,7 +105,7 @@ test('in the background the film waits, however long, and then goes on', async (
   expect(film.position).toBeCloseTo(2, 1);
 });
 
-test('a film that ended before the interface was there is not played again', async () => {
+test("a film that ended before the app was loaded isn't played again", async () => {
   const { sequence, film } = launch();
   await film.play();
   await vi.advanceTimersByTimeAsync(3000);
@@ -115,7 +115,7 @@ test('a film that ended before the interface was there is not played again', asy
   expect(film.play).toHaveBeenCalledTimes(1);
 });
 
-test('who prefers little motion waits for the session only', () => {
+test('without a film, because of reduced motion, the app waits only for the session', () => {
   const { sequence, film } = launch();
   sequence.begin(undefined);
   expect(sequence.isFinished).toBe(false);
@@ -124,7 +124,7 @@ test('who prefers little motion waits for the session only', () => {
   expect(film.play).not.toHaveBeenCalled();
 });
 
-test('a tap ends the film once there is something behind it', async () => {
+test('a tap ends the film once the session is restored', async () => {
   const { sequence, film } = launch();
   sequence.begin(film);
   await vi.advanceTimersByTimeAsync(1000);

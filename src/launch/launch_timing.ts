@@ -4,18 +4,18 @@ import { type AppState, appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import type { LaunchFilm } from './film_player.ts';
 
-/** In milliseconds, as all here. How long the film itself is, tools/launch_film_scene.ts says. */
+/** Timeouts in milliseconds. The length of the film is set in tools/launch_film_scene.ts. */
 const loadLimit = 5000;
-/** A film that is here when the app is ready needs a moment for its first picture. */
+/** How long a ready app waits for the first frame of a film that is already loaded. */
 const pictureLimit = 500;
 const playLimit = 2000;
 const hostLimit = 2000;
 const stallChecks = 4;
 const splashFade = 420;
 
-/** What the launch reads from outside. */
+/** The device's state; tests replace it. */
 interface LaunchSources {
-  /** Resolves when the app's first frame is on the screen and the native app has taken its own launch screen away. */
+  /** Resolves when the first frame of the app is painted and the native app has removed its own launch screen. */
   firstSight(): Promise<void>;
   appState(): AppState;
   onAppState(listener: () => void): () => void;
@@ -31,17 +31,17 @@ const deviceSources: LaunchSources = {
 };
 
 /**
- * Plays the launch film once and tells when the app may be seen: when the session is known and the film has ended,
- * failed or is not wanted. Whatever goes wrong with the film only brings the end nearer.
+ * Plays the launch film once, and decides when the app appears: when the session is restored and the film has ended,
+ * failed or been skipped. Problems with the film never delay the app beyond the timeouts above.
  */
 export class LaunchSequence extends Notifier {
-  /** The film, once it can be shown; after its end it stands at its last picture. */
+  /** The film, once its first frame can be shown. After its end, it shows the last frame. */
   film: LaunchFilm | undefined;
-  /** The film has ended, failed or is not wanted. */
+  /** The film has ended, failed or been skipped. */
   isComplete = false;
-  /** The splash goes. */
+  /** The splash starts to fade out. */
   isFinished = false;
-  /** The splash is gone. */
+  /** The splash has faded out. */
   isGone = false;
 
   private player: LaunchFilm | undefined;
@@ -73,20 +73,20 @@ export class LaunchSequence extends Notifier {
       });
   }
 
-  /** The session is known, or is being asked for again. */
+  /** Whether the session is restored. Becomes false again during a retry. */
   set ready(ready: boolean) {
     this.isReady = ready;
     this.finish();
     clearTimeout(this.patienceTimer);
     if (!ready || this.isComplete || this.film) return;
-    // An app that is ready doesn't wait for the connection.
+    // When the app is ready, it doesn't wait for a film that is still loading.
     const patience = this.player?.isHere ? pictureLimit : 0;
     this.patienceTimer = setTimeout(() => {
       if (!this.film) this.complete(true);
     }, patience);
   }
 
-  /** Somebody wants to go on: the film ends, but not before there is something behind it. */
+  /** Ends the film after a tap or key, but only if the app is ready behind it. */
   skip(): void {
     if (this.isReady) this.complete(false);
   }
@@ -115,7 +115,7 @@ export class LaunchSequence extends Notifier {
     }
     this.film = film;
     this.notify();
-    // It began before the interface was there, and may have ended before too.
+    // index.html started the film, so it may have ended already.
     if (film.position >= film.duration) this.complete(false);
     else void this.play();
   }
@@ -127,7 +127,7 @@ export class LaunchSequence extends Notifier {
     try {
       await withTimeout(film.play(), playLimit);
     } catch {
-      // Going to the background ends a request to play too; the return makes a new one.
+      // `play()` also rejects when the app goes to the background. The film is then started again on return.
       if (this.isInForeground) this.complete(true);
     }
     if (this.isComplete) return;
@@ -139,7 +139,7 @@ export class LaunchSequence extends Notifier {
     return this.sources.appState() === 'resumed';
   }
 
-  /** Gives up a film that stands still. */
+  /** Ends the film if it stalls. */
   private watch(film: LaunchFilm): void {
     clearInterval(this.stallTimer);
     let { position } = film;
@@ -167,7 +167,7 @@ export class LaunchSequence extends Notifier {
     this.isComplete = true;
     clearInterval(this.stallTimer);
     if (isPosterWanted) {
-      // Before an app that is ready, it would only flash up.
+      // When the app is ready, the poster would only flash up.
       if (!this.isReady) this.player?.showPoster();
       this.release();
     }

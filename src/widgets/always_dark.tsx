@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './always_dark.module.css';
 
-/** A page that is always dark, whatever the appearance. Dialogs opened from it keep the app's own. */
+/** For pages that are always dark. Dialogs opened from them have the appearance of the app. */
 export function OrvikDarkSurface({ children }: { children: ReactNode }) {
   return (
     <div data-appearance="dark" className={styles.surface}>

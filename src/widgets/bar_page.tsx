@@ -11,11 +11,11 @@ interface TitleBarProps {
   title: string;
   /** Buttons at the end of the bar. */
   actions?: ReactNode;
-  /** There is no way back while something is being saved. */
+  /** Disables the Back button, for example while saving. */
   locked?: boolean;
 }
 
-/** The bar at the top of a full page: Back, the title and the page's own actions. */
+/** The bar at the top of a full page, with a Back button, the title and the page's own buttons. */
 export function TitleBar({ title, actions, locked }: TitleBarProps) {
   const tr = useTr();
   const back = useOrvikBack();
@@ -30,7 +30,7 @@ export function TitleBar({ title, actions, locked }: TitleBarProps) {
   );
 }
 
-/** A full page with a title bar and content that scrolls below it. */
+/** A full page with a title bar and scrolling content. */
 export function BarPage({ children, ...bar }: TitleBarProps & { children: ReactNode }) {
   return (
     <main className={styles.page}>

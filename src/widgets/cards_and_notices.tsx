@@ -34,7 +34,7 @@ interface IconTileProps {
   className?: string;
 }
 
-/** An icon in the accent colour on a rounded tile that is tinted with it. */
+/** An icon on a rounded tile in the accent colour. */
 export function IconTile({ icon: Icon, size, radius, iconSize, className = '' }: IconTileProps) {
   return (
     <span
@@ -48,9 +48,9 @@ export function IconTile({ icon: Icon, size, radius, iconSize, className = '' }:
 
 interface EmptyPanelProps {
   icon: IconType;
-  /** Source text, translated here. */
+  /** A source text, translated here. */
   title: string;
-  /** Shown as it is given. */
+  /** Already translated. */
   body: string;
   action?: ReactNode;
 }
@@ -93,7 +93,7 @@ export function InfoNotice({ text, error = false }: { text: string; error?: bool
   );
 }
 
-/** A notice about what the person has just done: it comes into sight from wherever they are on the page. */
+/** The outcome of the user's last action. Scrolls into view when its text changes. */
 export function AnswerNotice({ text, error }: { text: string; error?: boolean }) {
   const place = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: every new text is a new answer

@@ -10,23 +10,23 @@ import styles from './chip_strip.module.css';
 interface Chip<Id> {
   id: Id;
   label: ReactNode;
-  /** Says more when one rests on it. */
+  /** The tooltip. */
   title?: string;
   disabled?: boolean;
 }
 
 interface ChipStripProps<Id> {
-  /** What is chosen here, for people who don't see it. */
+  /** The accessible name of the whole strip. */
   label: string;
   chips: ReadonlyArray<Chip<Id>>;
   current: Id;
   disabled?: boolean;
-  /** By which, with a chip's id behind it, tests find each chip. */
+  /** The prefix of the chips' test ids. */
   testId?: string;
   onChoose: (id: Id) => void;
 }
 
-/** One choice out of a row that may be longer than the screen is wide. */
+/** A single choice from a row of chips that scrolls horizontally. */
 export function ChipStrip<Id extends string | undefined>({
   label,
   chips,
@@ -37,7 +37,7 @@ export function ChipStrip<Id extends string | undefined>({
 }: ChipStripProps<Id>) {
   const tr = useTr();
   const strip = useRef<HTMLDivElement>(null);
-  /** `direction` is 1 towards the end of the strip, whichever side that is on. */
+  /** `direction` is 1 towards the end of the strip, which is on the left in right-to-left languages. */
   const move = (direction: 1 | -1) => {
     const { current: element } = strip;
     if (!element) return;

@@ -4,20 +4,20 @@ import { scrollBehavior } from '../toolkit/media_queries.ts';
 import styles from './choice.module.css';
 
 interface ChoiceProps<Id> {
-  /** What is chosen here, for people who don't see it. */
+  /** The accessible name of the whole choice. */
   label: string;
-  /** Shown as they are given. */
+  /** The labels are already translated. */
   options: ReadonlyArray<readonly [id: Id, label: ReactNode]>;
   current: Id;
   disabled?: boolean;
-  /** This one can't be chosen just now. It keeps the keyboard's place: often it was chosen last. */
+  /** This option can't be chosen at the moment. It isn't disabled, because it would lose the focus. */
   busy?: Id;
-  /** By which tests find it and, with an option's id behind it, each option. */
+  /** The test id of the whole choice, and the prefix of its options' test ids. */
   testId?: string;
   onChoose: (id: Id) => void;
 }
 
-/** One choice out of a few that stand beside content; they wrap where they don't fit. */
+/** A single choice from a few chips, which wrap to several rows. */
 export function ChoiceChips<Id extends string>(props: ChoiceProps<Id>) {
   return <Choice {...props} place={styles.chips} option={styles.chip} />;
 }
@@ -27,7 +27,7 @@ interface SetProps<Id> extends Pick<ChoiceProps<Id>, 'label' | 'options' | 'disa
   onToggle: (id: Id) => void;
 }
 
-/** Any number out of a few. */
+/** A multiple choice from a few chips. */
 export function ChipSet<Id extends string>({ label, options, chosen, disabled, onToggle }: SetProps<Id>) {
   return (
     <fieldset className={styles.chips} aria-label={label}>
@@ -46,7 +46,7 @@ export function ChipSet<Id extends string>({ label, options, chosen, disabled, o
   );
 }
 
-/** One part of a page out of two or three, all equally wide. */
+/** Switches between two or three parts of a page. All segments have the same width. */
 export function Segments<Id extends string>(props: ChoiceProps<Id>) {
   return <Choice {...props} place={styles.segments} option={styles.segment} />;
 }
@@ -69,7 +69,8 @@ function Choice<Id extends string>({
 }: ChoiceProps<Id> & Look) {
   const choose = (id: Id, chosen: Element) => {
     onChoose(id);
-    // On a low screen what it shows may begin below the edge: the styles ask for some room there.
+    // On a low screen, the content of the chosen part may be below the fold. `scroll-margin` in the styles reveals some
+    // of it.
     chosen.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: scrollBehavior() });
   };
   return (

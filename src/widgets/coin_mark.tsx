@@ -7,7 +7,7 @@ function withStops(gradient: CanvasGradient, stops: Stops): CanvasGradient {
   return gradient;
 }
 
-/** A coin with the spark of the brand, drawn on a square of 100. */
+/** The OrvikCoin, drawn on a grid of 100 × 100. */
 export const orvikCoin: Painter = {
   paint(context, width, height) {
     context.scale(width / 100, height / 100);
@@ -60,7 +60,7 @@ export const orvikCoin: Painter = {
   },
 };
 
-/** Stands beside amounts of OrvikCoins. */
+/** The icon beside amounts of OrvikCoins. */
 export function OrvikCoinMark({ size }: { size: number }) {
   return <PaintedCanvas painter={orvikCoin} width={size} height={size} label="OrvikCoin" />;
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './count_badge.module.css';
 
-/** A number at the corner of an icon, from 1 on. */
+/** Shows a number at the corner of an icon, unless it is 0. */
 export function CountBadge({ count, children }: { count: number; children: ReactNode }) {
   return (
     <span className={styles.badged}>

@@ -4,18 +4,18 @@ import styles from './counted_field.module.css';
 
 type CountedFieldProps = Omit<TextFieldProps, 'value' | 'onChange' | 'error' | 'helperText'> & {
   value: string;
-  /** The most characters that fit; how many there are stands below the field. */
+  /** The maximum length. The current length is shown below the field. */
   limit: number;
   onEdit: (value: string) => void;
-  /** How the back-end counts, where it counts otherwise than the browser. */
+  /** Measures the length as the back-end does, where that isn't `text.length`. */
   measure?: (value: string) => number;
-  /** What is wrong with the text, translated. */
+  /** The validation error, already translated. */
   problem?: string;
-  /** What to write there, translated; a problem takes its place. */
+  /** A hint, already translated. Replaced by `problem`. */
   help?: string;
 };
 
-/** A text field with a length limit that can be seen coming. */
+/** A text field that shows its length and its limit. */
 export function CountedField({
   value,
   limit,

@@ -7,10 +7,10 @@ async function loadMaterial() {
   return Material;
 }
 
-/** What Material's controls need around them. The first screen has none of them and does without all their code. */
+/** The providers that Material UI's components need. Loaded later, because the first screen uses none of them. */
 export const Material: LazyComponent<{ children: ReactNode }> = lazyComponent(loadMaterial);
 
-/** A page that is loaded when it is first opened, and with it what Material's controls need. */
+/** A page whose code is loaded when it is first opened, together with Material UI. */
 export function lazyPage<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyComponent<Props> {
   return lazyComponent(async () => {
     const [Material, Page] = await Promise.all([loadMaterial(), load()]);

@@ -7,7 +7,7 @@ interface ListHeadingProps extends ComponentProps<typeof SectionHeading> {
   refresh: ComponentProps<typeof RefreshButton>;
 }
 
-/** The heading of a list that can be loaded anew. */
+/** The heading of a list, with a refresh button. */
 export function ListHeading({ eyebrow, title, body, refresh }: ListHeadingProps) {
   return (
     <div className={styles.heading}>

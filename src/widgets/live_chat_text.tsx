@@ -7,7 +7,7 @@ interface ChatRun {
   emoji: boolean;
 }
 
-/** Only a text with one of these can hold an emoji; most lines have none. */
+/** A quick check, because most chat messages contain no emoji. */
 const emojiSign = /\p{Emoji_Presentation}|\u200d|\u20e3|\ufe0f/u;
 const emojiPresentation = /\p{Emoji_Presentation}/u;
 const emojiCharacter = /\p{Emoji}/u;
@@ -24,7 +24,7 @@ function usesEmojiPresentation(character: string): boolean {
   );
 }
 
-/** A text cut where emoji begin and end. */
+/** Splits a text into runs with and without emoji. */
 export function chatRuns(text: string): ChatRun[] {
   if (!emojiSign.test(text)) return [{ text, emoji: false }];
   const runs: ChatRun[] = [];
@@ -37,7 +37,7 @@ export function chatRuns(text: string): ChatRun[] {
   return runs;
 }
 
-/** What somebody wrote, its emoji in colour, everything else in the type around it. */
+/** Renders a message with its emoji in the emoji font, so that they appear in colour. */
 export function liveChatTextSpan(text: string): ReactNode {
   return chatRuns(text).map(({ text, emoji }, index) =>
     emoji ? (

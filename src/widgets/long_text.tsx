@@ -7,11 +7,11 @@ import { beginningOf } from './text_beginning.ts';
 
 interface LongTextProps extends ComponentProps<'p'> {
   text: string;
-  /** About how many lines one sees of it at first. */
+  /** The approximate number of lines before the text is cut. */
   lines: number;
 }
 
-/** What somebody has written. Of a very long text one sees the beginning, and the rest when one asks for it. */
+/** A text by a user. Shows only the beginning of a very long one, with a button for the rest. */
 export function LongText({ text, lines, ...paragraph }: LongTextProps) {
   const tr = useTr();
   const place = useRef<HTMLParagraphElement>(null);
@@ -19,7 +19,7 @@ export function LongText({ text, lines, ...paragraph }: LongTextProps) {
   const beginning = beginningOf(text, lines);
   const toggle = () => {
     flushSync(() => setOpen(!isOpen));
-    // Whoever folds it from its end would find themselves somewhere else.
+    // Scrolls back to the paragraph when the user collapses it from its end.
     if (isOpen) place.current?.scrollIntoView({ block: 'nearest' });
   };
   return (

@@ -6,7 +6,7 @@ import { OrvikLocale } from '../i18n/locale.ts';
 import { orvikTheme } from '../theme.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 
-/** Material's styles lie in a layer of their own: any class of ours goes before them. */
+/** Puts Material UI's styles into a CSS layer, so that our own classes override them. */
 function layeredCache(key: string, plugins: StylisPlugin[]): EmotionCache {
   const cache = createCache({ key, stylisPlugins: plugins });
   const insert = cache.insert;
@@ -17,13 +17,13 @@ function layeredCache(key: string, plugins: StylisPlugin[]): EmotionCache {
   return cache;
 }
 
-/** Arrow keys and menus follow it. */
+/** Arrow keys and menus in Material UI depend on this setting. */
 const rightToLeftTheme = { ...orvikTheme, direction: 'rtl' } as const;
 
 const leftToRight = layeredCache('mui', []);
 let rightToLeft: EmotionCache | undefined;
 
-/** The look of Material's controls. Whoever wants it imports the lazy one of lazy_page.tsx. */
+/** Provides theme and styles for Material UI's components. Import the lazy version from lazy_page.tsx instead. */
 export function Material({ children }: { children: ReactNode }) {
   const direction = useSelect(OrvikLocale.instance, (language) => language.direction);
   return (
@@ -33,14 +33,14 @@ export function Material({ children }: { children: ReactNode }) {
   );
 }
 
-/** Material writes its styles for left to right; languages of the other direction get them mirrored. */
+/** Material UI's styles are written for left to right. This plugin mirrors them for right-to-left languages. */
 async function loadMirrored(): Promise<EmotionCache> {
   const { default: mirror } = await import('@mui/stylis-plugin-rtl');
   rightToLeft ??= layeredCache('mui-rtl', [mirror]);
   return rightToLeft;
 }
 
-/** Fetches what the direction of the language needs: otherwise a page would turn round under its reader's eyes. */
+/** Loads the mirrored styles before a page is shown, whose layout would otherwise flip visibly. */
 export async function prepareDirection(): Promise<void> {
   if (OrvikLocale.instance.direction === 'rtl') await loadMirrored().catch(reportError);
 }

@@ -23,7 +23,7 @@ test.each([
   expect(orvikCoinLabel(amount)).toBe(label);
 });
 
-test('coins are written as the language writes numbers', () => {
+test("OrvikCoins are formatted in the app's language", () => {
   OrvikLocale.instance.code = 'en';
   expect(orvikCoinLabel('1234.5')).toBe('1,234.5');
   expect(statementAmount('1234567', 'orvik')).toBe('1.234567 Orvik');

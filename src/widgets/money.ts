@@ -4,21 +4,21 @@ import { localizedDecimalSeparator, localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 
 /**
- * How amounts are written. Each place has a rule of its own, and people compare them with what the web portal and the
- * receipts say: they are not to be made alike. None goes through a number, so every digit is kept.
+ * Formats of amounts. Each place has its own format, because users compare the amounts with the web portal and with
+ * receipts. Don't unify them. Amounts are never converted to `number`, so that no digit is lost.
  */
 
-/** Diamonds, grouped as the language groups digits. */
+/** An amount of diamonds with grouped digits. */
 export function diamondLabel(amount: bigint): string {
   return localizedInteger(String(amount));
 }
 
-/** So many diamonds, within a text. */
+/** An amount of diamonds with its unit, in lower case. */
 export function diamondCount(amount: bigint): string {
   return tr(amount === 1n ? '{0} diamante' : '{0} diamantes', [diamondLabel(amount)]);
 }
 
-/** What a gift costs, as its name is followed by it for people who don't see the sign. */
+/** The price of a gift for screen readers, to be read after its name. */
 export function diamondWorth(amount: bigint): string {
   return amount === 1n ? tr('{0} Diamante', [diamondLabel(amount)]) : `${diamondLabel(amount)} ${tr('Diamantes')}`;
 }
@@ -27,7 +27,7 @@ export function missingDiamonds(amount: bigint): string {
   return amount === 1n ? tr('Falta 1 diamante.') : tr('Faltam {0} diamantes.', [diamondLabel(amount)]);
 }
 
-/** OrvikCoins and dollars, which travel as decimal text: without needless zeros. */
+/** OrvikCoins and dollars, which the back-end sends as decimal text. Drops trailing zeros. */
 export function orvikCoinLabel(amount: unknown): string {
   const match = /^(-?)([0-9]+)(?:\.([0-9]+))?$/.exec(jsonText(amount) ?? '');
   if (!match) return '—';
@@ -44,7 +44,7 @@ const priceSymbols = new Map([
   ['EUR', '€'],
 ]);
 
-/** A price in the smallest unit of its currency: 1990 of BRL with two decimals is R$ 19,90. */
+/** A price in the smallest unit of its currency: 1990 of BRL with an exponent of 2 is R$ 19,90. */
 export function rechargePriceLabel(amountMinor: unknown, currency: string, exponent: number): string {
   const amount = jsonBigInt(amountMinor);
   if (amount === undefined || amount < 0n || exponent < 0 || exponent > 6) return '—';
@@ -60,7 +60,7 @@ export const statementCurrencies: Readonly<Record<string, { label: string; decim
   usd: { label: 'USD', decimals: 8 },
 };
 
-/** An amount of the statement, in the smallest unit of its currency. Its digits aren't grouped. */
+/** An amount in the statement, given in the smallest unit of its currency. The digits aren't grouped. */
 export function statementAmount(value: unknown, currency: string, { signed = false } = {}): string {
   if (value === undefined || value === null) return tr('Não registrado');
   const amount = jsonAmount(value);

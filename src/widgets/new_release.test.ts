@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { isReplaced } from './new_release.ts';
 
-test('only a page that names another first script is a new release', async () => {
+test('a release is new only if its page names another first script', async () => {
   const script = document.createElement('script');
   script.src = '/assets/index-old.js';
   const answers: [string, number][] = [

@@ -1,6 +1,9 @@
 const firstScript = () => document.querySelector<HTMLScriptElement>('script[type=module][src]');
 
-/** The app was published anew since this page began. Screens that it hasn't loaded yet may be gone with the old files. */
+/**
+ * Whether a new release has been deployed since the page was loaded. The files of the old one may be deleted, so pages
+ * that aren't loaded yet can fail.
+ */
 export async function isReplaced(script = firstScript()): Promise<boolean> {
   if (!script) return false;
   const answer = await fetch('/', { cache: 'no-cache' });

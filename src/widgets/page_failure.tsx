@@ -16,12 +16,12 @@ interface FailureProps {
   error: unknown;
 }
 
-/** Stands in the place of what broke, so that nobody is left with an empty screen. */
+/** Replaces a page or component that threw an error. */
 function Failure({ onTryAgain, error }: FailureProps) {
   const tr = useTr();
   const isOffline = error instanceof LoadFailure;
   useRecovery(isOffline, onTryAgain);
-  // Only a fresh start finds the screens of a new release.
+  // After a new release, only reloading the app finds the code of its pages.
   const tryAgain = async () => {
     if (isOffline && (await isReplaced().catch(() => false))) location.reload();
     else onTryAgain();
@@ -43,7 +43,7 @@ function Failure({ onTryAgain, error }: FailureProps) {
   );
 }
 
-/** Tries again by itself when the connection is back, and when the person comes back to the page. */
+/** Retries when the network is back, and when the user returns to the page. */
 function useRecovery(isOffline: boolean, onTryAgain: () => void): void {
   const onScreen = useOnScreen();
   const wasAway = useRef(false);
@@ -58,7 +58,7 @@ function useRecovery(isOffline: boolean, onTryAgain: () => void): void {
 
 export const renderFailure: RenderFailure = (tryAgain, error) => <Failure onTryAgain={tryAgain} error={error} />;
 
-/** For a whole page that broke. */
+/** Replaces a whole page that threw an error. */
 export const renderPageFailure: RenderFailure = (tryAgain, error) => (
   <div className={styles.page}>{renderFailure(tryAgain, error)}</div>
 );

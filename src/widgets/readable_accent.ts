@@ -1,10 +1,13 @@
-/** Of the light palette, on which accents are read. */
+/** A background of the light appearance. Text in accent colours must be readable on it. */
 const raisedSurface = [240, 233, 250];
 const enoughContrast = 4.5;
 const step = 0.12;
 const mostSteps = 20;
 
-/** A decorative colour (#rrggbb) for text: as it is in the dark, and dark enough on the light palette. */
+/**
+ * Returns a text colour for a decorative colour (#rrggbb): the same in dark mode, and a darker one with enough contrast
+ * in light mode.
+ */
 export function readableAccent(color: string): string {
   let channels = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
   for (let i = 0; i < mostSteps && contrast(channels, raisedSurface) < enoughContrast; i++) {

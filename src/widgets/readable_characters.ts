@@ -1,7 +1,7 @@
-/** Made when it is first used: its tables take longer to load than the way to a live. */
+/** Created on first use, because its tables load slowly and would delay the opening of a live. */
 let characters: Intl.Segmenter | undefined;
 
-/** The characters of a text as a reader sees them: an emoji with its modifiers is one. */
+/** Splits a text into characters as users see them: an emoji with its modifiers is one. */
 export function readableCharacters(text: string): string[] {
   characters ??= new Intl.Segmenter(undefined, { granularity: 'grapheme' });
   return Array.from(characters.segment(text), ({ segment }) => segment);

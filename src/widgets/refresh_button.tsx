@@ -10,7 +10,7 @@ interface RefreshButtonProps {
   onRefresh: () => void;
 }
 
-/** Loads a list anew. It turns while a load takes long; the quick ones of every few seconds leave it still. */
+/** Refreshes a list. The icon turns only while a load takes long, not during quick polls. */
 export function RefreshButton({ label, busy, onRefresh }: RefreshButtonProps) {
   return (
     <Tooltip title={label}>

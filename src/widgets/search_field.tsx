@@ -3,9 +3,9 @@ import type { ComponentProps, ReactNode } from 'react';
 import styles from './search_field.module.css';
 
 interface SearchFieldProps extends ComponentProps<'input'> {
-  /** Stands in the empty field and names it. */
+  /** The placeholder and accessible name. */
   hint: string;
-  /** Stands at its end. */
+  /** Shown at the end of the field. */
   children?: ReactNode;
 }
 

@@ -1,18 +1,18 @@
-/** Letters in a line of a bubble or card. */
+/** The estimated number of letters in a line of a message or card. */
 const lineLength = 50;
-/** Nobody is asked to press a button for the last few lines. */
+/** A text that exceeds the limit by up to this many lines isn't cut. */
 const spare = 5;
 
-/** What is shown of a long text until somebody asks for the rest; nothing when it fits into about so many lines. */
+/** The beginning of a long text. Undefined if the text fits into about `lines` lines. */
 export function beginningOf(text: string, lines: number): string | undefined {
   if (endOf(text, lines + spare) === text.length) return undefined;
   const beginning = text.slice(0, endOf(text, lines)).replace(/[\uD800-\uDBFF]$/, '');
-  // Between words, unless the language writes without blanks.
+  // Cuts between words, unless the language has no spaces.
   const words = beginning.replace(/\s+\S*$/, '');
   return `${(words.length > beginning.length / 2 ? words : beginning).trimEnd()}…`;
 }
 
-/** Where a text has filled so many lines. */
+/** The index at which a text has filled this many lines. */
 function endOf(text: string, lines: number): number {
   let start = 0;
   for (let left = lines; left > 0; ) {

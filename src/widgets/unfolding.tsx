@@ -2,7 +2,7 @@ import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
 import type { ComponentProps, ReactNode } from 'react';
 import styles from './unfolding.module.css';
 
-/** More about something, folded away until somebody asks for it. */
+/** Details that are collapsed until the user opens them. */
 export function Unfolding({
   title,
   children,

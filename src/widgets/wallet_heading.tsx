@@ -34,7 +34,7 @@ interface HeadingButtonProps {
 export function HeadingButton({ label, ...button }: HeadingButtonProps) {
   return (
     <Tooltip title={label}>
-      {/* A disabled button tells nobody that the mouse rests on it. */}
+      {/* Disabled buttons have no mouse events, so the tooltip is attached to this element. */}
       <span>
         <IconButton aria-label={label} {...button} />
       </span>

@@ -1,4 +1,4 @@
-/** One file of a web font that is cut by character ranges: the browser fetches the slices that a text needs. */
+/** A file of a web font that is split by character ranges. The browser loads only the slices that a text needs. */
 export interface FontSlice {
   address: string;
   unicodeRange: string;
@@ -6,8 +6,8 @@ export interface FontSlice {
 }
 
 /**
- * Joins a font package's table of character ranges with the addresses of its files, which are named after the
- * slice and the weight: ".../noto-sans-sc-4-400-normal.woff2" holds the range "[4]".
+ * Combines a font package's table of character ranges with the addresses of its files. Their names contain the slice
+ * and the weight: ".../noto-sans-sc-4-400-normal.woff2" is the slice "[4]".
  */
 export function fontSlices(ranges: Record<string, string>, files: Record<string, string>): FontSlice[] {
   return Object.entries(files).flatMap(([path, address]) => {
