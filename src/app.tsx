@@ -29,7 +29,7 @@ export function OrvikApp({ state }: { state: OrvikAppState }) {
   );
 }
 
-/** Only members are called. */
+/** Guests can't get calls. */
 function Calls(place: { navigator: PageNavigator; pages: RefObject<HTMLElement | null> }) {
   const member = useMemberIfAny();
   return (
@@ -41,7 +41,7 @@ function Calls(place: { navigator: PageNavigator; pages: RefObject<HTMLElement |
   );
 }
 
-/** Dark or light stands on the root element, where the colour roles and the controls' own colours follow it. */
+/** Sets the appearance on the root element. The CSS variables and the browser's own controls follow it. */
 function useDocumentAppearance({ appearance }: OrvikAppState): void {
   const scheme = useSelect(appearance, ({ appearance }) => (appearance === 'lightPurple' ? 'light' : 'dark'));
   const isFirst = useRef(true);

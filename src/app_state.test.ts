@@ -4,7 +4,7 @@ import { SessionController } from './session/session_controller.ts';
 import { FakeBackend } from './testing/fake_backend.ts';
 
 const user = { id: 'me', publicId: '1001', displayName: 'Ana', role: 'user' };
-/** On a busy machine code takes its time to come. */
+/** Loading code takes long on a busy machine. */
 const patience = { timeout: 20_000 };
 
 function openBackend(): FakeBackend {
@@ -14,7 +14,7 @@ function openBackend(): FakeBackend {
     .on('POST', '/auth/login', () => ({ user, accessToken: 'chave' }));
 }
 
-test('guests get nothing of what members need; whoever signs in gets it', async () => {
+test('the controllers for members are created after the sign-in, and not for guests', async () => {
   const backend = openBackend();
   backend.on('GET', '/auth/me', () => {
     throw backend.refuse(401);
@@ -29,7 +29,7 @@ test('guests get nothing of what members need; whoever signs in gets it', async 
   state.dispose();
 });
 
-test('what members need is there before the back-end has confirmed a stored session', async () => {
+test('the controllers for members are created before the back-end has confirmed a stored session', async () => {
   const session = openBackend()
     .on('GET', '/auth/me', () => new Promise(() => {}))
     .session();

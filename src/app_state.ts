@@ -17,8 +17,8 @@ import { PageNavigator } from './toolkit/navigator.tsx';
 import { ValueNotifier } from './toolkit/notifier.ts';
 
 /**
- * Owns every controller that lives as long as the app. They hear a session change in the order of their making. What
- * guests can't use belongs to `MemberControllers`: a first visit doesn't wait for its code.
+ * Creates every controller that lives as long as the app. They are notified of a session change in the order of their
+ * creation. Controllers that guests don't need are in `MemberControllers`, whose code a first visit doesn't load.
  */
 export class OrvikAppState implements AppScopes {
   readonly appearance: AppearanceController;
@@ -31,7 +31,7 @@ export class OrvikAppState implements AppScopes {
   private memberArrives: Promise<void> | undefined;
   private disposed = false;
 
-  /** The session may have been restored already. */
+  /** The session may be restored already, so this doesn't wait for a change. */
   constructor(readonly session: SessionController) {
     this.appearance = new AppearanceController(session);
     this.legal = new LegalController(session);
@@ -55,7 +55,10 @@ export class OrvikAppState implements AppScopes {
     );
   }
 
-  /** Done when whoever is signed in, or about to be found signed in, has what members need; for guests at once. */
+  /**
+   * Resolves when the controllers for members are ready, or immediately for guests. A stored session counts as a
+   * member, even if it isn't confirmed yet.
+   */
   async prepareMember(): Promise<void> {
     if (this.session.mayBeMember) this.memberArrives ??= this.createMember();
     await this.memberArrives;
@@ -67,7 +70,7 @@ export class OrvikAppState implements AppScopes {
   }
 
   private resumed(): void {
-    // The device is registered for the session that the refresh has confirmed.
+    // Waits until the session is confirmed, because the device is registered for it.
     this.session
       .refreshSession()
       .then(() => this.member.value?.push.refresh())
@@ -75,12 +78,12 @@ export class OrvikAppState implements AppScopes {
     this.legal.refresh().catch(reportError);
   }
 
-  /** A link that a native app hands over. Only an invitation to a live, or a plain route, opens anything. */
+  /** Opens a link from a native app, if it is a route or an invitation to a live. */
   private openLink(link: string): void {
     if (!rejectNativeInvitationRoute(link)) void this.navigator.open(link);
   }
 
-  /** After the next frame: the window that a notification brings to the front is still waking up. */
+  /** Waits for a frame, because a window that a notification brings to the front isn't ready yet. */
   private openNotifications(): void {
     const { owner } = this.session;
     requestAnimationFrame(() => {

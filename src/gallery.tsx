@@ -1,4 +1,4 @@
-// The development server shows this at /gallery; the built app has no such page.
+// The page /gallery of the development server. It isn't part of the built app.
 import './theme.css';
 import { createRoot } from 'react-dom/client';
 import { GiftAnimation } from './films/gifts/gift_animation.ts';
@@ -7,7 +7,7 @@ import type { FilmPlayer } from './toolkit/gallery_piece.tsx';
 
 import.meta.glob('./**/*.gallery.ts', { eager: true });
 
-/** Films are played by what plays them in a live, so that nothing looks better here than there. */
+/** Uses the same player as a live, so that the animations look the same. */
 const playFilm: FilmPlayer = ({ address, whole = false, loops }, space, events) => {
   const closing = new AbortController();
   const { signal } = closing;

@@ -7,10 +7,13 @@ import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
 import { loadWithRetry } from './toolkit/load_with_retry.ts';
 
-/** The picture of a live goes before the interface, which would hold it up; but nobody looks at nothing for longer. */
+/**
+ * Loading the app's interface would delay the first video frame of a live, so it waits for that, but at most this many
+ * milliseconds.
+ */
 const longestLead = 700;
 
-// The language and who is signed in are found out while the interface is still on its way.
+// These requests run while the interface is still loading.
 void OrvikLocale.instance.initialize();
 const session = new SessionController(new SessionApi());
 const restored = session.restore();
@@ -18,15 +21,15 @@ const asked = session.api.initialize().catch(() => {});
 
 const liveId = /^\/live\/([a-zA-Z0-9-]+)$/.exec(location.pathname)?.[1];
 if (liveId === undefined) {
-  // The largest part of the interface is read while the rest is on its way. A slow phone is long busy with that: the
-  // questions about the session go out before.
+  // Parses the largest part of the interface while the rest is loading. This blocks a slow phone for long, so the
+  // requests about the session are sent first.
   asked.then(() => import('react-dom/client')).catch(() => {});
-  // By the time that a cover is on its way, the interface has left the line free.
+  // The covers are requested after the interface, so that they don't compete with it for bandwidth.
   fetchEarlyCovers(restored).catch(() => {});
   void showInterface();
 } else {
   void Promise.race([openLive(liveId), pause(longestLead)]).then(() => {
-    // The page of the live fetches its code only when it is drawn.
+    // Loads the page of the live in parallel. It would otherwise wait until it is rendered.
     import('./live/page/live_room_screen.tsx').catch(() => {});
     return showInterface();
   });
@@ -34,22 +37,22 @@ if (liveId === undefined) {
 
 async function showInterface(): Promise<void> {
   void asked.then(() => {
-    // Guests do without it.
+    // Guests don't need these controllers.
     if (session.mayBeMember) import('./member_controllers.ts').catch(() => {});
-    // A tab that comes later pushes the others away from under the finger.
+    // Requested early, because a tab that appears later moves the others while the user taps them.
     void session.refreshRankingAvailability();
   });
   const { startApp } = await loadWithRetry(() => import('./start_app.tsx'));
-  // This script doesn't wait for the end of the page.
+  // The script is `async`, so the document may not be parsed yet.
   if (document.readyState === 'loading') await new Promise((resolve) => addEventListener('DOMContentLoaded', resolve));
   await startApp(session);
 }
 
-/** Done when the picture is there, or when nothing speaks for waiting for it. */
+/** Resolves when the first video frame is shown, or when there is nothing to wait for. */
 function openLive(id: string): Promise<void> {
   const { api } = session;
   const link = new RelayLink();
-  // The session's token is enough to ask about the live. While the device looks for it, the connection is prepared.
+  // The request only needs the access token. The media connection is prepared while the device loads that.
   const answer = api.initialize().then(() => api.request('GET', `/lives/${encodeURIComponent(id)}`));
   link.warmUp();
   answer.catch(() => {});

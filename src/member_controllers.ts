@@ -13,8 +13,8 @@ import { DeviceStore } from './wallet/app_store/device_store.ts';
 import { pollRecharge } from './wallet/recharge/recharge_polling.ts';
 
 /**
- * The controllers that live as long as the app and that only signed-in people need. Guests never load their code. Once
- * made, they stay, whoever signs in next.
+ * The app's long-lived controllers that only signed-in users need. Guests never load this code. Once created, they stay
+ * for all following users.
  */
 export interface MemberControllers {
   chat: ChatController;
@@ -23,7 +23,7 @@ export interface MemberControllers {
   push: PushController;
 }
 
-/** They hear a session change in the order of their making. */
+/** Controllers are notified of a session change in the order of their creation. */
 export function createMemberControllers(session: SessionController, openNotifications: () => void): MemberControllers {
   const chat = new ChatController(session);
   const store = new DeviceStore(session);
@@ -37,7 +37,7 @@ export function createMemberControllers(session: SessionController, openNotifica
   return { chat, store, calls, push };
 }
 
-/** Only a native app rings for calls. Where the build leaves it out, none of its code is there. */
+/** Only a native app can ring for calls. Builds without this feature don't contain its code. */
 function joinCallDevice(chat: ChatController, calls: ChatCallController): NativeCallNotifications | undefined {
   if (!nativeCallsEnabled || !window.orvikHost) return undefined;
   const notifications = new NativeCallNotifications();

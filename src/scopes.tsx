@@ -12,13 +12,13 @@ import type { ValueNotifier } from './toolkit/notifier.ts';
 import { useSelect } from './toolkit/use_select.ts';
 import type { DeviceStore } from './wallet/app_store/device_store.ts';
 
-/** The controllers that live as long as the app; app.tsx creates them and hands them down. */
+/** The controllers that live as long as the app. app.tsx provides them. */
 export interface AppScopes {
   session: SessionController;
   appearance: AppearanceController;
   legal: LegalController;
   drafts: Drafts;
-  /** Nothing until somebody is signed in. */
+  /** Undefined until a user is signed in. */
   member: ValueNotifier<MemberControllers | undefined>;
 }
 
@@ -36,10 +36,10 @@ export const useAppearance = (): AppearanceController => useScopes().appearance;
 export const useLegal = (): LegalController => useScopes().legal;
 export const useDrafts = (): Drafts => useScopes().drafts;
 
-/** For what guests see too. */
+/** For components that guests see too. */
 export const useMemberIfAny = (): MemberControllers | undefined => useSelect(useScopes().member, ({ value }) => value);
 
-/** The session gate draws the pages of members only when these are there. */
+/** `SessionGate` renders pages for members only when these controllers exist. */
 function useMember(): MemberControllers {
   const member = useMemberIfAny();
   if (!member) throw new Error('This component is for signed-in people.');

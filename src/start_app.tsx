@@ -8,10 +8,12 @@ import type { SessionController } from './session/session_controller.ts';
 import { prepareWideParts } from './shell/wide_screen.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
 
-/** The lives were asked for long before the interface is there. If they are late, it shows itself without them. */
+/**
+ * The lives were requested long before. If they take longer than this many milliseconds, the app appears without them.
+ */
 const patienceForLives = 100;
 
-/** Nobody should see the app in Portuguese first who reads something else; nor nothing at all because texts are late. */
+/** Waits this long for the translations, so that the app doesn't appear in Portuguese first. */
 const patienceForTexts = 3000;
 
 export async function startApp(session: SessionController): Promise<void> {
@@ -27,7 +29,7 @@ export async function startApp(session: SessionController): Promise<void> {
   createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
 }
 
-// Nothing that anybody waits for; a purge that could not be loaded comes with the next start.
+// Nothing depends on this cleanup. If it can't be loaded, the next start runs it.
 requestIdleCallback(() => {
   import('./media/old_diagnostics.ts').then((file) => file.initializeMediaDiagnosticRetention()).catch(() => {});
 });

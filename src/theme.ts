@@ -1,6 +1,6 @@
 import { createTheme } from '@mui/material/styles';
 
-// The colour roles. Each follows the nearest appearance.
+// The colour roles. Their values depend on the appearance of the element.
 const background = 'var(--background)';
 const surface = 'var(--surface)';
 const raisedSurface = 'var(--raised-surface)';
@@ -17,8 +17,8 @@ const solid = (main: string, contrastText: string) => ({ main, light: main, dark
 const font = 'var(--font)';
 
 /**
- * One theme for both appearances: every colour is a variable that is resolved where it is used, so a page can force
- * the dark appearance with an attribute and its dialogs still show the app's own.
+ * One theme for both appearances. Each colour is a CSS variable that is resolved where it is used. So a page can force
+ * the dark appearance with an attribute, and its dialogs still have the app's own.
  */
 export const orvikTheme = createTheme({
   cssVariables: { nativeColor: true, disableCssColorScheme: true },
@@ -76,20 +76,20 @@ export const orvikTheme = createTheme({
           borderRadius: 14,
           backgroundColor: 'var(--input-fill)',
           '& .MuiOutlinedInput-notchedOutline, &.Mui-disabled .MuiOutlinedInput-notchedOutline': { borderColor: line },
-          // As wide as the label that stands in it.
+          // The gap in the border is as wide as the label in it.
           '& .MuiOutlinedInput-notchedOutline legend': { fontSize: '0.65625rem' },
           '&:hover:not(.Mui-focused):not(.Mui-error) .MuiOutlinedInput-notchedOutline': { borderColor: on(text, 0.3) },
         },
         input: {
-          // A field cuts what leaves the line: Arabic letters need a high one.
+          // Inputs clip text that is higher than the line, and Arabic letters are high.
           padding: 'calc(18px - 0.125em) 17px',
           height: 'auto',
           fontSize: '1rem',
           lineHeight: 1.65,
-          // The icon has brought its own distance.
+          // The icon already has a margin.
           '.MuiInputAdornment-positionStart + &': { paddingInlineStart: 5 },
           '&::placeholder': { color: mutedText, fontSize: '0.8125rem', opacity: 1 },
-          // What a password manager filled in keeps the field's own look, with a breath of the accent.
+          // Replaces the browser's background for autofilled fields with a light tint of the accent colour.
           '&:-webkit-autofill': {
             WebkitBoxShadow: '0 0 0 100px color-mix(in srgb, var(--accent) 8%, var(--input-fill)) inset',
             WebkitTextFillColor: text,
@@ -119,7 +119,7 @@ export const orvikTheme = createTheme({
           fontSize: '0.875rem',
           color: mutedText,
           lineHeight: 1.9,
-          // In the middle of the border at any text size.
+          // Centred on the border at any text size.
           '&.MuiInputLabel-outlined.MuiInputLabel-shrink': { transform: 'translate(14px, -0.5625rem) scale(0.75)' },
         },
       },
@@ -131,13 +131,14 @@ export const orvikTheme = createTheme({
       styleOverrides: { root: { backgroundColor: raisedSurface, color: text, borderRadius: 14, fontSize: '0.875rem' } },
     },
     MuiTooltip: {
-      // It covers what lies beside its button: a click there is meant for that.
+      // Lets clicks through to the elements below the tooltip.
       defaultProps: { disableInteractive: true },
       styleOverrides: {
         tooltip: { backgroundColor: raisedSurface, color: text, fontSize: '0.75rem', border: `1px solid ${line}` },
       },
     },
-    // Material would lighten the accent: in the dark the way would outshine the progress on it.
+    // Material UI would lighten the accent colour for the track, which in dark mode would be brighter than the
+    // progress.
     MuiLinearProgress: { styleOverrides: { root: { backgroundColor: on(accent, 0.2) } } },
     MuiListItemIcon: { styleOverrides: { root: { color: mutedText, minWidth: '2.5rem' } } },
   },

@@ -1,7 +1,6 @@
-// `npm run bench`: how fast the home page and a live open, how smooth a busy one is, and whether rooms and gifts
-// leave anything behind. One measurement only: `npm run bench home`, `tap`, `picture`, `busy`, `rooms`, `gifts`,
-// `chat`, `frames` or `bubbles`.
-// `DIST=/some/folder` takes an app that is built already.
+// `npm run bench` measures how fast the home page and a live open, how smooth a busy live is, and whether memory grows
+// with rooms and gifts. `npm run bench home` runs a single measurement; the names are in `measurements` below.
+// `DIST=/some/folder` uses an existing build. `BEFORE=/other/folder` measures a second build in turns, to compare them.
 import { Backend } from './bench/backend.ts';
 import { measureBattle } from './bench/battle.ts';
 import { buildApp } from './bench/build_app.ts';
@@ -51,7 +50,7 @@ try {
   for (const backend of backends) backend.stop();
 }
 
-/** A browser of its own for each, so that none inherits what another has left behind. */
+/** Uses a new browser for each measurement, so that they don't affect each other. */
 function byVisitor(measure: (visitor: Visitor, backend: Backend) => Promise<void>) {
   return async (backend: Backend) => {
     await using visitor = await Visitor.arrive(backend);

@@ -11,7 +11,7 @@ import { availableLinks } from './route_table.tsx';
 import type { IconType } from './shell_parts.tsx';
 import { useUnreadMessages } from './unread_messages.ts';
 
-/** In their order. `label`: source text. */
+/** In the order of the tabs. `label` is a source text. */
 const tabs = [
   { target: '/', icon: LiveTv, label: 'Ao vivo' },
   { target: '/ranking', icon: EmojiEvents, label: 'Ranking' },
@@ -20,7 +20,7 @@ const tabs = [
 ];
 
 interface BottomNavigationProps {
-  /** The route of the tab that the page belongs to. */
+  /** The route of the current tab. */
   tab: string | undefined;
   onNavigate: (route: string) => void;
 }

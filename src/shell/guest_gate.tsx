@@ -5,7 +5,7 @@ import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel } from '../widgets/cards_and_notices.tsx';
 
-/** Stands in the place of a page that is for members. */
+/** Shown to guests instead of a page for members. */
 export function GuestGate() {
   const tr = useTr();
   const session = useSession();

@@ -39,7 +39,7 @@ function open(route: string, session: SessionController): void {
   );
 }
 
-it('offers guests the sign-in on the pages of members only', async () => {
+it('shows guests the invitation to sign in only on pages for members', async () => {
   const session = backend.session();
   session.user = undefined;
   open('/', session);
@@ -49,7 +49,7 @@ it('offers guests the sign-in on the pages of members only', async () => {
   expect(session.loginRequested).toBe(true);
 });
 
-it('leads back to the parents of a page that was opened by its address', async () => {
+it('has the parents of a page below it that was opened by its address', async () => {
   open('/saques', backend.session());
   for (const parent of ['/carteira', '/perfil']) {
     await page.getByRole('button', { name: 'Voltar' }).first().click();
@@ -57,7 +57,7 @@ it('leads back to the parents of a page that was opened by its address', async (
   }
 });
 
-it('opens another page from a tab, and nothing from the page it is on', async () => {
+it('opens another page from a tab, but not the current page again', async () => {
   open('/', backend.session());
   await page.getByRole('button', { name: 'Ao vivo' }).click();
   expect(navigator.routes).toHaveLength(1);
@@ -65,7 +65,7 @@ it('opens another page from a tab, and nothing from the page it is on', async ()
   await expect.poll(() => navigator.routes.map((route) => route.name)).toEqual(['/', '/perfil']);
 });
 
-it('asks for the lives when its page is back in front, and keeps the card of one that changed places', async () => {
+it('refreshes the lives when the page is uncovered, and keeps the element of a card that has moved', async () => {
   const live = (id: string, viewerCount: number) => ({ id, viewerCount, host: { displayName: id } });
   let lives = [live('Ana', 9), live('Bia', 5)];
   backend.on('GET', '/lives', () => ({ lives }));
@@ -79,7 +79,7 @@ it('asks for the lives when its page is back in front, and keeps the card of one
   const asked = backend.sent('GET', '/lives').length;
   lives = [live('Ana', 9), live('Bia', 50)];
   navigator.pop();
-  // Back in front it asks at once; the live that rose to the top is still the same card.
+  // The page refreshes immediately. The live that moved to the top has kept its element.
   await expect.element(page.getByText('50', { exact: true })).toBeVisible();
   expect(backend.sent('GET', '/lives')).toHaveLength(asked + 1);
   expect(card('Bia').element()).toBe(before);

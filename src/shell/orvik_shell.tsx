@@ -24,7 +24,7 @@ import type { FoundRoute, FullRoute, ShellRoute } from './route_table.tsx';
 import { ShellHeader } from './shell_header.tsx';
 import { Sidebar, wideScreen } from './wide_screen.ts';
 
-/** The frame of every ordinary page: navigation and header around the content of the route. */
+/** The frame of ordinary pages: header and navigation around the content of the route. */
 export function OrvikShell({ found }: { found: FoundRoute }) {
   const { name, route } = found;
   const navigator = useNavigator();
@@ -55,7 +55,7 @@ export function OrvikShell({ found }: { found: FoundRoute }) {
 }
 
 interface ContentAreaProps {
-  /** Of a page that has the screen for itself, guests find the invitation to sign in here. */
+  /** For a full page (`FullRoute`), guests get the invitation to sign in inside the shell. */
   route: ShellRoute | FullRoute;
   wide: boolean;
   isMember: boolean;
@@ -96,7 +96,7 @@ function ContentArea({ route, wide, isMember }: ContentAreaProps) {
   );
 }
 
-/** Keeps tab and link of the rankings true while the page is in front. */
+/** Keeps the rankings' tab and link up to date while the page is on top. */
 function useRankingAvailability(): void {
   const session = useSession();
   const user = useSelect(session, (session) => session.user);
@@ -115,7 +115,7 @@ function useRankingAvailability(): void {
   );
 }
 
-/** What somebody wears decides how their profile is laid out: it is known before they open it. */
+/** Preloads the frame that the user wears, because the layout of their profile depends on it. */
 function usePreparedLook(): void {
   const api = useApi();
   const userId = useSelect(useSession(), (session) => session.user?.id);
@@ -124,7 +124,7 @@ function usePreparedLook(): void {
   }, [api, userId]);
 }
 
-/** Asks for the balance whenever the page comes into view: what was opened over it may have spent some. */
+/** Refreshes the balance when the page is uncovered, because the page above may have spent some. */
 function useCurrentWallet(): void {
   const wallet = SharedWallet.of(useApi());
   const userId = useSelect(useSession(), (session) => session.user?.id);
@@ -132,7 +132,8 @@ function useCurrentWallet(): void {
   useEffect(() => {
     if (onScreen) void wallet.load(userId);
   }, [wallet, userId, onScreen]);
-  // Somebody who may wear another frame may have paid for it. The pages below ask when they are back in view.
+  // The user's frames change after a purchase, so the balance may have changed too. Covered pages refresh it when they
+  // are uncovered.
   useEffect(
     () => (onScreen ? FrameAvatars.revision.addListener(() => void wallet.load(userId)) : undefined),
     [wallet, userId, onScreen],

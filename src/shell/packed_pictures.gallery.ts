@@ -1,6 +1,6 @@
 import { galleryPiece } from '../toolkit/gallery.tsx';
 
-/** The pictures that come with the app, each at the heights at which it is drawn. */
+/** The app's picture files, with the heights at which the app shows them. */
 const pictures: Record<string, readonly number[]> = {
   'events/gifts-banner.webp': [48, 162],
   'events/recharge-banner.webp': [48, 162],

@@ -5,7 +5,7 @@ import { Button } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './rankings_gate.module.css';
 
-/** Shows a page of the rankings while the back-end offers them. */
+/** Shows a page of the rankings, or a message while the back-end has them switched off. */
 export function RankingsGate({ children }: { children: ReactNode }) {
   const tr = useTr();
   const session = useSession();

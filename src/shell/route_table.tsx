@@ -11,63 +11,65 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import { invitationRoute } from './incoming_links.ts';
 
-/** What the shell hands to the content that it frames; most need nothing of it. */
+/** Props that the shell passes to its content. */
 interface ContentProps {
   wide: boolean;
-  /** Takes an answer of GET /wallet, so that the header shows the same balance as the page. */
+  /** Takes a response of GET /wallet, so that header and page show the same balance. */
   onWallet: (answer: JsonMap) => void;
 }
 
-/** What a full page is opened with. */
 interface FullPageProps {
-  /** What stands for "ID" in the route. */
+  /** The value of "ID" in the route. */
   id: string;
-  /** What the page before handed over: something living that stays in memory. */
+  /** An object from the previous page, such as a running controller. Kept in memory only. */
   argument: unknown;
 }
 
 interface AnyRoute {
   /**
-   * What guests find here. "page": the same as members. "signIn": the sign-in form, and the page after it. Unless said
-   * otherwise, an invitation to sign in that they may pass by.
+   * What guests see. "page": the same as members. "signIn": the sign-in form, and then the page. By default, an
+   * invitation to sign in.
    */
   guests?: 'page' | 'signIn';
-  /** What the sign-in form says of the page behind it, where somebody may come without expecting the form. Source text. */
+  /** The reason to sign in, for pages where guests don't expect the form. A source text. */
   signInReason?: string;
-  /** Why a visitor of the public demonstration can't use the page, where that is so. Source text. */
+  /** The reason why the page is closed in the public demonstration, if it is. A source text. */
   closedInDemo?: string;
-  /** Open to everybody at any time, even before it is known who is here. */
+  /** Open to everybody, even before the session is restored. */
   isPublic?: true;
-  /** Open to members who haven't introduced themselves or accepted the documents yet. */
+  /** Open to members who haven't completed their profile or accepted the legal documents yet. */
   managesAccount?: true;
-  /** Only while the back-end offers rankings; links to it come and go with them. */
+  /** Available only while the back-end offers rankings. Links to the page are hidden otherwise. */
   needsRankings?: true;
 
-  /** Where Back leads when the page was opened by its address: the home page unless said otherwise. */
+  /** The page below this one when it is opened by its address. Defaults to the home page. */
   parent?: string;
-  /** The tab that is marked while the page is open: the first unless said otherwise. */
+  /** The tab that is highlighted. Defaults to the first one. */
   tab?: string;
-  /** What the button of a notification says that leads here. Pages without it are opened by none. Source text. */
+  /**
+   * The button's text in notifications that lead to this page. Notifications can't open pages without it. A source
+   * text.
+   */
   noticeLabel?: string;
 }
 
-/** A page inside the shell, below its header and beside its links. */
+/** A page with the shell's header and navigation. */
 export interface ShellRoute extends AnyRoute {
   content: ComponentType<ContentProps>;
-  /** "own": the content brings a header for members. */
+  /** "own": the content has its own header for members. */
   header?: 'own' | 'withoutBack';
-  /** The content fills the page and scrolls by itself (for members; a guest's page always scrolls as a whole). */
+  /** For members, the content fills the page and scrolls by itself. For guests, the page always scrolls as a whole. */
   fills?: true;
-  /** The widest that the content gets, if not 1100. */
+  /** The maximum width of the content in pixels. Defaults to 1100. */
   maxWidth?: number;
-  /** Pages of the shell change at once, because the frame around them stays, unless said otherwise. */
+  /** By default, shell pages change without an animation, because header and navigation stay the same. */
   transition?: 'slide';
 }
 
-/** A page that has the screen for itself. It slides into place. */
+/** A page without header and navigation. It slides in. */
 export interface FullRoute extends AnyRoute {
   page: ComponentType<FullPageProps>;
-  /** What it stands on from its first moment, before its code is there. "dark": whatever the person's appearance. */
+  /** The background while the page's code is loading. "dark" for pages that are always dark. */
   surface?: 'app' | 'dark';
 }
 
@@ -83,7 +85,7 @@ const Wallet = screen(() => import('../wallet/overview/wallet_screen.tsx'), 'Wal
 const Profile = screen(() => import('../profile/profile_screen.tsx'), 'ProfileScreen');
 const ChatProfile = screen(() => import('../chat/people/person_page.tsx'), 'ChatProfilePage');
 
-/** All there is to say of each page: whoever adds one adds an entry here. "ID" stands for any id. */
+/** All pages of the app. "ID" stands for any id. */
 const routes: Record<string, ShellRoute | FullRoute> = {
   '/': {
     content: Home,
@@ -256,7 +258,7 @@ export interface FoundRoute {
   route: ShellRoute | FullRoute;
 }
 
-/** Makes any pushed name, address or link one of the app's routes; what it doesn't know is the home page. */
+/** Finds the route for a name, an address or a link. Defaults to the home page. */
 export function findRoute(pushed = '/'): FoundRoute {
   const name = invitationRoute(pushed);
   const [, area = '', id = ''] = /^(\/[a-z]+\/)([a-zA-Z0-9-]+)$/.exec(name) ?? [];
@@ -267,10 +269,7 @@ export function findRoute(pushed = '/'): FoundRoute {
   return { name: '/', id: '', route: routes['/']! };
 }
 
-/**
- * Where Back leads from a page with nothing below it. The navigator lays this page below one that was opened by its
- * address, so the browser's Back finds it too.
- */
+/** The name of the page that the navigator adds below a page that is opened by its address, so that Back works. */
 export function parentOf(name: string): string {
   return findRoute(name).route.parent ?? '/';
 }
@@ -280,18 +279,18 @@ export function noticeLabel(name: string): string | undefined {
   return noticeLabel && tr(noticeLabel);
 }
 
-/** What the sign-in form says of the page behind it. */
+/** The translated reason to sign in, for the sign-in form. */
 export function signInReason(name: string, tr: Translate): string | undefined {
   const { signInReason } = findRoute(name).route;
   return signInReason && tr(signInReason);
 }
 
-/** Those links of the tabs or the sidebar whose page there is at present. */
+/** Removes links to pages that aren't available at the moment. */
 export function availableLinks<Link extends { target: string }>(links: readonly Link[], hasRankings: boolean): Link[] {
   return links.filter(({ target }) => hasRankings || !routes[target]?.needsRankings);
 }
 
-/** A screen that is loaded when it is first opened. */
+/** A page whose code is loaded when it is first opened. */
 function screen<Name extends string, Props extends object>(
   load: () => Promise<{ [name in Name]: ComponentType<Props> }>,
   name: Name,
@@ -305,6 +304,6 @@ function Home({ wide }: ContentProps) {
 
 function Following({ wide }: ContentProps) {
   const userId = useSelect(useSession(), (session) => session.user?.id);
-  // Another person follows other people: nothing of the old list may stay.
+  // `key` resets the list when another user signs in.
   return <LivesForScreen key={userId} screen={FollowingScreen} wide={wide} following />;
 }

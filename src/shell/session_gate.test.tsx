@@ -8,7 +8,7 @@ import type { SessionController } from '../session/session_controller.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView } from '../toolkit/navigator.tsx';
 import { followBrowserHistory } from '../toolkit/page_history.ts';
-// On a busy machine its code takes longer to come than a test may last.
+// Preloaded, because on a busy machine loading them takes longer than the test's timeout.
 import '../session/sign_in/auth_screen.tsx';
 import '../widgets/material_setup.tsx';
 
@@ -75,7 +75,7 @@ test.each([
   await expect.element(page.getByRole('heading', { name: heading })).toBeVisible();
 });
 
-test('a session that ends is told once where guests may look around', async () => {
+test('the end of a session is announced once on pages that guests can use', async () => {
   open('/perfil');
   await expect.element(page.getByRole('heading', { name: 'Meu perfil' })).toBeVisible();
   session.authOptions = Object.assign(Object.create(session.authOptions), { guestEnabled: true });

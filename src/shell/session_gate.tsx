@@ -20,7 +20,7 @@ import { type FoundRoute, type FullRoute, findRoute, signInReason } from './rout
 import styles from './session_gate.module.css';
 
 const AuthScreen = lazyPage(() => {
-  // Whoever signs in needs it at once.
+  // Preloads the code that is needed right after the sign-in.
   import('../member_controllers.ts').catch(() => {});
   return import('../session/sign_in/auth_screen.tsx').then((file) => file.AuthScreen);
 });
@@ -31,7 +31,7 @@ const ProfileSetupScreen = lazyPage(() =>
   import('../session/first_profile/profile_setup_screen.tsx').then((file) => file.ProfileSetupScreen),
 );
 
-/** The page of a name. Something living, as a running live, travels in the argument from one page to the next. */
+/** Creates the page for a name. `argument` can pass an object to it, such as the controller of a running live. */
 export function generateRoute(pushed: string, argument?: unknown): GeneratedRoute {
   const found = findRoute(pushed);
   const { name, route } = found;
@@ -48,7 +48,10 @@ interface GateProps {
   argument: unknown;
 }
 
-/** Decides from the session what a page really shows. What each page asks for stands in the route table. */
+/**
+ * Decides what to show for a page: the page itself, the sign-in form, or a step that the user must complete first. The
+ * conditions of each page are in route_table.tsx.
+ */
 function SessionGate({ found, argument }: GateProps) {
   const session = useSession();
   const phase = useSelect(session, (session) => session.phase);
@@ -83,7 +86,7 @@ function GuestPage({ found, session }: { found: FoundRoute; session: SessionCont
   const { isTop } = useRoute();
   const message = useSelect(session, (session) => session.message);
   useEffect(() => {
-    // The sign-in page says it itself; here nothing else would.
+    // The sign-in page shows this message itself. On pages that guests can use, a snack bar does.
     if (!mayLookAround || !isTop || message === undefined) return;
     showSnackBar(message);
     session.clearMessage();
@@ -99,7 +102,7 @@ function UnavailablePage({ session }: { session: SessionController }) {
   const retry = () => void session.restore();
   useEffect(() => {
     if (accessReview) return;
-    // Whoever comes out of a tunnel need not press anything.
+    // Retries when the network is back.
     const onOnline = () => void session.restore();
     addEventListener('online', onOnline);
     return () => removeEventListener('online', onOnline);
@@ -159,7 +162,10 @@ function RouteContent({ found, argument }: GateProps) {
   );
 }
 
-/** Stands before the code of its page is there: a dark page must not begin with a light flash. */
+/**
+ * The background of a full page. Rendered before the page's code is loaded, so that a dark page doesn't start with a
+ * white flash.
+ */
 function Surface({ kind, children }: { kind: FullRoute['surface']; children: ReactNode }) {
   if (!kind) return children;
   const Kind = kind === 'dark' ? OrvikDarkSurface : OrvikAppSurface;

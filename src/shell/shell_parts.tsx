@@ -27,7 +27,7 @@ export function IconAction({ icon: Icon, label, onClick, badge = 0, className = 
   );
 }
 
-/** The signed-in user's picture, their initials, or a person for a guest. */
+/** The user's picture or initials; an icon for guests. */
 export function UserAvatar({ radius }: { radius: number }) {
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);

@@ -19,12 +19,12 @@ import styles from './sidebar.module.css';
 interface PageLink {
   target: string;
   icon: IconType;
-  /** Source text. */
+  /** A source text. */
   label: string;
   badge?: string;
 }
 
-/** In their order. */
+/** In the order of the sidebar. */
 const links: readonly PageLink[] = [
   { target: '/', icon: LiveTv, label: 'Ao vivo' },
   { target: '/streamer', icon: TrendingUp, label: 'Central do streamer' },
@@ -34,7 +34,7 @@ const links: readonly PageLink[] = [
 ];
 
 interface SidebarProps {
-  /** The name of the route that is open. */
+  /** The name of the current route. */
   name: string;
   onNavigate: (route: string) => void;
 }

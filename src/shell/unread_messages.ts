@@ -4,7 +4,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 
 const noMessages = Object.assign(new Notifier(), { unreadCount: 0 });
 
-/** How many messages wait to be read; guests have none. */
+/** The number of unread messages; 0 for guests. */
 export function useUnreadMessages(): number {
   return useSelect(useMemberIfAny()?.chat ?? noMessages, (chat) => chat.unreadCount);
 }

@@ -1,6 +1,6 @@
 import { encode } from 'uqr';
 
-/** What a camera gives before which somebody holds a code. */
+/** A fake camera that shows a QR code. */
 export function cameraThatSees(text: string): MediaStream {
   const { data, size } = encode(text, { border: 4 });
   const canvas = document.createElement('canvas');
@@ -17,7 +17,7 @@ export function cameraThatSees(text: string): MediaStream {
       });
     });
   };
-  // A canvas at rest sends no pictures.
+  // `captureStream` emits a frame only when the canvas is painted.
   setInterval(paint, 100);
   return canvas.captureStream();
 }

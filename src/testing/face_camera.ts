@@ -1,8 +1,8 @@
 import { paintFace } from '../media/effects/drawn_face.ts';
 
-/** What a camera gives before which somebody sits: a drawn face, which the face model takes for a real one. */
+/** A fake camera that shows a drawn face, which the face model recognises. */
 export class FaceCamera {
-  /** The middle of the face. */
+  /** The horizontal centre of the face in pixels. */
   x = 320;
   readonly stream: MediaStream;
   private readonly painting: ReturnType<typeof setInterval>;
@@ -12,7 +12,7 @@ export class FaceCamera {
     Object.assign(canvas, { width: 640, height: 480 });
     const context = canvas.getContext('2d')!;
     this.stream = canvas.captureStream();
-    // A canvas at rest sends no pictures.
+    // `captureStream` emits a frame only when the canvas is painted.
     this.painting = setInterval(() => paintFace(context, this.x, 300, 110), 33);
   }
 

@@ -8,11 +8,11 @@ const turn = () => new Promise((resolve) => setTimeout(resolve));
 class FakeTrack {
   enabled = true;
   volume = 100;
-  /** How loud it ever was for others. */
+  /** The highest volume at which the track was sent. */
   heard = 0;
   isSent = false;
   closed = false;
-  /** Whether its device, or another one, can be opened. */
+  /** Whether a device is available when the track needs one. */
   hasDevice = true;
   private readonly listeners = new Map<string, Listener>();
 
@@ -36,7 +36,7 @@ class FakeTrack {
     if (enabled && this.media.readyState === 'ended') this.media = madeTrack(this.trackMediaType);
     this.enabled = enabled;
   }
-  /** Somebody pulls its device out. */
+  /** Simulates that the device is unplugged. */
   unplug() {
     this.media.stop();
     this.listeners.get('track-ended')?.();
@@ -72,7 +72,7 @@ class FakeUser {
   ) {}
 }
 
-/** Agora's SDK with one channel, as it was seen to behave, without a server. */
+/** A fake of Agora's SDK with one channel. It behaves as the real one was observed to. */
 export class FakeAgora {
   remoteUsers: FakeUser[] = [];
   readonly asked: string[] = [];
@@ -138,7 +138,10 @@ export class FakeAgora {
     user[`${kind}Track`] = undefined;
   }
 
-  /** A lost connection: all that is received ends with it, and is replaced later without a word on who sends it. */
+  /**
+   * Simulates a lost connection. All received tracks end, and are replaced later without an event that names their
+   * sender.
+   */
   async reconnect() {
     this.emit('connection-state-change', 'RECONNECTING', 'CONNECTED');
     const tracks = this.remoteUsers.flatMap(({ audioTrack, videoTrack }) => [audioTrack, videoTrack]);
@@ -148,12 +151,12 @@ export class FakeAgora {
     for (const track of tracks) void track?.replaceTrack(madeTrack(track.trackMediaType));
     this.emit('media-reconnect-end');
   }
-  /** Somebody comes and sends. */
+  /** Another user joins and sends these kinds of media. */
   enter(uid: number, ...kinds: Kind[]) {
     this.remoteUsers = [...this.remoteUsers, new FakeUser(uid, kinds.includes('audio'), kinds.includes('video'))];
     this.emit('user-published');
   }
-  /** Somebody switches camera or microphone off: the track that was received is gone. */
+  /** Another user switches off camera or microphone, which removes the received track. */
   mute(uid: number, kind: Kind) {
     const user = this.remoteUsers.find((candidate) => candidate.uid === uid)!;
     user[kind === 'audio' ? 'hasAudio' : 'hasVideo'] = false;

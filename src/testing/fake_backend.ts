@@ -9,13 +9,15 @@ export interface FakeRequest {
   /** The path under "/api/v1", without the query. */
   path: string;
   query: URLSearchParams;
-  /** What stood in the place of ":name" segments. */
+  /** The values of ":name" segments. */
   params: Record<string, string>;
   headers: Headers;
   body: JsonMap | undefined;
 }
 
-/** Gives the answer's JSON object (or a promise of it), a whole `Response`, or nothing for an empty answer. */
+/**
+ * Returns the JSON object of the response or a promise of it, a whole `Response`, or undefined for an empty response.
+ */
 export type FakeHandler = (request: FakeRequest) => unknown;
 
 class Refusal {
@@ -27,45 +29,44 @@ class Refusal {
 }
 
 /**
- * A back-end for tests of controllers: it answers what the test tells it to, in place of the network. The client, its
- * rules and the session on top are the real ones.
+ * Replaces the network in tests of controllers. The API client and the session are the real ones.
  *
  *   const backend = new FakeBackend();
  *   backend.on('POST', '/lives/:id/join', ({ params }) => ({ peerId: `peer-of-${params.id}` }));
  *   const live = new LiveController(backend.session());
  */
 export class FakeBackend {
-  /** Every request so far, answered or not. */
+  /** All requests so far. */
   readonly requests: FakeRequest[] = [];
   private readonly handlers = new Map<string, FakeHandler>();
 
-  /** The later of two handlers for the same address holds. Segments like ":id" match any text. */
+  /** Sets the handler of an address, and replaces an earlier one. Segments like ":id" match any text. */
   on(method: string, path: string, handler: FakeHandler): this {
     this.handlers.set(`${method} ${path}`, handler);
     return this;
   }
 
-  /** To be thrown by a handler: the back-end refuses with this status and code. */
+  /** Throw this in a handler to respond with an error status and code. */
   refuse(status: number, code = 'REFUSED', message = 'Recusado.'): Refusal {
     return new Refusal(status, code, message);
   }
 
-  /** To be thrown by a handler: the connection breaks. */
+  /** Throw this in a handler to simulate a lost connection. */
   offline(): TypeError {
     return new TypeError('Failed to fetch');
   }
 
-  /** The requests to one address, in order. */
+  /** The requests to an address, in order. */
   sent(method: string, path: string): FakeRequest[] {
     return this.requests.filter((request) => request.method === method && matchPath(path, request.path));
   }
 
-  /** A client with nobody signed in. */
+  /** An API client without a signed-in user. */
   api(): SessionApi {
     return new FakeSessionApi(this.transport());
   }
 
-  /** A session with somebody signed in. */
+  /** A session with a signed-in user. */
   session(user: Partial<OrvikUserFields> = {}): SessionController {
     const person = new OrvikUser({
       id: 'me',
@@ -134,7 +135,7 @@ function matchPath(pattern: string, path: string): Record<string, string> | unde
   return params;
 }
 
-/** Keeps its token in memory, so that tests leave nothing on the device. */
+/** Stores its token in memory, so that tests leave nothing on the device. */
 class FakeSessionApi extends SessionApi {
   private readonly kept: { token: string | undefined };
 

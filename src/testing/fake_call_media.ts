@@ -1,7 +1,7 @@
 import type { WebRtcCallMedia } from '../calls/call_media.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
-/** Stands for camera, microphone and connections of a call. */
+/** A fake of a call's camera, microphone and connection. */
 export class FakeCallMedia extends Notifier {
   error: string | undefined;
   hasConnected = false;
@@ -24,7 +24,7 @@ export class FakeCallMedia extends Notifier {
     this.notify();
   }
 
-  /** For a controller that makes the media of each call itself: all that it made stand in `made`. */
+  /** For controllers that create the media of each call. Adds each created fake to `made`. */
   static factory(made: FakeCallMedia[]): () => WebRtcCallMedia {
     return () => {
       const media = new FakeCallMedia();

@@ -12,7 +12,7 @@ export const everythingAllowed = {
   gifts: true,
 };
 
-/** The chats of somebody signed in, over a back-end that the test speaks for. Change the fields, then refresh. */
+/** The chats of a signed-in user with a fake back-end. Change the fields, then refresh. */
 export class FakeChat {
   readonly backend = new FakeBackend();
   settings: JsonMap = everythingAllowed;
@@ -42,7 +42,7 @@ export class FakeChat {
     return this.sockets.at(-1)!;
   }
 
-  /** Loaded, with an open socket. */
+  /** Resolves when the chats are loaded and the socket is open. */
   async connect(): Promise<void> {
     await settle();
     this.socket.open();

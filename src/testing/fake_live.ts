@@ -6,13 +6,13 @@ import type { JoinedRoom } from '../live/room/live_core.ts';
 import { RoomMedia } from '../live/room/room_media.ts';
 import { FakeBackend } from './fake_backend.ts';
 
-/** Time stands still until the test moves it; requests and promises go on. */
+/** Sets up fake timers that start at `now`. Requests and promises still run. */
 export function holdTime(now: string): void {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
   vi.setSystemTime(now);
 }
 
-/** Lets every answer that is on its way arrive. */
+/** Waits until all responses in flight have arrived. */
 export async function settle(): Promise<void> {
   const { port1, port2 } = new MessageChannel();
   for (let turn = 0; turn < 60; turn++) {
@@ -24,7 +24,7 @@ export async function settle(): Promise<void> {
   port1.close();
 }
 
-/** Moves the time on, letting answers arrive on the way. */
+/** Advances the fake timers in steps of a second, and lets responses arrive in between. */
 export async function pass(milliseconds: number): Promise<void> {
   await settle();
   for (let left = milliseconds; left > 0; left -= 1_000) {
@@ -42,7 +42,7 @@ export class FakeSocket implements SocketChannel {
 
   constructor(readonly address: string) {}
 
-  /** The back-end says something. */
+  /** Simulates a message from the back-end. */
   say(frame: JsonMap | string): void {
     const data = typeof frame === 'string' ? frame : JSON.stringify(frame);
     this.onmessage?.call(this as never, new MessageEvent('message', { data }));
@@ -62,9 +62,9 @@ export class FakeSocket implements SocketChannel {
   }
 }
 
-/** Media that are there at once: what a room does around them is under test. */
+/** Fake media that connect immediately, for tests of the room around them. */
 class FakeMedia extends RoomMedia {
-  /** Peers whose media stand. */
+  /** The ids of connected peers. */
   opened: string[] = [];
   localStops = 0;
 
@@ -100,16 +100,16 @@ export const chatLine = (id: number, text = `linha ${id}`, more: JsonMap = {}) =
   ...more,
 });
 
-/** A back-end with one running live after another, a controller in front of it, and fake media and sockets. */
+/** A live room for tests: a `LiveController` with a fake back-end, fake media and fake sockets. */
 export class FakeLive {
   readonly backend = new FakeBackend();
   readonly sockets: FakeSocket[] = [];
   readonly controller: LiveController;
-  /** Laid over every live that the back-end tells about. */
+  /** Overrides fields of every live in responses. */
   live: JsonMap = {};
-  /** Laid over the join answer. */
+  /** Overrides fields of the response to joining. */
   join: JsonMap = {};
-  /** The answer to the next polls and heartbeats. */
+  /** The response to the next polls and heartbeats. */
   events: JsonMap = {};
   private peers = 0;
 
@@ -162,7 +162,7 @@ export class FakeLive {
     return this.sockets.at(-1)!;
   }
 
-  /** Joins, with the socket standing. */
+  /** Joins a live and opens the socket. */
   async watch(id = 'sala'): Promise<void> {
     await this.controller.watch(id);
     await settle();
@@ -171,7 +171,7 @@ export class FakeLive {
     this.backend.requests.length = 0;
   }
 
-  /** Another live comes beside this one. */
+  /** Starts a duo with another live. */
   joinDuo(partner: JsonMap): void {
     const { battles } = this.controller.features;
     const duo = { id: 'dupla', status: 'active', challenger: { id: this.controller.room?.id }, opponent: partner };
@@ -179,7 +179,7 @@ export class FakeLive {
     this.controller.notify();
   }
 
-  /** How often an address was asked since the last count. */
+  /** The number of requests to an address. */
   count(method: string, path: string): number {
     return this.backend.sent(method, path).length;
   }

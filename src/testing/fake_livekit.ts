@@ -2,7 +2,7 @@ import type { LocalAudioTrack, LocalVideoTrack } from 'livekit-client';
 
 type Listener = (reason?: number) => void;
 
-/** A track of the kind that was asked for: silence, or a grey picture. */
+/** Creates a track with silence or with a blank picture. */
 export function madeTrack(kind: 'audio' | 'video'): MediaStreamTrack {
   if (kind === 'audio') return new AudioContext().createMediaStreamDestination().stream.getAudioTracks()[0]!;
   const canvas = document.createElement('canvas');
@@ -10,18 +10,18 @@ export function madeTrack(kind: 'audio' | 'video'): MediaStreamTrack {
   return canvas.captureStream(0).getVideoTracks()[0]!;
 }
 
-/** LiveKit's room as it behaves, without a server. What is sent are the client's real tracks, with their own will. */
+/** A fake of LiveKit's room without a server. The sent tracks are the real classes of LiveKit's client. */
 export class FakeLiveKit {
   readonly remoteParticipants = new Map<
     string,
     { identity: string; trackPublications: Map<string, FakePublication> }
   >();
   activeSpeakers: Array<{ identity: string; audioLevel: number }> = [];
-  /** What the room gets of this browser, by source. */
+  /** The tracks that this client has published, by source. */
   readonly sent = new Map<string, LocalAudioTrack | LocalVideoTrack>();
   readonly asked: string[] = [];
   refusal: Error | undefined;
-  /** The server takes its time over each new track. */
+  /** Delays the publishing of new tracks until this promise resolves. */
   publishing: Promise<void> = Promise.resolve();
   refusesTracks = false;
   private listeners: Array<[string, Listener]> = [];
@@ -29,7 +29,7 @@ export class FakeLiveKit {
   readonly localParticipant = {
     publishTrack: async (track: LocalAudioTrack | LocalVideoTrack, { source }: { source: string }) => {
       this.asked.push(`publish ${source}${track.isMuted ? ', muted' : ''}`);
-      // Whatever loses its device is muted.
+      // The real client mutes a track that loses its device.
       track.on('ended', () => track.mute());
       await this.publishing;
       this.publish(source, track);
@@ -70,7 +70,7 @@ export class FakeLiveKit {
     this.emit('disconnected');
   }
 
-  /** Somebody comes and sends. */
+  /** Another user joins and sends these kinds of media. */
   enter(identity: string, ...kinds: Array<'audio' | 'video'>) {
     const trackPublications = new Map(kinds.map((kind) => [`${identity} ${kind}`, new FakePublication(this, kind)]));
     this.remoteParticipants.set(identity, { identity, trackPublications });
@@ -86,7 +86,7 @@ export class FakeLiveKit {
     return this.remoteParticipants.get(identity)!.trackPublications.get(`${identity} ${kind}`)!;
   }
 
-  /** The connection is made anew: everybody goes and comes back with other tracks. */
+  /** Simulates a reconnect. All other users leave and rejoin with new tracks. */
   async reconnect() {
     const before = [...this.remoteParticipants.values()];
     for (const { identity } of before) this.leave(identity);
@@ -95,7 +95,7 @@ export class FakeLiveKit {
     this.sent.clear();
     for (const [, track] of ours) track.sender = undefined;
     await Promise.resolve();
-    // Nobody hears of what is refused now.
+    // No event is emitted for tracks that the server refuses after a reconnect.
     if (!this.refusesTracks) for (const [source, track] of ours) this.publish(source, track);
     for (const { identity, trackPublications } of before) {
       this.enter(identity, ...[...trackPublications.values()].map(({ kind }) => kind));
@@ -114,7 +114,7 @@ class FakePublication {
     readonly kind: 'audio' | 'video',
   ) {}
 
-  /** The track comes when the server sends it, not at once. */
+  /** The track arrives asynchronously. */
   setSubscribed(on: boolean) {
     this.isDesired = on;
     queueMicrotask(() => {
@@ -124,7 +124,7 @@ class FakePublication {
     });
   }
 
-  /** Its sender switches it; the client switches the received track along. */
+  /** The sender mutes or unmutes the track. LiveKit's client then sets `enabled` of the received track. */
   mute(isMuted: boolean) {
     this.isMuted = isMuted;
     if (this.track) this.track.mediaStreamTrack.enabled = !isMuted;

@@ -12,7 +12,7 @@ export const bindingId = uuid(1);
 export const callId = uuid(2);
 export const eventId = uuid(3);
 
-/** What the back-end pushes when somebody calls. */
+/** The push message for an incoming call. */
 export const callPush = (more: JsonMap = {}): JsonMap => ({
   schema: 'orvik.call.v1',
   eventId,
@@ -25,7 +25,7 @@ export const callPush = (more: JsonMap = {}): JsonMap => ({
   ...more,
 });
 
-/** What it answers when the device asks whether to ring; `call` is laid over the call's record. */
+/** The back-end's response when the device asks whether to ring. `call` overrides fields of the call. */
 export const callInvitation = (call: JsonMap = {}, more: JsonMap = {}): JsonMap => ({
   ringingAllowed: true,
   eventId,
@@ -47,15 +47,15 @@ export const callInvitation = (call: JsonMap = {}, more: JsonMap = {}): JsonMap 
   ...more,
 });
 
-/** The calls of a native app, which holds one binding at a time, and the app's way to it. */
+/** A fake of a native app's calls, which stores one binding at a time, with the controller that talks to it. */
 export class FakeNativeCalls {
-  /** Everything the native app was asked, without the questions for its binding. */
+  /** All calls of the native app's methods, except for those that read its binding. */
   readonly asked: { method: string; args: JsonMap }[] = [];
   binding: JsonMap | undefined;
   actions: JsonMap[] = [];
-  /** What it gives to other methods: a value, or a function of the arguments. */
+  /** The results of other methods: a value, or a function of the arguments. */
   answers: Record<string, unknown> = { observe: true, startActive: true };
-  /** The access token that the device keeps. */
+  /** The access token on the device. */
   token = 'segredo';
   readonly kept = memoryStore();
   private readonly listeners = new Set<(event: unknown) => void>();
@@ -73,7 +73,7 @@ export class FakeNativeCalls {
     };
   }
 
-  /** As the app makes it at its start. */
+  /** Creates the controller as the app does at its start. */
   notifications(): NativeCallNotifications {
     return new NativeCallNotifications({
       store: new CallPushContextStore(this.kept),
@@ -82,7 +82,7 @@ export class FakeNativeCalls {
     });
   }
 
-  /** The device as the push registration hands it over. */
+  /** The device as `PushController` registers it. */
   registration(more: Partial<PushRegistration> = {}): PushRegistration {
     const api = Object.assign(this.backend.api(), {
       base: OrvikConfig.apiBase,

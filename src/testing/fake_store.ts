@@ -1,13 +1,13 @@
 import type { StoreEvents, StorePlatform, StorePurchase } from '../wallet/app_store/store_platform.ts';
 
-/** The store of a device: what was paid there stays, whoever is signed in and however often the app starts. */
+/** A fake of the phone's app store. Its purchases survive a sign-out and a restart of the app. */
 export class FakeStore implements StorePlatform {
   available = true;
-  /** Paid for and not used up. */
+  /** Purchases that are paid but not consumed. */
   readonly owned: StorePurchase[] = [];
-  /** The purchase pages that were opened. */
+  /** The payment dialogs that were opened. */
   readonly opened: Array<{ productId: string; accountId: string }> = [];
-  /** What the store knows, and what it asks for it. */
+  /** The products of the store with their prices. */
   prices: Record<string, string> = { small: 'R$ 4,90', large: 'R$ 19,90' };
   private readonly listeners = new Set<StoreEvents>();
 
@@ -33,7 +33,7 @@ export class FakeStore implements StorePlatform {
     return true;
   }
 
-  /** Somebody pays on the page that was opened last. */
+  /** The user pays in the payment dialog that was opened last. */
   pay(): StorePurchase {
     const { accountId } = this.opened.at(-1)!;
     const purchase: StorePurchase = { status: 'purchased', token: `paid-for-${accountId}`, accountId };

@@ -25,15 +25,15 @@ class FakeLocalStream {
 
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 
-/** ZEGO's engine as it was seen to behave, without a server. */
+/** A fake of ZEGO's SDK without a server. It behaves as the real one was observed to. */
 export class FakeZego {
   readonly asked: string[] = [];
-  /** Who sends into each room. */
+  /** The streams of other users, by room. */
   readonly senders = new Map<string, string[]>();
   readonly sent = new Map<string, FakeLocalStream>();
   refusal: { code: number } | undefined;
   destroyed = false;
-  /** Whether another microphone is there when one is pulled out. */
+  /** Whether another microphone is available when one is unplugged. */
   hasMoreDevices = true;
   private readonly played = new Map<string, MediaStream>();
   private listeners: Array<[string, Listener]> = [];
@@ -82,7 +82,7 @@ export class FakeZego {
     this.played.set(streamID, stream);
     return stream;
   }
-  /** A lost connection, which the engine mends: others go on in other tracks of the same stream. */
+  /** Simulates a reconnect. The streams of other users continue with new tracks. */
   async reconnect(room: string) {
     const brokenNetwork = 1000017;
     this.emit('roomStateChanged', room, 'RECONNECTING', brokenNetwork);
@@ -109,7 +109,10 @@ export class FakeZego {
     await turn();
     return new FakeLocalStream(custom ? custom.video.source.getTracks() : [madeTrack('audio')]);
   }
-  /** Alone among the steps with an own stream it refuses the engine's, and says so by a number. */
+  /**
+   * Unlike the SDK's other methods, this one needs the original `MediaStream`, and reports errors with a code instead
+   * of rejecting.
+   */
   async replaceTrack(stream: MediaStream, track: MediaStreamTrack) {
     const own = [...this.sent.values()].find((candidate) => candidate.stream === stream);
     own?.exchange(track);
@@ -119,7 +122,7 @@ export class FakeZego {
     if (this.hasMoreDevices) own.exchange(madeTrack('audio'));
     return { errorCode: this.hasMoreDevices ? 0 : 1103065 };
   }
-  /** Somebody pulls the microphone out. */
+  /** Simulates that the microphone is unplugged. */
   unplug(own: FakeLocalStream) {
     own.stream.getAudioTracks()[0]!.stop();
     this.emit('deviceError', 1106009, 'headset');

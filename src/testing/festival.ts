@@ -1,6 +1,6 @@
 import type { JsonMap } from '../data/json.ts';
 
-/** A level as the back-end sends it: each asks for another hundred diamonds. */
+/** A level of a festival as the back-end sends it. Each level needs another hundred diamonds. */
 export const levelJson = (level: number, more: JsonMap = {}): JsonMap => ({
   level,
   targetDiamonds: `${level * 100}`,
@@ -12,7 +12,7 @@ export const levelJson = (level: number, more: JsonMap = {}): JsonMap => ({
 
 export const festivalId = 'fe500000-0000-4000-8001-000000000001';
 
-/** A festival as the back-end sends it, with one level reached and its reward waiting. */
+/** A festival as the back-end sends it, with one level reached and its reward available. */
 export const festivalJson = (more: JsonMap = {}): JsonMap => ({
   id: festivalId,
   title: 'Festa da Semana',

@@ -4,7 +4,7 @@ import { RoomMedia } from '../live/room/room_media.ts';
 import { FakeLive, person } from './fake_live.ts';
 import { PageRelay } from './page_relay.ts';
 
-/** A live with real cameras, connections and tracks, over a relay that the page plays. */
+/** A live with real cameras, connections and tracks, over a relay in the page. */
 export class MediaLive extends FakeLive {
   readonly relay = new PageRelay();
 
@@ -17,7 +17,7 @@ export class MediaLive extends FakeLive {
     });
   }
 
-  /** The next lives belong to this user, who starts them here. */
+  /** Makes the signed-in user the host of the following lives. */
   host(source = 'camera'): void {
     this.live = { source, host: person('me') };
     this.join = { role: 'publisher' };
@@ -25,7 +25,7 @@ export class MediaLive extends FakeLive {
     for (const path of ['/lives', '/lives/mobile-screen']) this.backend.on('POST', path, created);
   }
 
-  /** A host's camera, sent to the relay so that there is something to watch. */
+  /** Sends a host's camera to the relay, for tests of viewers. */
   async sendCamera(): Promise<void> {
     const camera = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
     for (const track of camera.getTracks()) this.relay.incoming.addTrack(track);

@@ -1,6 +1,6 @@
 import type { SecureStore } from '../device/secure_store.ts';
 
-/** A secure store that leaves nothing on the device. */
+/** A secure store in memory. */
 export function memoryStore(entries: Record<string, string> = {}): SecureStore & { entries: typeof entries } {
   return {
     entries,

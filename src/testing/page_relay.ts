@@ -1,12 +1,12 @@
-/** How the colours of a picture are coded: few media servers tell those who watch. */
+/** The RTP extension for the colour space, which few media servers forward to viewers. */
 const colours = /a=extmap:.*color-space\r\n/g;
 
 /**
- * Plays the media relay in the page, with real connections: it takes what a host sends and gives it to those who
- * watch, as one stream.
+ * A media relay in the page, with real WebRTC connections. It forwards everything that a host sends to the viewers, as
+ * one stream.
  */
 export class PageRelay {
-  /** What the last host sends. */
+  /** The tracks of the last host. */
   readonly incoming = new MediaStream();
   readonly connections: RTCPeerConnection[] = [];
 
@@ -35,7 +35,7 @@ export class PageRelay {
   }
 }
 
-/** The browser gives a connection up only after half a minute: here it does so at once. */
+/** Makes a connection fail immediately. Browsers need half a minute for that. */
 export function loseConnection(connection: RTCPeerConnection): void {
   Object.defineProperty(connection, 'connectionState', { configurable: true, value: 'failed' });
   connection.dispatchEvent(new Event('connectionstatechange'));

@@ -9,7 +9,7 @@ export interface SvgaTestFrame {
   transform?: [a: number, b: number, c: number, d: number, tx: number, ty: number];
   clipPath?: string;
   shapes?: Bytes[];
-  /** A field that the format doesn't have. */
+  /** An unknown field, which readers must ignore. */
   extra?: Bytes;
 }
 
@@ -24,7 +24,7 @@ export interface SvgaTestFile {
   audios?: Array<{ key: string; startFrame?: number; startTime?: number }>;
 }
 
-/** Builds an SVGA file for a test; what isn't said is as in a small, valid one. */
+/** Builds an SVGA file. The defaults make a small, valid one. */
 export async function svgaFile(file: SvgaTestFile): Promise<Bytes> {
   const { version = '2.0', width = 8, height = 4, fps = 10, frames = 1, files = {}, sprites = [], audios = [] } = file;
   return deflate(
@@ -47,13 +47,12 @@ export async function deflate(content: Bytes): Promise<Bytes> {
   return new Uint8Array(await new Response(packed).arrayBuffer());
 }
 
-/** A filled rectangle. */
 export function rectShape(x: number, y: number, width: number, height: number, [r, g, b]: number[]): Bytes {
   const rect = sized(3, float(1, x), float(2, y), float(3, width), float(4, height));
   return join([int(1, 1), rect, sized(10, sized(1, float(1, r!), float(2, g!), float(3, b!), float(4, 1)))]);
 }
 
-/** Says that the shapes of the frame before stay. */
+/** The shapes of the previous frame stay. */
 export const keepShape: Bytes = int(1, 3);
 
 function svgaFrame({ alpha, layout, transform, clipPath, shapes = [], extra }: SvgaTestFrame): Bytes {

@@ -1,4 +1,4 @@
-/** Test files: builds an animated WebP from parts, so that each part can be broken. */
+/** Builds animated WebP files from parts, so that tests can break each part. */
 export interface WebpFrame {
   x?: number;
   y?: number;
@@ -6,7 +6,7 @@ export interface WebpFrame {
   height: number;
   duration?: number;
   flags?: number;
-  /** The chunks of the picture. */
+  /** The chunks with the frame's picture. */
   picture: Uint8Array;
 }
 
@@ -36,7 +36,7 @@ export function chunk(code: string, content: Uint8Array): Uint8Array<ArrayBuffer
   return join([text(code), little(content.length, 4), content, new Uint8Array(content.length % 2)]);
 }
 
-/** The head of a lossless picture, which is all that is read of it before it is decoded. */
+/** The header of a lossless picture. Nothing else is read before the picture is decoded. */
 export function losslessPicture(width: number, height: number, hasAlpha = true): Uint8Array<ArrayBuffer> {
   const bits = (width - 1) | ((height - 1) << 14) | (hasAlpha ? 1 << 28 : 0);
   return chunk('VP8L', join([little(0x2f, 1), little(bits, 4)]));
@@ -46,7 +46,7 @@ export function lossyPicture(width: number, height: number): Uint8Array<ArrayBuf
   return chunk('VP8 ', join([little(0, 3), little(0x2a019d, 3), little(width, 2), little(height, 2)]));
 }
 
-/** A picture of one colour as the browser writes it, without the colour profile that it adds. */
+/** A picture of one colour, encoded by the browser. Removes the colour profile that the browser adds. */
 export async function colouredPicture(width: number, height: number, colour: string): Promise<Uint8Array<ArrayBuffer>> {
   const canvas = new OffscreenCanvas(width, height);
   const context = canvas.getContext('2d')!;

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 
 type Json = Record<string, unknown>;
 
-/** The local back-end, serving the built app and the bare page. */
+/** The local back-end with the built app, in a separate process. */
 export class Backend {
   private constructor(
     private readonly process: ChildProcess,
@@ -13,8 +13,8 @@ export class Backend {
   ) {}
 
   /**
-   * `roundTrip`: how many milliseconds away it is, there and back. `audience`: people whom the back-end invents talk and
-   * fight, where they don't come between what is measured.
+   * `roundTrip` simulates the latency of a network in milliseconds. `audience` lets sample users talk and fight
+   * battles, for measurements that this doesn't disturb.
    */
   static async start(app: string, { roundTrip = 0, audience = false } = {}): Promise<Backend> {
     const env = { ...process.env, AUDIENCE: audience ? '1' : '0', ROUND_TRIP: `${roundTrip}` };
@@ -27,13 +27,13 @@ export class Backend {
     return new Backend(child, address, app);
   }
 
-  /** The running sample lives. */
+  /** The ids of the running sample lives. */
   async lives(): Promise<string[]> {
     const { lives } = (await this.request('GET', '/api/v1/lives?limit=50')) as { lives: { id: string }[] };
     return lives.map(({ id }) => id);
   }
 
-  /** One of the sample lives that are such a live. */
+  /** The id of a sample live of this kind. */
   async liveOf(kind: 'camera' | 'audio' | 'battle'): Promise<string> {
     const { battles } = (await this.request('GET', '/api/v1/pk')) as { battles: { challenger: { id: string } }[] };
     if (kind === 'battle') return battles[0]!.challenger.id;
@@ -50,7 +50,7 @@ export class Backend {
     return (await response.json()) as Json;
   }
 
-  /** A session of its own for somebody, without signing anybody in. */
+  /** An access token for a sample user. */
   async tokenOf(person: string): Promise<string> {
     return String((await this.request('POST', '/dev/act-as', { person })).accessToken);
   }

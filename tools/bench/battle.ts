@@ -7,11 +7,14 @@ import { giver } from './gifts.ts';
 import type { Visitor } from './visitor.ts';
 
 const slowdown = 4;
-/** Of what the browser offers: with two films in sight it may settle on their 30 a second, however idle the page is. */
+/**
+ * The share of the browser's frame rate that counts as smooth. With two videos on the page, the browser may itself
+ * limit the rate to their 30 frames per second.
+ */
 const fewestFrames = 0.9;
 const giftEvery = 2_000;
 
-/** How smooth a battle stays on a slow phone: two pictures, and points, gifts, lines and likes all at once. */
+/** How smooth a battle is on a slow phone, with two videos, points, gifts, chat messages and likes. */
 export async function measureBattle(visitor: Visitor, backend: Backend): Promise<void> {
   const live = await beginBattle(backend);
   const give = await giver(backend, live);
@@ -19,7 +22,7 @@ export async function measureBattle(visitor: Visitor, backend: Backend): Promise
   await page.locator('video[data-showing]').nth(1).waitFor();
   const devTools = await visitor.devTools(page);
   await slowDown(devTools, slowdown);
-  // Moving art is filmed once, in idle moments after the page has opened.
+  // Animated art is prerendered in idle time after the page has opened.
   await page.waitForTimeout(15_000);
 
   const quiet = await observeFrames(page, devTools, 10_000);
@@ -46,7 +49,7 @@ export async function measureBattle(visitor: Visitor, backend: Backend): Promise
   console.log(`  ${verdict(isSmooth, 'hardly fewer frames than in a quiet battle')}`);
 }
 
-/** Two hosts meet for the longest round; the live of the one who invited. */
+/** Starts a battle of the longest duration. Resolves with the live of the host who invited. */
 export async function beginBattle(backend: Backend): Promise<string> {
   const { lives } = await backend.request('GET', '/api/v1/lives?limit=50');
   const [own, rival] = (lives as { id: string; source: string; host: { id: string } }[]).filter(

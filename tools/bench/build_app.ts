@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url';
 import { build } from 'vite';
 
-/** The production build, apart from the one that somebody may be using. */
+/** Builds the app into its own folder, so that `dist/` stays as it is. */
 export async function buildApp(): Promise<string> {
   console.log('Building the app…\n');
   const root = fileURLToPath(new URL('../..', import.meta.url));

@@ -7,19 +7,19 @@ import type { Visitor } from './visitor.ts';
 const slowdown = 4;
 const fewestFrames = 50;
 
-/** How smooth a live stays on a slow phone while everybody talks at once. */
+/** How smooth a live is on a slow phone while many viewers write and like. */
 export async function measureBusyRoom(visitor: Visitor, backend: Backend): Promise<void> {
   const live = (await backend.lives())[0]!;
   const page = await visitor.open(`/live/${live}`, (page) => page.addInitScript(offerFrameWatch));
   await page.locator('video[data-showing]').waitFor();
   const devTools = await visitor.devTools(page);
   await slowDown(devTools, slowdown);
-  // Moving art is filmed once, in idle moments after the page has opened.
+  // Animated art is prerendered in idle time after the page has opened.
   await page.waitForTimeout(15_000);
 
   const quiet = await observeFrames(page, devTools, 5_000);
   const crowd = await Crowd.begin(backend, live);
-  // Until the chat is full and as many hearts rise as go.
+  // Waits until the chat is full and the number of hearts is at its limit.
   await page.waitForTimeout(4_000);
   const busy = await observeFrames(page, devTools, 15_000);
   crowd.stop();

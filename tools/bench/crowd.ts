@@ -3,7 +3,7 @@ import { visitorEmail } from './visitor.ts';
 
 const linesPerSecond = 20;
 const likesPerSecond = 10;
-/** Now and then one is special. */
+/** Every tenth like is a golden one. */
 const goldenEvery = 10;
 
 const texts = [
@@ -17,7 +17,7 @@ const texts = [
   'Alguém sabe o nome dessa?',
 ];
 
-/** Many people who talk and like all at once. */
+/** Many viewers who write and like at the same time. */
 export class Crowd {
   private readonly timers: NodeJS.Timeout[] = [];
   private number = Date.now();
@@ -29,7 +29,7 @@ export class Crowd {
     private readonly people: unknown[],
   ) {}
 
-  /** Those who watch the live, with their pictures and frames, begin to talk. */
+  /** Uses the live's real viewers, with their pictures and frames. */
   static async begin(backend: Backend, live: string): Promise<Crowd> {
     const token = await backend.tokenOf(visitorEmail);
     const { participants } = await backend.request('GET', `/api/v1/lives/${live}/events?after=0`, undefined, token);
@@ -39,7 +39,7 @@ export class Crowd {
     return crowd;
   }
 
-  /** Throws when not everything that was said arrived: a live that stays quiet is easily smooth. */
+  /** Throws if any message or like failed, because a quiet live is smooth anyway. */
   stop(): void {
     for (const timer of this.timers) clearInterval(timer);
     if (this.failure) throw this.failure;

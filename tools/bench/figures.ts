@@ -8,7 +8,7 @@ export function range(values: readonly number[]): string {
   return `${Math.round(Math.min(...values))} to ${Math.round(Math.max(...values))}`;
 }
 
-/** Says whether an aim was reached, in words that can be searched for. */
+/** Describes whether a goal was reached. Search the output for "MISSED". */
 export function verdict(reached: boolean, aim: string): string {
   return `${reached ? 'reached' : 'MISSED'} (aim: ${aim})`;
 }

@@ -3,12 +3,12 @@ import type { Backend } from './backend.ts';
 import { median, range } from './figures.ts';
 import { type Visitor, visitorEmail } from './visitor.ts';
 
-/** The browser keeps scripts in compiled form only after some visits, and only of visits that last. */
+/** Chromium caches compiled scripts only after several visits that last a while. */
 const visitsBefore = 3;
 const stay = 2_000;
 const visits = 15;
 
-/** How long a live takes to show its first picture, beside a page that does nothing but fetch that picture. */
+/** How long a live takes to show its first video frame, compared with a page that does nothing else. */
 export async function measureFirstPicture(visitor: Visitor, backend: Backend): Promise<void> {
   const [live] = await backend.lives();
   const token = await backend.tokenOf(visitorEmail);
@@ -23,7 +23,7 @@ export async function measureFirstPicture(visitor: Visitor, backend: Backend): P
     await page.close();
   }
   for (let visit = 0; visit < visits; visit += 1) {
-    // In turns, so that a busy moment of this machine strikes both.
+    // In turns, so that other work on the machine affects both.
     for (const kind of ['bare', 'app'] as const) times[kind].push(await timeToPicture(visitor, pages[kind]));
   }
   const overhead = median(times.app) / median(times.bare);
@@ -46,8 +46,8 @@ async function timeToPicture(visitor: Visitor, path: string): Promise<number> {
 }
 
 /**
- * Runs in the page before anything else. Times count from the begin of the navigation. It speaks up by itself: to be
- * asked would cost the page time just when it is busiest.
+ * Runs in the page before its own scripts. Logs the time since the start of the navigation. Polling from outside would
+ * cost the page time.
  */
 function tellFirstPicture(): void {
   addEventListener(

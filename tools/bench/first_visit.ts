@@ -4,11 +4,11 @@ import { PlainBrowser } from './plain_browser.ts';
 
 const visits = 10;
 const longest = 1500;
-/** A cheap phone on a weak line: the processor at a quarter, 1.6 Mbit/s down, 150 ms for every answer. */
+/** A cheap phone on a slow network: a quarter of the processor, 1.6 Mbit/s down, 150 ms latency. */
 const slowdown = 4;
 const line = { offline: false, latency: 150, downloadThroughput: 1_600_000 / 8, uploadThroughput: 750_000 / 8 };
 
-/** How long somebody who has never been here waits for the first live on the home page. */
+/** How long a new visitor waits for the first live on the home page. */
 export async function measureFirstVisit(backend: Backend): Promise<void> {
   await using browser = await PlainBrowser.start();
   const times = { still: [] as number[], moving: [] as number[] };
@@ -44,12 +44,15 @@ async function timeToCard(browser: PlainBrowser, { address }: Backend, kind: 'st
   return args[1].value;
 }
 
-/** Runs in the page before anything else: speaks up as soon as a card with its picture can be seen and pressed. */
+/**
+ * Runs in the page before its own scripts. Logs the time when the first card with its picture is visible and can be
+ * tapped.
+ */
 function tellFirstCard(): void {
   document.addEventListener(
     'load',
     ({ target: picture }) => {
-      // The small round pictures above the cards don't count.
+      // Ignores the small round pictures above the cards.
       if (!(picture instanceof HTMLImageElement) || picture.width < 100 || !picture.closest('main li')) return;
       const { left, top, width, height } = picture.getBoundingClientRect();
       const timer = setInterval(() => {

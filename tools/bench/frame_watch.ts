@@ -9,24 +9,27 @@ declare global {
 
 interface Smoothness {
   framesPerSecond: number;
-  /** Times in which the page answered to nothing, in milliseconds: those longer than 50. */
+  /** The durations of tasks that blocked the main thread for more than 50 ms. */
   longTasks: number[];
 }
 
 interface ObservedFrames extends Smoothness {
-  /** The part of the time in which the page's main thread worked: what it leaves is there for gifts. */
+  /** The share of the time in which the page's main thread was busy. */
   load: number;
-  /** The part of the machine's processors that was taken, by whatever runs on it. */
+  /** The share of all processors in use, by any program on the machine. */
   taken: number;
 }
 
-/** Gives the page the processor of a slower phone. */
+/** Slows down the page's processor to that of a phone. */
 export async function slowDown(devTools: CDPSession, rate: number): Promise<void> {
   await devTools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await devTools.send('Emulation.setCPUThrottlingRate', { rate });
 }
 
-/** Half of the time for the work, half for the frames: counting them makes the page draw each, needed or not. */
+/**
+ * Measures the load in the first half and the frames in the second, because counting frames forces the page to render
+ * each one.
+ */
 export async function observeFrames(page: Page, devTools: CDPSession, duration: number): Promise<ObservedFrames> {
   const machine = machineTime();
   const worked = await workedTime(devTools);
@@ -55,12 +58,12 @@ async function workedTime(devTools: CDPSession): Promise<number> {
 export function describeFrames({ framesPerSecond, longTasks, load, taken }: ObservedFrames): string {
   const longest = longTasks.length > 0 ? `, the longest ${Math.round(Math.max(...longTasks))} ms` : '';
   const work = `main thread busy ${Math.round(load * 100)} % of the time`;
-  // Where none is free, frames are late whatever the page does.
+  // Printed because frames are late on a busy machine, whatever the page does.
   const machine = `${Math.round(taken * 100)} % of all processors taken`;
   return `${work}, ${framesPerSecond.toFixed(1)} frames a second, ${longTasks.length} long tasks${longest}, ${machine}`;
 }
 
-/** Runs in the page before anything else. */
+/** Runs in the page before its own scripts. */
 export function offerFrameWatch(): void {
   window.watchFrames = async (duration) => {
     const longTasks: number[] = [];

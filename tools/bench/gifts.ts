@@ -10,10 +10,10 @@ const slowdown = 4;
 const fewestFrames = 50;
 const gifts = 100;
 const counted = 20;
-/** Milliseconds in which a crowd fills the chat. */
+/** The time in milliseconds that the crowd needs to fill the chat. */
 const chatFills = 4_000;
 
-/** How smooth a busy live stays under a gift that fills the screen, and whether gifts leave anything behind. */
+/** How smooth a busy live is during a full-screen gift, and whether memory grows with the number of gifts. */
 export async function measureGifts(visitor: Visitor, backend: Backend): Promise<void> {
   const live = (await backend.lives())[0]!;
   const give = await giver(backend, live);
@@ -22,7 +22,7 @@ export async function measureGifts(visitor: Visitor, backend: Backend): Promise<
   const devTools = await visitor.devTools(page);
 
   const crowd = await Crowd.begin(backend, live);
-  // The socket stands by then; news of gifts come over it too.
+  // This message arrives over the socket, which is then ready for gifts too.
   await page.getByText('Manda um beijo pra Recife!').first().waitFor();
   await page.waitForTimeout(chatFills);
   await slowDown(devTools, slowdown);
@@ -45,7 +45,8 @@ export async function measureGifts(visitor: Visitor, backend: Backend): Promise<
   const ledger = new Ledger(devTools, 'gifts');
   for (let played = 0; played <= gifts; played += 1) {
     if (played % counted === 0) {
-      // The line of a gift holds more than others: count with the same chat every time.
+      // Chat messages about gifts have more elements than others, so the chat is filled with ordinary ones before each
+      // count.
       const crowd = await Crowd.begin(backend, live);
       await page.waitForTimeout(chatFills);
       crowd.stop();
@@ -60,7 +61,7 @@ export async function measureGifts(visitor: Visitor, backend: Backend): Promise<
   console.log(`  ${ledger.verdict(`no growth after the first ${counted}`)}`);
 }
 
-/** Somebody in the live who can afford everything. */
+/** Returns a function that sends a gift from a rich user in the live. */
 export async function giver(backend: Backend, live: string): Promise<(giftId: string) => Promise<unknown>> {
   const person = 'rafael@orvik.test';
   const token = await backend.tokenOf(person);

@@ -1,7 +1,7 @@
 import type { CDPSession } from 'playwright-core';
 import { verdict } from './figures.ts';
 
-/** What a page holds after a thorough cleaning. */
+/** What a page holds in memory after a garbage collection. */
 interface Holdings {
   kilobytes: number;
   nodes: number;
@@ -9,16 +9,16 @@ interface Holdings {
   connections: number;
 }
 
-/** Some caches fill slowly and the collector never cleans to the last byte. */
+/** Some caches fill slowly, and the garbage collector leaves a small rest. */
 const tolerance = 1.03;
 
-/** Writes down what a page holds while it does the same thing again and again. */
+/** Prints a table of what a page holds while an action is repeated. */
 export class Ledger {
   private readonly entries: Holdings[] = [];
 
   constructor(
     private readonly devTools: CDPSession,
-    /** What is done, as the heading of its column. */
+    /** The repeated action, for the heading of the first column. */
     what: string,
   ) {
     printRow(what, 'heap in KB', 'nodes', 'listeners', 'connections');
@@ -30,7 +30,7 @@ export class Ledger {
     printRow(done, held.kilobytes, held.nodes, held.listeners, held.connections);
   }
 
-  /** The first entry doesn't count: then the page has yet to load what it needs for the thing. */
+  /** Ignores the first row, because the page loads code and pictures for the action only after it. */
   verdict(aim: string): string {
     const [, first] = this.entries;
     const last = this.entries.at(-1)!;
@@ -44,7 +44,7 @@ function printRow(...cells: unknown[]): void {
 }
 
 async function holdingsOf(devTools: CDPSession): Promise<Holdings> {
-  // Finalizers that run after one collection free what only the next one takes.
+  // Several times, because finalizers free more objects after each collection.
   for (let time = 0; time < 3; time += 1) await devTools.send('HeapProfiler.collectGarbage');
   const { usedSize } = await devTools.send('Runtime.getHeapUsage');
   const { nodes, jsEventListeners } = await devTools.send('Memory.getDOMCounters');
@@ -56,7 +56,7 @@ async function holdingsOf(devTools: CDPSession): Promise<Holdings> {
   };
 }
 
-/** Counts the objects of a class that the page still holds. */
+/** Counts the living objects of a class. */
 async function countLiving(devTools: CDPSession, className: string): Promise<number> {
   const objectGroup = 'counted';
   const prototype = await devTools.send('Runtime.evaluate', { expression: `${className}.prototype`, objectGroup });

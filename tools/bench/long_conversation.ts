@@ -6,10 +6,10 @@ import type { Visitor } from './visitor.ts';
 const slowdown = 4;
 const fewestFrames = 50;
 const openings = 5;
-/** The sample person with whom Ana has written for years. */
+/** A sample user with 2,000 messages. */
 const oldFriend = 'Isabela Rocha';
 
-/** How fast a conversation shows its newest messages, and how smooth it is to scroll back through thousands. */
+/** How fast a long conversation opens, and how smooth it is to scroll back. */
 export async function measureLongConversation(visitor: Visitor): Promise<void> {
   const page = await visitor.open('/mensagens', (page) => page.addInitScript(offerFrameWatch));
   const devTools = await visitor.devTools(page);
@@ -34,7 +34,7 @@ export async function measureLongConversation(visitor: Visitor): Promise<void> {
   console.log(`  ${verdict(frames.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
 }
 
-/** From the tap to the frame that shows the newest message at the lower edge. */
+/** The time from the tap until the newest message is visible. */
 function openingTime(page: Page, name: string): Promise<number> {
   return page.evaluate(async (name) => {
     const button = [...document.querySelectorAll('button')].find((one) => one.textContent?.includes(name))!;
@@ -49,7 +49,7 @@ function openingTime(page: Page, name: string): Promise<number> {
   }, name);
 }
 
-/** As a thumb does it: fling after fling, for as long as the frames are counted. */
+/** Scrolls with repeated flings, as a thumb does, while the frames are counted. */
 function scrollBack(page: Page): Promise<number> {
   return page.evaluate(async () => {
     const list = document.querySelector('[role="log"]')!.parentElement!;

@@ -3,12 +3,12 @@ import { Ledger } from './holdings.ts';
 import { Visitor } from './visitor.ts';
 
 const rooms = 60;
-/** More than there are cards: from then on nothing is new to the page. */
+/** More rooms than there are different lives, so that the page has loaded all pictures after the first row. */
 const counted = 15;
-/** Chromium keeps a connection for ever that is closed within the first milliseconds, as only this machine's own line allows. */
+/** Chromium never frees a connection that is closed within its first milliseconds. Real networks aren't that fast. */
 const roundTrip = 60;
 
-/** Whether a page that opens room after room gives back what each has taken. */
+/** Whether memory grows with the number of lives that were opened and left. */
 export async function measureManyRooms({ app }: Backend): Promise<void> {
   const backend = await Backend.start(app, { roundTrip });
   try {

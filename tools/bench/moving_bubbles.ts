@@ -5,16 +5,16 @@ import { describeFrames, observeFrames, offerFrameWatch, slowDown } from './fram
 import { type Visitor, visitorEmail } from './visitor.ts';
 
 const lines = 20;
-/** Of the newest lines, as many are said by members of each of these levels. */
+/** Members of each of these levels send this many of the last messages. */
 const linesOfEach = 2;
 const levels = [5, 6, 7, 8, 9, 10];
 const memberLines = linesOfEach * levels.length;
-/** A phone shows only the last lines of a chat; the others have to rest. */
+/** A phone shows only the last messages. The animations of the others must pause. */
 const fewestInSight = 3;
 const slowdown = 4;
 const fewestFrames = 50;
 
-/** How smooth a live stays on a slow phone while members of the highest levels talk. */
+/** How smooth a live is on a slow phone while members of the highest levels write. */
 export async function measureMovingBubbles(visitor: Visitor, backend: Backend): Promise<void> {
   const live = (await backend.lives())[0]!;
   const page = await visitor.open(`/live/${live}`, (page) => page.addInitScript(offerFrameWatch));
@@ -24,7 +24,7 @@ export async function measureMovingBubbles(visitor: Visitor, backend: Backend): 
   await page.waitForTimeout(3_000);
   const before = await observeFrames(page, devTools, 5_000);
   await talk(backend, live);
-  // Their art comes once the lines have rested, and its pictures after it.
+  // The bubbles' art is loaded when no more messages arrive, and animated after that.
   await page.waitForTimeout(15_000);
   const bubbles = await countBubbles(page);
   const moving = await observeFrames(page, devTools, 10_000);
@@ -62,7 +62,7 @@ async function talk(backend: Backend, live: string): Promise<void> {
   await backend.request('POST', '/dev/frame', { to: { kind: 'live', live }, frame });
 }
 
-/** Those that are seen, with art over all of them. */
+/** Counts the visible bubbles with animated art. */
 function countBubbles(page: Page): Promise<number> {
   return page.evaluate(
     () =>

@@ -9,14 +9,14 @@ const lines = 24;
 const fewestMoving = 20;
 const slowdown = 4;
 const rounds = 2;
-/** What all of them together may take of the page's thread: at 50 frames a second, a millisecond of each. */
+/** The share of the main thread that all frames together may use: a millisecond per frame at 50 frames per second. */
 const highestCost = 0.05;
 const offers = [
   ['sakura', '1200'],
   ['aurora', '1800'],
 ] as const;
 
-/** What a chat in which everybody wears a frame that moves costs a slow phone. */
+/** What a chat costs a slow phone in which every user wears an animated frame. */
 export async function measureMovingFrames(visitor: Visitor, backend: Backend): Promise<void> {
   const live = (await backend.lives())[0]!;
   const page = await visitor.open(`/live/${live}`, async (page) => {
@@ -24,7 +24,7 @@ export async function measureMovingFrames(visitor: Visitor, backend: Backend): P
     await page.setViewportSize({ width: 1000, height: 1300 });
   });
   await page.locator('video[data-showing]').waitFor();
-  // No screen shows so many lines: what stays smooth here does so everywhere.
+  // Higher than on any real screen, to measure the worst case.
   await page.addStyleTag({ content: '[aria-label="Na conversa"] { height: 1150px !important; }' });
   await talk(backend, live);
   const moving = await settled(page);
@@ -33,7 +33,7 @@ export async function measureMovingFrames(visitor: Visitor, backend: Backend): P
 
   console.log(`A chat with ${moving} frames that move, on a processor slowed down ${slowdown} times`);
   let cost = 0;
-  // By turns: other work on the machine comes and goes.
+  // In turns, because other work on the machine varies.
   for (let round = 0; round < rounds; round++) {
     for (const isMoving of [true, false]) {
       await page.evaluate(moveFrames, isMoving);
@@ -48,11 +48,11 @@ export async function measureMovingFrames(visitor: Visitor, backend: Backend): P
   console.log(`  ${verdict(cost <= highestCost, `${highestCost * 100} % of the main thread for them, or less`)}`);
 }
 
-/** Everybody who watches buys a frame, puts it on and says something. */
+/** Every viewer buys a frame, wears it and writes a message. */
 async function talk(backend: Backend, live: string): Promise<void> {
   const watcher = await backend.tokenOf(visitorEmail);
   const { participants } = await backend.request('GET', `/api/v1/lives/${live}/events?after=0`, undefined, watcher);
-  // Members speak in bubbles with art of their own, which is no part of this.
+  // Excludes SVIP members, whose bubbles have animated art of their own.
   const people = (participants as { id: string; frame?: { svip?: unknown } }[]).filter(({ frame }) => !frame?.svip);
   for (const [index, { id: person }] of people.entries()) {
     const [id, expectedPrice] = offers[index % offers.length]!;
@@ -75,14 +75,14 @@ async function talk(backend: Backend, live: string): Promise<void> {
   await backend.request('POST', '/dev/frame', { to: { kind: 'live', live }, frame });
 }
 
-/** How many frames move once their films are made. */
+/** Waits until the animations are ready. Resolves with the number of animated frames. */
 async function settled(page: Page): Promise<number> {
   const count = () => page.evaluate(() => [...document.images].filter(({ src }) => src.startsWith('blob:')).length);
   for (let tries = 0; tries < 30 && (await count()) < fewestMoving; tries++) await page.waitForTimeout(1_000);
   return count();
 }
 
-/** Runs in the page. Lets only the frames stand still: other art goes on. */
+/** Runs in the page. Switches only the animations of the frames, not of other art. */
 function moveFrames(isMoving: boolean): void {
   for (const image of document.images) {
     if (image.src.startsWith('blob:')) image.dataset.film = image.src;

@@ -10,8 +10,8 @@ import { testBrowser } from '../test_browser.ts';
 type Answer = any;
 
 /**
- * Chromium driven by nothing but its own protocol. Where scripts are read for the first time, Playwright costs more than
- * what is to be measured: with it, the browser reads each of them twice.
+ * Controls Chromium through its DevTools protocol, without Playwright. With Playwright, the browser parses each script
+ * twice, which costs more than the time to be measured.
  */
 export class PlainBrowser {
   private readonly waiting = new Map<number, { resolve(answer: Answer): void; reject(error: Error): void }>();
@@ -60,7 +60,7 @@ export class PlainBrowser {
     throw new Error('The browser did not start');
   }
 
-  /** An empty page whose browser has never been anywhere: no cache, no session. */
+  /** Opens an empty page without cache and session. */
   async openFresh(): Promise<PlainPage> {
     const { browserContextId } = await this.send('Target.createBrowserContext');
     const { targetId } = await this.send('Target.createTarget', { url: 'about:blank', browserContextId });
@@ -96,7 +96,7 @@ export class PlainBrowser {
 
 export interface PlainPage {
   send(method: string, params?: object): Promise<Answer>;
-  /** The next event of this name that fits. */
+  /** Resolves with the next event of this name that matches. */
   event(name: string, matches: (params: Answer) => boolean): Promise<Answer>;
   close(): Promise<unknown>;
 }

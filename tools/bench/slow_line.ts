@@ -1,12 +1,9 @@
 import { Socket } from 'node:dgram';
 import { IncomingMessage, Server } from 'node:http';
 
-/**
- * Puts this process at the far end of a line on which a way there and back takes so many milliseconds. The browser's own
- * emulation of slow lines delays no media.
- */
+/** Simulates network latency for this process. The browser's own emulation doesn't delay media. */
 export function slowDown(roundTrip: number): void {
-  // Whatever is exchanged with a browser begins there: it is enough to hold back what comes in.
+  // Delays only incoming data, because the browser starts every exchange.
   delay(Server.prototype, 'request', roundTrip);
   delay(Socket.prototype, 'message', roundTrip);
 }
@@ -16,7 +13,7 @@ function delay(emitter: Server | Socket, delayed: string, time: number): void {
   emitter.emit = function (this: unknown, event: string, ...details: unknown[]) {
     const tell = () => Reflect.apply(emit, this, [event, ...details]);
     if (event !== delayed) return tell();
-    // A request may be given up on its way.
+    // The browser may abort a request during the delay.
     if (details[0] instanceof IncomingMessage) details[0].on('error', () => {});
     setTimeout(tell, time);
     return true;

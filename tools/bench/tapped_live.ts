@@ -3,14 +3,14 @@ import { median, range, verdict } from './figures.ts';
 import { Visitor } from './visitor.ts';
 
 const roundTrip = 100;
-/** Join, offer, a way through the network, and two for the keys. */
+/** Joining, the offer, checking the network path, and two for the encryption keys. */
 const roundTrips = 5;
 const longest = 1.5 * roundTrips * roundTrip;
 const taps = 10;
-/** The home page fetches the code of a live when it has nothing else to do. */
+/** The home page preloads the code of lives in idle time, so the tap comes after that. */
 const stay = 4_000;
 
-/** How long somebody who taps a live on the home page waits for its first picture, on a line with a long way. */
+/** How long the first video frame takes after a tap on a live, on a network with high latency. */
 export async function measureTappedLive({ app }: Backend): Promise<void> {
   const backend = await Backend.start(app, { roundTrip });
   try {
@@ -38,7 +38,7 @@ async function timeToPicture(visitor: Visitor, card: number): Promise<number> {
   return time;
 }
 
-/** Runs in the page before anything else, and speaks up by itself. */
+/** Runs in the page before its own scripts, and logs the time. */
 function tellTapped(): void {
   let tapped = 0;
   addEventListener(

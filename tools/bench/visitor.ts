@@ -7,7 +7,7 @@ import type { Backend } from './backend.ts';
 
 export const visitorEmail = 'ana@orvik.test';
 
-/** Somebody with a phone who has been here before: signed in, with the app in the browser's cache. */
+/** A signed-in user with a phone, who has the app in the browser's cache. */
 export class Visitor {
   private constructor(
     private readonly context: BrowserContext,
@@ -15,7 +15,7 @@ export class Visitor {
   ) {}
 
   static async arrive({ address }: Backend): Promise<Visitor> {
-    // Only a real profile keeps the compiled scripts too, as a phone does.
+    // Only a persistent profile caches compiled scripts, as phones do.
     const profile = await mkdtemp(join(tmpdir(), 'orvik-bench-'));
     const context = await chromium.launchPersistentContext(profile, {
       executablePath: testBrowser.executablePath,
@@ -43,7 +43,7 @@ export class Visitor {
     return visitor;
   }
 
-  /** A new tab on this page. */
+  /** Opens a page in a new tab. */
   async open(path: string, prepare?: (page: Page) => Promise<unknown>): Promise<Page> {
     const page = await this.context.newPage();
     await prepare?.(page);
