@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { OrvikLocale } from '../i18n/locale.ts';
 import { prepareCountryNames, profileCardCountryName } from './country_names.ts';
 
-test('countries are named in the language of the app, whatever is no country stays as it came', async () => {
+test("translates country names to the app's language; unknown codes stay as they are", async () => {
   const name = async (code: 'pt-BR' | 'en' | 'ja') => {
     OrvikLocale.instance.code = code;
     await prepareCountryNames();

@@ -19,13 +19,13 @@ interface LookPreviewProps {
   user: OrvikUser;
   section: LookSection;
   decoration: JsonMap;
-  /** Of the style that is worn; 0 for none. */
+  /** The level of the worn style; 0 for none. */
   styleLevel: number;
-  /** From the shop. */
+  /** The worn entrance from the shop. */
   entrance: CosmeticItem | undefined;
 }
 
-/** How others see what the person wears in one place of a live. */
+/** Shows what the user wears in one place of a live, as others see it. */
 export function LookPreview(props: LookPreviewProps) {
   const tr = useTr();
   return (

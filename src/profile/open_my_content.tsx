@@ -14,7 +14,7 @@ interface CollectionOptions {
   onChanged: () => void;
 }
 
-/** Everything that the person owns to be seen with, and their gifts. Closes by itself when the session ends. */
+/** Opens a sheet with the user's frames, bubbles, entrances and gifts. It closes when the session ends. */
 export async function openCollection(navigator: PageNavigator, options: CollectionOptions): Promise<void> {
   const { onOpenWallet, onChanged } = options;
   const opensWallet = await showOrvikModalBottomSheet<true>(
@@ -43,7 +43,7 @@ function Collection({ section, onOpenWallet, onChanged, onClose }: CollectionOpt
   );
 }
 
-/** Asked for when the sheet opens, so that they are there when somebody looks for them. */
+/** Loads the gifts when the sheet opens, so that they are there when the user selects their tab. */
 function useOwnedGifts(): readonly GiftInventoryItem[] | 'failed' | undefined {
   const api = useApi();
   const [gifts, setGifts] = useState<readonly GiftInventoryItem[] | 'failed'>();

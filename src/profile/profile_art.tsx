@@ -3,12 +3,12 @@ import { useState } from 'react';
 interface ProfileArtProps {
   /** "universe", "wallet", "streamer", "agency", "ranking" or "content". */
   name: string;
-  /** Side in pixels, where no class says it. */
+  /** The side length in pixels, unless a class sets it. */
   size?: number;
   className?: string;
 }
 
-/** One of the packed pictures of the profile. Without it, its place stays empty. */
+/** A built-in picture of the profile page. If it can't be loaded, its space stays empty. */
 export function ProfileArt({ name, size, className }: ProfileArtProps) {
   const [missing, setMissing] = useState(false);
   const place = { flex: 'none', width: size, height: size, objectFit: 'contain' } as const;

@@ -18,7 +18,7 @@ interface WalletCardProps {
   userId: string;
   onRefresh: () => void;
   onOpenWallet: () => void;
-  /** Where nothing is sold there is none. */
+  /** `undefined` if diamonds can't be bought. */
   onRecharge?: () => void;
 }
 

@@ -28,7 +28,7 @@ const hints: Readonly<Record<LookSection, string>> = {
 
 interface ProfileContentViewProps {
   user: OrvikUser;
-  /** In the public demonstration nobody changes their looks. */
+  /** In the public demonstration, the user's appearance can't be changed. */
   isDemo: boolean;
   onOpenSvip: () => void;
   onOpenFrames: () => void;
@@ -36,7 +36,7 @@ interface ProfileContentViewProps {
   onChanged: () => void;
 }
 
-/** How lives see the person: frame, chat bubble, entrance and badge, each with the way to change it. */
+/** Shows how the user appears in lives: frame, chat bubble, entrance and badge, each with a button to change it. */
 export function ProfileContentView({
   user,
   isDemo,
@@ -51,7 +51,7 @@ export function ProfileContentView({
   const decoration = useSvipDecoration(useApi(), user.id);
   const look = wornLook(decoration, section);
   const entrance = useWornEntrance();
-  // What comes from the shop goes before the looks of the membership.
+  // Items from the shop are shown instead of those of the membership.
   const fromShop =
     section === 'bubbles' && hasShopBubble(decoration)
       ? tr(shopBubbleLabel(decoration))

@@ -6,12 +6,12 @@ import { OwnedGift } from '../wallet/overview/wallet_gifts.tsx';
 import styles from './profile_gift_inventory.module.css';
 
 interface ProfileGiftInventoryProps {
-  /** Nothing until the answer is there. */
+  /** `undefined` while loading. */
   gifts: readonly GiftInventoryItem[] | 'failed' | undefined;
   onOpenWallet: () => void;
 }
 
-/** The gifts that the person can give without paying. */
+/** The gifts that the user owns and can send without paying. */
 export function ProfileGiftInventory({ gifts, onOpenWallet }: ProfileGiftInventoryProps) {
   const tr = useTr();
   if (gifts === undefined) {

@@ -13,7 +13,7 @@ import styles from './profile_header.module.css';
 interface MobileProfileHeaderProps {
   onNotifications: () => void;
   onSettings: () => void;
-  /** Where no tab leads to the messages. */
+  /** Only if there is no tab for messages. */
   onMessages?: () => void;
 }
 

@@ -19,13 +19,13 @@ import styles from './profile_identity.module.css';
 
 interface IdentityCardProps {
   user: OrvikUser;
-  /** What can't be changed has no action here. */
+  /** Actions are `undefined` if the user can't change this part. */
   onEdit?: () => void;
   onPhoto?: () => void;
   onFrames?: () => void;
 }
 
-/** Who is signed in: picture in its frame, name, membership and public ID. */
+/** The signed-in user: framed picture, name, membership and public ID. */
 export function MobileProfileIdentityCard({ user, onEdit, onPhoto, onFrames }: IdentityCardProps) {
   const tr = useTr();
   const room = useRef<HTMLDivElement>(null);
@@ -60,7 +60,7 @@ export function MobileProfileIdentityCard({ user, onEdit, onPhoto, onFrames }: I
   );
 }
 
-/** Light from the corner where one begins to read, and orbits around the other. */
+/** A light in the corner where the text starts, and orbits in the other one. */
 function Backdrop() {
   return (
     <div className={styles.backdrop}>

@@ -20,7 +20,7 @@ interface ProfileOverviewProps {
   onRefresh: () => void;
 }
 
-/** What the person has, and the ways to everything that they can become. */
+/** The first tab of the profile: SVIP banner, wallet, and links to other pages. */
 export function ProfileOverview({ userId, onOpen, onOpenContent, onRefresh }: ProfileOverviewProps) {
   const tr = useTr();
   const navigator = useNavigator();

@@ -5,7 +5,7 @@ import { IconTile } from '../widgets/cards_and_notices.tsx';
 import { ProfileArt } from './profile_art.tsx';
 import styles from './profile_panel.module.css';
 
-/** A card of rows with thin lines between them. Its texts are translated by the caller. */
+/** A card with rows and thin lines between them. The caller translates the texts. */
 export function ProfilePanel({ heading, children }: { heading?: string; children: ReactNode }) {
   return (
     <section className={styles.panel}>
@@ -23,17 +23,17 @@ interface RowProps {
 
 interface ProfileActionProps extends RowProps {
   icon: ComponentType<{ className?: string }>;
-  /** A packed picture, which goes before the icon. */
+  /** The name of a built-in picture to show instead of the icon. */
   art?: string;
 }
 
-/** A row of a list of settings. */
+/** A row in a list of settings. */
 export function ProfileAction({ icon, art, ...row }: ProfileActionProps) {
   const lead = art ? <ProfileArt name={art} size={47} /> : <IconTile icon={icon} size={36} radius={11} iconSize={20} />;
   return <Row lead={lead} {...row} />;
 }
 
-/** A row that leads to another part of the app, with a picture of what is there. */
+/** A row with a picture that opens another page. */
 export function MobileProfileAction({ art, ...row }: RowProps & { art: string }) {
   return <Row lead={<ProfileArt name={art} size={38} />} {...row} />;
 }

@@ -60,7 +60,7 @@ const member = () => {
   return { frames: { me: { id: 'essential', svip: { level: 2, expiresAt, benefits: { title: true } } } } };
 };
 
-test('a balance that could not be read is asked for again, and a page that closes over the profile renews it', async () => {
+test('a failed balance can be loaded again, and closing a page above the profile refreshes it', async () => {
   backend.on('GET', '/wallet', () => {
     throw backend.offline();
   });
@@ -76,14 +76,14 @@ test('a balance that could not be read is asked for again, and a page that close
   await expect.element(page.getByText('7', { exact: true })).toBeVisible();
 });
 
-test('"Meu conteúdo" leads to its tab, for the keyboard too', async () => {
+test('"Meu conteúdo" selects its tab, also with the keyboard', async () => {
   await show();
   await userEvent.click(page.getByText('Seu visual, do seu jeito.'));
   await expect.element(tab('Meu conteúdo')).toHaveFocus();
   await expect.element(page.getByText('Sua moldura atual')).toBeVisible();
 });
 
-test('whoever signs in next begins at the overview and sees nothing of the balance before', async () => {
+test("the next user starts at the first tab and doesn't see the previous balance", async () => {
   await show();
   await userEvent.click(button('Configurações'));
   await expect.element(button('Sair da conta')).toBeVisible();
@@ -95,13 +95,13 @@ test('whoever signs in next begins at the overview and sees nothing of the balan
 
 const changes = ['Editar perfil', 'Alterar foto de perfil', 'Editar meu card', 'Molduras'];
 
-test('a member can change all that others see of them', async () => {
+test('a member can change everything that others see', async () => {
   backend.on('GET', '/users/frames', member);
   await show();
   for (const name of changes) await expect.element(button(name)).toBeVisible();
 });
 
-test('an entrance from the shop shows in place of that of the membership, until it is taken off', async () => {
+test('an entrance from the shop replaces that of the membership until it is taken off', async () => {
   const member = { level: 2, expiresAt: new Date(Date.now() + 60_000).toISOString() };
   const appearance = { arrivalLevel: 2, arrivalExpiresAt: member.expiresAt };
   let equipped = true;
@@ -119,7 +119,7 @@ test('an entrance from the shop shows in place of that of the membership, until 
   await expect.element(page.getByRole('heading', { name: 'Entradas · SVIP 2' })).toBeVisible();
 });
 
-test('the public demonstration shows everything and lets nothing of the person be changed', async () => {
+test('the public demonstration shows everything but lets the user change nothing', async () => {
   session.api.demoOptions = PublicDemo.fromJson({ enabled: true });
   backend.on('GET', '/users/frames', member);
   await show();
@@ -134,7 +134,7 @@ test('the public demonstration shows everything and lets nothing of the person b
   expect(page.getByText('Autorizar acesso').query()).toBeNull();
 });
 
-test('the collection with its gifts closes when the session ends, and asks for nothing more', async () => {
+test('the collection sheet closes when the session ends and sends no more requests', async () => {
   const gift = { id: 'rose', name: 'Rosa', enabled: false };
   backend
     .on('GET', '/wallet/inventory', () => ({ gifts: [{ gift, quantity: 3 }] }))

@@ -22,11 +22,11 @@ import { SignOutButton } from './sign_out_button.tsx';
 import { useProfileRefresh } from './use_profile_refresh.ts';
 
 interface ProfileScreenProps {
-  /** There are no tabs below the page, and so no other way to the messages. */
+  /** Wide layouts have no bottom tabs, so the header needs a button for the messages. */
   wide: boolean;
 }
 
-/** The signed-in person's own page: who they are, what they have, how they look, and their settings. */
+/** The signed-in user's own page: identity, wallet, appearance and settings. */
 export function ProfileScreen({ wide }: ProfileScreenProps) {
   const user = useSelect(useSession(), (session) => session.user);
   return user ? <OwnProfile key={user.id} user={user} wide={wide} /> : null;
@@ -40,10 +40,10 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
   const refresh = useProfileRefresh();
   const [tab, setTab] = useState<ProfileTab>('overview');
   const tabs = useRef<HTMLDivElement>(null);
-  /** Whoever comes back may have changed something there. */
+  /** Refreshes the profile when the opened page closes, because the user may have changed something there. */
   const open = (route: string) => void navigator.open(route).then(refresh);
   const refreshIf = (saved: boolean) => saved && refresh();
-  /** Its tab takes the focus, and comes into sight where it lay below. */
+  /** Selects a tab and focuses it, which also scrolls to it. */
   const openTab = (tab: ProfileTab) => {
     flushSync(() => setTab(tab));
     tabs.current!.querySelector<HTMLElement>('[aria-selected=true]')!.focus();
@@ -99,7 +99,7 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
   );
 }
 
-/** Only members have a card to make their own. */
+/** The button for editing the card. Only SVIP members have one. */
 function CardEntry({ user, onEdit }: { user: OrvikUser; onEdit: () => void }) {
   const tr = useTr();
   const { level } = membershipOf(useSvipDecoration(useApi(), user.id));
@@ -111,7 +111,7 @@ function CardEntry({ user, onEdit }: { user: OrvikUser; onEdit: () => void }) {
   );
 }
 
-/** What went wrong with the session, as a sign-out that failed, with the way to try again. */
+/** The session's error, for example after a failed sign-out, with a button to retry. */
 function SessionTrouble() {
   const message = useSelect(useSession(), (session) => session.message);
   if (!message) return null;

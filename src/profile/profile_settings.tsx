@@ -90,7 +90,7 @@ function LanguageAction() {
   );
 }
 
-/** Lets a browser in which this person wants to recharge in. */
+/** The link for approving a recharge in a browser. */
 function PayAccessPanel() {
   const tr = useTr();
   const navigator = useNavigator();

@@ -28,7 +28,7 @@ export function MobileProfileTabs({ selected, onSelect, ref }: MobileProfileTabs
       aria-label={tr('Meu perfil')}
       value={selected}
       onChange={(_, tab: ProfileTab) => onSelect(tab)}
-      // Each tab has its own line, which stands right in every direction of text.
+      // Each tab draws its own line, which also works in right-to-left languages.
       slotProps={{ indicator: { hidden: true } }}
     >
       {profileTabs.map((tab, index) => (

@@ -16,7 +16,7 @@ export function SignOutButton({ className }: { className?: string }) {
     const { owner } = session;
     if (!(await agreesToSignOut(navigator, session))) return;
     await session.signOut();
-    // The profile says itself why somebody is still signed in; whoever has left it took them for gone.
+    // The profile shows the error itself. On any other page, the user would believe that the sign-out was successful.
     if (!route.isTop && session.owner === owner && session.message) showSnackBar(session.message);
   };
   return (

@@ -4,7 +4,7 @@ import { Button } from '../toolkit/button.tsx';
 import { ProfileArt } from './profile_art.tsx';
 import styles from './svip_banner.module.css';
 
-/** Tells of the membership. */
+/** The banner that leads to the SVIP page. */
 export function MobileProfileUniverseCard({ onExplore }: { onExplore: () => void }) {
   const tr = useTr();
   return (

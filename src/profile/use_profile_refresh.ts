@@ -6,8 +6,8 @@ import { useRoute } from '../toolkit/navigator.tsx';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 
 /**
- * Asks anew for what the profile shows of its owner: frame, membership and balance. It may be called late, after a page
- * or a payment: when the profile is closed or somebody else is signed in by then, nothing happens.
+ * Returns a function that loads the profile's frame, membership and balance again. It does nothing after the profile
+ * was closed or the session has changed.
  */
 export function useProfileRefresh(): () => void {
   const session = useSession();

@@ -4,7 +4,7 @@ import { useSession } from '../scopes.tsx';
 import { type CosmeticItem, CosmeticShop } from '../shop/cosmetic_shop.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 
-/** The entrance from the shop that the signed-in person wears: lives show it before that of their membership. */
+/** Returns the entrance from the shop that the user wears. Lives show it instead of that of the membership. */
 export function useWornEntrance(): CosmeticItem | undefined {
   const session = useSession();
   const [shop] = useState(() => new CosmeticShop(session, 'entries'));

@@ -3,7 +3,7 @@ import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { membershipOf } from '../svip/decoration.ts';
 
-/** The places of a live in which somebody's looks show. */
+/** The places in a live that show what a user wears. */
 export type LookSection = 'frames' | 'bubbles' | 'entrances' | 'badges';
 
 /** Source texts. */
@@ -14,7 +14,7 @@ export const lookSections: Readonly<Record<LookSection, string>> = {
   badges: 'Insígnias',
 };
 
-/** What the membership keeps for each place: the level whose style is worn, and whether it is worn at all. */
+/** For each place, the fields of the membership with the level of the worn style and whether it is shown. */
 const appearanceKeys = {
   frames: { level: 'frameLevel', shows: 'showAvatarFrame', without: 'Sua moldura atual' },
   bubbles: { level: 'bubbleLevel', shows: 'showLiveBubble', without: 'Balão padrão' },
@@ -22,13 +22,13 @@ const appearanceKeys = {
 };
 
 export interface WornLook {
-  /** The level whose style is worn; 0 for none. */
+  /** The level of the worn style; 0 for none. */
   styleLevel: number;
-  /** Its name, or what stands in its place. */
+  /** The name of the style, or the text if there is none. */
   status: string;
 }
 
-/** What somebody wears of their membership in one place of a live. */
+/** Returns what a member wears in one place of a live. */
 export function wornLook(decoration: JsonMap, section: LookSection, now = Date.now()): WornLook {
   const { level } = membershipOf(decoration);
   if (section === 'badges') {

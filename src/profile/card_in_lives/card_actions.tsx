@@ -21,7 +21,7 @@ interface CardActionsProps {
   exits: CardExits;
 }
 
-/** What one can do about the person, or about one's own card. */
+/** The actions for the user on the card, or the edit button on the user's own card. */
 export function CardActions(props: CardActionsProps) {
   const { controller, exits } = props;
   const tr = useTr();
@@ -85,7 +85,7 @@ function FollowButton({ controller }: { controller: LiveProfileCardController })
   );
 }
 
-/** Opens the conversation, which takes the card's place unless the person has opened something over it meanwhile. */
+/** Opens the conversation in place of the card, unless another page has covered the card meanwhile. */
 function useMessage({ controller, dialogs, exits }: CardActionsProps) {
   const tr = useTr();
   const chat = useChat();

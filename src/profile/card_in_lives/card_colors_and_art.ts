@@ -1,4 +1,4 @@
-/** Of the cards alone: on their art these read better than the colours that the levels have elsewhere. */
+/** Only for cards: these colours are easier to read on their art than the usual colours of the levels. */
 const accents = [
   '#e8c98c',
   '#83dff8',
@@ -12,14 +12,14 @@ const accents = [
   '#ffd585',
 ];
 
-/** A level beyond the ten looks like the nearest one. */
+/** Levels above ten look like level ten. */
 const known = (level: number) => Math.min(Math.max(level, 1), accents.length);
 
 export function levelAccent(level: number): string {
   return accents[known(level) - 1]!;
 }
 
-/** What lies behind the card: a ring for the portrait, in the metal of the level. On narrow cards its ornaments stand closer. */
+/** The art behind the card, with a ring for the portrait. On narrow cards its ornaments are closer together. */
 export function levelArt(level: number, narrow: boolean): string {
   return `/assets/orvik/profile_cards/svip-${known(level)}${narrow ? '-narrow' : ''}.png`;
 }

@@ -9,12 +9,12 @@ import { PopupGroup } from '../../toolkit/popup_group.ts';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 
-/** What a card opens over itself. It goes when the card goes. */
+/** The dialogs that a card opens. They close with the card. */
 export interface CardDialogs {
   show<T>(render: (route: StackRoute) => ReactNode): Promise<T | undefined>;
-  /** Says one thing, unless the person has gone on to something else. */
+  /** Shows a message, unless another page covers the card by then. */
   notice(text: string): void;
-  /** Says why an action failed, wherever the person is by then. */
+  /** Shows why an action failed, on whatever page the user is by then. */
   refusal(error: unknown): void;
 }
 
@@ -47,7 +47,7 @@ function Notice({ text, onClose }: { text: string; onClose: () => void }) {
   );
 }
 
-/** What the back-end says about its own trouble helps nobody. */
+/** The message of a 5xx response describes an internal error, which doesn't help the user. */
 function refusalText(error: unknown): string {
   if (error instanceof ApiFailure && error.status < 500) return error.message;
   return tr('Não foi possível concluir a solicitação.');

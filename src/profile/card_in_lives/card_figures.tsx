@@ -19,7 +19,7 @@ export function CardFigures({ controller }: { controller: LiveProfileCardControl
     [tr('Curtidas'), localizedInteger(stats.uniqueLikes)],
     [tr('Nível'), `SVIP ${level}`],
   ] as const;
-  // All are as small as the longest needs to be.
+  // All numbers use the font size that the longest one needs.
   const letters = Math.max(...figures.map(([, value]) => value.length));
   return (
     <dl className={`${card.glass} ${styles.figures}`} style={{ '--letters': letters } as CSSProperties}>
@@ -33,7 +33,7 @@ export function CardFigures({ controller }: { controller: LiveProfileCardControl
   );
 }
 
-/** The badge of the level, and those that the person shows. */
+/** The badge of the SVIP level and the badges that the user has chosen. */
 export function CardInsignia({ controller }: { controller: LiveProfileCardController }) {
   const tr = useTr();
   const svip = useSelect(controller, ({ data }) => data.svip);

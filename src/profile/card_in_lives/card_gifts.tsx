@@ -19,7 +19,7 @@ interface CardGiftsProps {
   scroller: RefObject<HTMLElement | null>;
 }
 
-/** Every gift there is: those that the person has sent or received shine, the others wait. */
+/** All gifts of the catalogue. Those that the user has sent or received are in colour, the others are locked. */
 export function CardGifts({ controller, scroller }: CardGiftsProps) {
   const tr = useTr();
   const area = useRef<HTMLDivElement>(null);
@@ -144,7 +144,7 @@ function GiftPicture({ gift: { thumbnailUrl, symbol }, api }: { gift: CollectedG
   );
 }
 
-/** What stands below the gifts: more of them, or why there are none. */
+/** Shown below the gifts: a button for more, the error, or a note that there are none. */
 function Ending({ controller }: { controller: LiveProfileCardController }) {
   const tr = useTr();
   const loading = useSelect(controller, ({ giftsLoading }) => giftsLoading);

@@ -16,9 +16,9 @@ import styles from './card_identity.module.css';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 import card from './svip_profile_card.module.css';
 
-/** The card is 460 pixels wide then. */
+/** From this width on, the card is 460 pixels wide. */
 const wideCard = matchMedia('(width >= 480px)');
-/** How much of a framed picture the face takes. */
+/** The face's share of a framed picture. */
 const faceShare = 0.62;
 
 interface CardIdentityProps {
@@ -26,7 +26,7 @@ interface CardIdentityProps {
   dialogs: CardDialogs;
 }
 
-/** Who it is: the portrait in the ring of the card's art, and below it name, id and places. */
+/** The portrait in the ring of the card's art, and below it name, ID and places. */
 export function CardIdentity({ controller, dialogs }: CardIdentityProps) {
   const data = useSelect(controller, ({ data }) => data);
   const size = useMediaQuery(wideCard) ? 146 : 126;
@@ -39,7 +39,7 @@ export function CardIdentity({ controller, dialogs }: CardIdentityProps) {
             name={data.displayName}
             avatarUrl={data.avatarUrl}
             frame={data.frame}
-            // Without a frame of their own, the face fills the place of one.
+            // Without a frame, the face is enlarged to fill the ring.
             size={data.frame ? size : size / faceShare}
             animate
           />

@@ -21,14 +21,14 @@ interface CardMenu {
 
 type Choice = 'block' | 'report' | 'moderate';
 
-/** Source texts, in the order in which they stand. */
+/** Source texts, in the order of the menu. */
 const choices: Readonly<Record<Choice, { label: string; icon: ComponentType }>> = {
   block: { label: 'Bloquear pessoa', icon: Block },
   report: { label: 'Denunciar', icon: Flag },
   moderate: { label: 'Moderação da live', icon: Shield },
 };
 
-/** Offers what is seldom needed, and carries it out. */
+/** Opens the menu with the less common actions and runs the chosen one. */
 export async function chooseMore({ controller, dialogs, chat, onModerate }: CardMenu): Promise<void> {
   const offered: Record<Choice, boolean> = {
     block: !chat.demoReadOnly,
@@ -48,7 +48,7 @@ async function block(controller: LiveProfileCardController, dialogs: CardDialogs
   if (!agreed || !controller.active) return;
   try {
     await chat.block(controller.targetId, true);
-    // What is allowed has changed with it.
+    // Blocking changes which actions are allowed.
     await controller.refresh();
   } catch (error) {
     dialogs.refusal(error);

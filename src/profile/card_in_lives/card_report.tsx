@@ -25,7 +25,7 @@ interface CardReportProps {
   route: StackRoute;
 }
 
-/** Reports the person on the card to those who review lives. */
+/** The form for reporting the user on the card to the moderators. */
 export function CardReport({ controller, route }: CardReportProps) {
   const tr = useTr();
   const [category, setCategory] = useState(firstReportCategory);
@@ -48,7 +48,7 @@ export function CardReport({ controller, route }: CardReportProps) {
       const reason = failureText(error, tr('Não foi possível concluir a solicitação.'));
       setError(reason);
       setState('writing');
-      // The form has gone with its live: this is the last chance to send it.
+      // The form has closed with its live, so the snack bar offers the retry.
       const again = { label: tr('Tentar novamente'), onPress: () => void send() };
       if (!route.isActive) tell(reason, { action: isFinalRefusal(error) ? undefined : again });
     }

@@ -1,16 +1,16 @@
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 
 interface GiftPlaces {
-  /** What scrolls. */
+  /** The scrolling element. */
   scroller: HTMLElement;
-  /** The area that may be kept higher than what it holds. */
+  /** The element whose minimum height is set. */
   area: HTMLElement;
   content: HTMLElement;
 }
 
 /**
- * Other gifts take a moment to arrive. Until then their place stays as high as it was, so that the card doesn't jump
- * under the finger; what is too much of it is given back where nobody looks.
+ * Keeps the height of the gift list while other gifts are loading, so that the card doesn't jump. Afterwards, removes
+ * the extra height as soon as it is outside the visible area.
  */
 export class GiftSpace {
   private kept = 0;
@@ -30,7 +30,7 @@ export class GiftSpace {
     const { scroller, content } = this.places;
     const needed = content.offsetHeight;
     const extra = Math.max(0, this.kept - needed);
-    // Not all that can be scrolled: what the card's art adds at its end changes with the height.
+    // Measures the content, because `scrollHeight` includes the card's art, whose height changes with it.
     const { offsetHeight } = scroller.firstElementChild as HTMLElement;
     const below = offsetHeight - scroller.clientHeight - scroller.scrollTop;
     const seen = Math.min(Math.max(0, extra - below), extra);

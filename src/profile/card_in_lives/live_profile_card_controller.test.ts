@@ -40,7 +40,7 @@ test.each<[string, JsonMap, boolean]>([
   expect(open({ ...answer, ...changes }).eligible).toBe(eligible);
 });
 
-test('collections come page by page, no gift twice; the other one starts anew', async () => {
+test('loads gifts page by page without duplicates; the other collection starts at its first page', async () => {
   const pages = [
     { items: [gift(7, '1234567890123456789012345'), gift(7), gift(8, 'muitos')], hasMore: true },
     { items: [gift(7), gift(9, -1)], hasMore: 'true' },
@@ -56,7 +56,7 @@ test('collections come page by page, no gift twice; the other one starts anew', 
   ]);
   expect(card.giftsHasMore).toBe(false);
 
-  // The answer for the collection that was left arrives last.
+  // The response for the previous collection arrives last.
   let late!: (answer: JsonMap) => void;
   backend.on('GET', `${path}/gifts`, ({ query }) =>
     query.get('direction') === 'sent' ? new Promise((resolve) => (late = resolve)) : { items: [gift('novo')] },
@@ -70,7 +70,7 @@ test('collections come page by page, no gift twice; the other one starts anew', 
   expect(card.giftsLoading).toBe(false);
 });
 
-test.each([401, 403, 404])('a refusal with %i closes the card, whatever is still under way', async (status) => {
+test.each([401, 403, 404])('a response %i closes the card, whatever else is in flight', async (status) => {
   let late!: (answer: JsonMap) => void;
   backend.on('GET', path, () => new Promise((resolve) => (late = resolve)));
   backend.on('GET', `${path}/gifts`, () => {
@@ -83,7 +83,7 @@ test.each([401, 403, 404])('a refusal with %i closes the card, whatever is still
   expect([card.eligible, card.error, card.giftsError]).toEqual([false, 'Este card não existe mais.', undefined]);
 });
 
-test('trouble on the way leaves what is there, and the same page is asked for again', async () => {
+test('a network error keeps the loaded gifts, and a retry requests the same page', async () => {
   await card.loadGifts();
   backend.on('GET', path, () => {
     throw backend.refuse(503, 'BUSY', 'Agora não.');
@@ -103,7 +103,7 @@ test('trouble on the way leaves what is there, and the same page is asked for ag
   expect(backend.sent('GET', `${path}/gifts`).map(({ query }) => query.get('page'))).toEqual(['1', '2', '2']);
 });
 
-test('following is busy until the card tells the new state; an older answer doesn’t undo it', async () => {
+test("the follow button is busy until the card has the new state; a stale response doesn't undo it", async () => {
   let late!: (answer: JsonMap) => void;
   backend.on('GET', path, () => new Promise((resolve) => (late = resolve)));
   const old = card.refresh();
@@ -121,7 +121,7 @@ test('following is busy until the card tells the new state; an older answer does
   expect([card.followBusy, card.data.viewer.following]).toEqual([false, true]);
 });
 
-test('nothing that arrives after the person has left changes anything or is heard', async () => {
+test('responses after leaving the live change nothing and notify nobody', async () => {
   let late!: (answer: JsonMap) => void;
   backend.on('GET', path, () => new Promise((resolve) => (late = resolve)));
   const refreshing = card.refresh();

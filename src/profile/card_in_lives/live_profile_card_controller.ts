@@ -11,24 +11,24 @@ import { type CollectedGift, type ProfileCard, readCollectedGift, readProfileCar
 export type GiftDirection = 'sent' | 'received';
 
 const giftsAtOnce = 20;
-/** Whoever hears one of these may not see the card any more. */
+/** After these responses, the user is no longer allowed to see the card. */
 const denials = [401, 403, 404];
 
 interface CardPlace {
   api: OrvikApi;
   liveId: string;
-  /** Whose card it is. */
+  /** The user shown on the card. */
   targetId: string;
-  /** Whether whoever opened the card is still signed in and in that live. Late answers are for nobody. */
+  /** Whether the same session is still in the live. Responses are ignored otherwise. */
   isActive: () => boolean;
 }
 
-/** The card of somebody who was tapped in a live. */
+/** Loads the card of a user in a live and follows that user. */
 export class LiveProfileCardController extends Notifier {
   data: ProfileCard;
   direction: GiftDirection = 'sent';
   gifts: readonly CollectedGift[] = [];
-  /** How many pages of `gifts` have arrived. */
+  /** The number of loaded pages of `gifts`. */
   giftsPage = 0;
   giftsHasMore = false;
   giftsLoading = false;
@@ -46,7 +46,7 @@ export class LiveProfileCardController extends Notifier {
   private readonly giftAnswers = new StaleGuard();
   private disposed = false;
 
-  /** Begins with the answer that let the card open. */
+  /** `answer` is the response that allowed the card to open. */
   constructor({ api, liveId, targetId, isActive }: CardPlace, answer: JsonMap) {
     super();
     this.api = api;
@@ -57,12 +57,12 @@ export class LiveProfileCardController extends Notifier {
     this.data = this.read(answer);
   }
 
-  /** The service's present time. */
+  /** The current time on the back-end. */
   get now(): number {
     return this.clock.now ?? Date.now();
   }
 
-  /** Only members have a card, for as long as they are members. */
+  /** Only SVIP members have a card, until their membership expires. */
   get eligible(): boolean {
     const { eligible, level, memberUntil = 0 } = this.data;
     return eligible && level > 0 && memberUntil > this.now;
@@ -92,7 +92,7 @@ export class LiveProfileCardController extends Notifier {
     this.tell();
   }
 
-  /** The next page of the collection. */
+  /** Loads the next page of gifts. */
   async loadGifts(): Promise<void> {
     if (!this.active || !this.eligible || this.giftsLoading) return;
     const newest = this.giftAnswers.begin();
@@ -111,7 +111,7 @@ export class LiveProfileCardController extends Notifier {
     } catch (error) {
       if (!current()) return;
       if (isDenied(error)) {
-        // An answer under way would open the card again.
+        // A response in flight would open the card again.
         this.cardAnswers.end();
         this.error = textOf(error);
         this.close();
@@ -136,7 +136,7 @@ export class LiveProfileCardController extends Notifier {
     const tell = outcomeSnackBar(this.api);
     this.followBusy = true;
     this.error = undefined;
-    // What was asked before would show the old state again.
+    // A response in flight would be stale and show the old state again.
     this.cardAnswers.end();
     this.tell();
     try {
@@ -153,7 +153,7 @@ export class LiveProfileCardController extends Notifier {
     this.tell();
   }
 
-  /** Time has gone on: what has run out meanwhile is shown no longer. */
+  /** Called when the membership may have expired. Views then hide what has expired. */
   lookAtClock(): void {
     this.tell();
     void this.refresh();
@@ -198,7 +198,7 @@ function textOf(error: unknown): string {
   return failureText(error, tr('Não foi possível concluir a solicitação.'));
 }
 
-/** Between two pages the catalog may have moved on. */
+/** A gift can be on two pages if the catalogue has changed between the requests. */
 function withoutRepeats(gifts: CollectedGift[]): CollectedGift[] {
   const byId = new Map<string, CollectedGift>();
   for (const gift of gifts) if (!byId.has(gift.id)) byId.set(gift.id, gift);

@@ -6,18 +6,18 @@ import { cutLongWords } from '../../people/long_words.ts';
 export interface CardBadge {
   name: string;
   imageUrl: string | undefined;
-  /** Milliseconds since 1970, on the service's clock, like every moment of a card. */
+  /** Timestamp by the back-end's clock, like all times of a card. */
   expiresAt: number;
 }
 
-/** What the back-end tells of one person to somebody who meets them in a live. */
+/** The profile of a user, as others in a live see it. */
 export interface ProfileCard {
   eligible: boolean;
-  /** As the badges and names of members take it. */
+  /** The JSON object for the badge and the name of a member. */
   svip: JsonMap;
   level: number;
   memberUntil: number | undefined;
-  /** What whoever looks at the card may do. */
+  /** What the signed-in user may do on this card. */
   viewer: Record<'isSelf' | 'canFollow' | 'canMessage' | 'canReport' | 'following', boolean>;
   displayName: string;
   publicId: string;
@@ -25,10 +25,10 @@ export interface ProfileCard {
   frame: AvatarFrame | undefined;
   registrationCountry: string | undefined;
   residence: { city: string; country: string };
-  /** None for somebody who is away. */
+  /** `undefined` if the user is offline. */
   onlineUntil: number | undefined;
   bio: string;
-  /** As they were sent: figures of any size. */
+  /** Numbers as text, because they can be larger than `number` allows. */
   stats: Record<'followers' | 'following' | 'uniqueLikes', string>;
   badges: readonly CardBadge[];
 }
@@ -69,17 +69,17 @@ export function readProfileCard(json: JsonMap): ProfileCard {
   };
 }
 
-/** A badge is worn for a time: without a readable end it isn't shown. */
+/** Badges are worn for a limited time, so one without a valid end isn't shown. */
 function readBadge(json: JsonMap): CardBadge | undefined {
   const expiresAt = readInstant(json.expiresAt);
   if (expiresAt === undefined) return undefined;
   return { name: jsonText(json.name) ?? '', imageUrl: textOnly(json.imageUrl), expiresAt };
 }
 
-/** A gift of the catalog, and how many of it somebody has sent or received: none keeps it locked. */
+/** A gift of the catalogue, and how often the user has sent or received it. With 0 it is locked. */
 export interface CollectedGift {
   id: string;
-  /** Source text, for those of the packed catalog. */
+  /** A source text for gifts of the built-in catalogue. */
   name: string;
   thumbnailUrl: string | undefined;
   symbol: string;

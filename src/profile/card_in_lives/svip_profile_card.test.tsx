@@ -78,7 +78,7 @@ async function show(changes: JsonMap = {}): Promise<void> {
 const press = (name: string) => userEvent.click(page.getByRole('button', { name, exact: true }));
 const says = (text: string) => expect.element(page.getByText(text, { exact: true })).toBeVisible();
 
-test('the card tells what is true by the clock of the service, and nothing that is blank', async () => {
+test("the card uses the back-end's clock and hides empty values", async () => {
   await show({ bio: ' \n ' });
   for (const text of ['Offline', 'País não informado', 'Portugal', '1.234.567', 'Nova']) await says(text);
   await expect.element(page.getByText('Velha')).not.toBeInTheDocument();
@@ -86,7 +86,7 @@ test('the card tells what is true by the clock of the service, and nothing that 
   expect(getComputedStyle(art, '::before').borderImageSource).toMatch(/svip-10(-narrow)?\.png/);
 });
 
-test('the card ends with the membership, whether or not the back-end can be asked', async () => {
+test('the card closes when the membership expires, even without the back-end', async () => {
   fake.backend.on('GET', path, () => new Promise(() => {}));
   await show({ svip: { ...answer.svip, expiresAt: new Date(Date.now() + 1_500).toISOString() } });
   await says('Perfil SVIP');
@@ -95,7 +95,7 @@ test('the card ends with the membership, whether or not the back-end can be aske
   expect(exits.onOpenProfile).toHaveBeenCalledOnce();
 });
 
-test('a card that stays open for days without the back-end ends on time too', async () => {
+test('a card that is open for days without the back-end closes on time too', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
   try {
     fake.backend.on('GET', path, () => new Promise(() => {}));
@@ -110,7 +110,7 @@ test('a card that stays open for days without the back-end ends on time too', as
   }
 });
 
-test('a message opens its conversation; what keeps it from that is said', async () => {
+test("the message button opens the conversation, or shows why it can't", async () => {
   await show();
   fake.backend.on('POST', '/chat/conversations', () => {
     throw fake.backend.refuse(503, 'BUSY', 'Banco de dados fora do ar.');
@@ -123,7 +123,7 @@ test('a message opens its conversation; what keeps it from that is said', async 
   await expect.poll(() => exits.onOpenConversation.mock.calls).toEqual([['c1']]);
 });
 
-test('somebody is blocked only when that was confirmed, and the card tells what is allowed then', async () => {
+test('a user is blocked only after the confirmation; then the card shows the allowed actions', async () => {
   await show();
   fake.backend.on('POST', '/chat/blocks/bia', () => ({}));
   fake.backend.on('GET', path, () => ({ ...answer, viewer: {} }));
@@ -136,7 +136,7 @@ test('somebody is blocked only when that was confirmed, and the card tells what 
   expect(fake.backend.sent('POST', '/chat/blocks/bia').map(({ body }) => body)).toEqual([{ blocked: true }]);
 });
 
-test('a report keeps what was written when it is refused and when the card ends; once accepted, it is thanked for', async () => {
+test('a report keeps its text when it is refused or the card closes, and is confirmed when it was accepted', async () => {
   await show();
   fake.backend.on('POST', '/lives/sala/reports', () => {
     throw fake.backend.refuse(409, 'NO', 'Tente mais tarde.');
@@ -171,7 +171,7 @@ test.each([
   await says(`Tente mais tarde: ${path}`);
 });
 
-test('the card doesn’t jump when the other collection is shorter', async () => {
+test("the card doesn't jump when the other collection is shorter", async () => {
   await show();
   await card.loadGifts();
   const scroller = page.getByTestId('svip-card-scroll').element();

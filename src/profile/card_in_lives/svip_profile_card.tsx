@@ -18,13 +18,13 @@ import type { LiveProfileCardController } from './live_profile_card_controller.t
 import styles from './svip_profile_card.module.css';
 import { useCardUpkeep } from './use_card_upkeep.ts';
 
-/** Where a card leads; each of these closes it. */
+/** The pages that a card can open. Each callback closes the card. */
 export interface CardExits {
   onOpenConversation: (conversationId: string) => void;
   onOpenProfile: () => void;
-  /** On one's own card. */
+  /** For the user's own card. */
   onEditCard: () => void;
-  /** For whoever keeps the live in order. */
+  /** For moderators of the live. */
   onModerate?: () => void;
 }
 
@@ -32,10 +32,10 @@ interface SvipProfileCardProps extends CardExits {
   controller: LiveProfileCardController;
 }
 
-/** The card of a member, in the colours of their level. It is always dark. */
+/** The card of an SVIP member in the colours of their level. Always dark. */
 export function SvipProfileCard({ controller, ...exits }: SvipProfileCardProps) {
   useCardUpkeep(controller);
-  // Kept here, what somebody writes about the person outlives their membership.
+  // Created here, so that an open report form stays when the membership expires.
   const dialogs = useCardDialogs(controller);
   const eligible = useSelect(controller, ({ eligible }) => eligible);
   const level = useSelect(controller, ({ data }) => data.level);
@@ -93,7 +93,7 @@ function Content({ controller, dialogs, level, exits }: ContentProps) {
   );
 }
 
-/** It goes with what lies on it: its ring holds the portrait. */
+/** Scrolls with the content, because the portrait is inside its ring. */
 function Art({ level }: { level: number }) {
   const art = { '--narrow-art': `url(${levelArt(level, true)})`, '--wide-art': `url(${levelArt(level, false)})` };
   return <div className={styles.art} style={art as CSSProperties} data-testid="svip-card-art" />;

@@ -7,7 +7,7 @@ import type { LiveProfileCardController } from './live_profile_card_controller.t
 const refreshTime = 25_000;
 const longestSleep = 24 * 60 * 60_000;
 
-/** Keeps a card true for as long as it is open. */
+/** Refreshes an open card, and hides what has expired. */
 export function useCardUpkeep(controller: LiveProfileCardController): void {
   const route = useRoute();
   useEffect(() => {
@@ -31,7 +31,7 @@ export function useCardUpkeep(controller: LiveProfileCardController): void {
       timer = setTimeout(
         () => {
           controller.lookAtClock();
-          // Not left to the answer, which may never come.
+          // Starts the next timer here, because `refresh()` may never get a response.
           awaitEnd();
         },
         Math.min(left, longestSleep),

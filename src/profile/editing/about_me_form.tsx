@@ -19,7 +19,7 @@ interface PublicFormProps {
   card: OwnCard;
 }
 
-/** What somebody tells about themselves on their card. */
+/** The text fields of the user's public card. */
 export function PublicForm({ editing, card }: PublicFormProps) {
   const tr = useTr();
   const countryName = useCountryName();
@@ -85,7 +85,7 @@ function ResidenceField({ editing, card }: PublicFormProps) {
       className={styles.countries}
       select
       label={tr('País de residência')}
-      // A country that is no longer offered stays as it is until another is chosen.
+      // If the saved country is no longer offered, the field is empty, but the country stays until another is chosen.
       value={residence && card.countryCodes.includes(residence) ? residence : ''}
       onChange={(event) => editing.chooseResidence(event.target.value || null)}
       disabled={saving}

@@ -1,7 +1,7 @@
-/** Of what somebody tells about themselves; the back-end refuses more. */
+/** The maximum lengths that the back-end accepts. */
 export const limits = { bio: 256, city: 80 } as const;
 
-/** How long a text is to people: an emoji outside of the first plane counts once. */
+/** Returns the number of code points, so that an emoji outside of the basic plane counts once. */
 export function characters(text: string): number {
   return [...text].length;
 }

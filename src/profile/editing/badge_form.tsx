@@ -23,7 +23,7 @@ interface BadgeFormProps {
   card: OwnCard;
 }
 
-/** Which of the badges that somebody has won their card shows, and in which order. */
+/** Selects which of the user's badges the card shows, and in which order. */
 export function BadgeForm({ editing, card }: BadgeFormProps) {
   const tr = useTr();
   const chosen = useSelect(editing, (editing) => editing.badgeIds, sameIds);
@@ -81,7 +81,7 @@ export function BadgeForm({ editing, card }: BadgeFormProps) {
 interface BadgeRowProps {
   editing: CardEditing;
   badge: EventBadge;
-  /** Among the chosen ones; -1 for one that isn't shown. */
+  /** The position among the chosen badges; -1 if it isn't chosen. */
   place: number;
   count: number;
   isFull: boolean;
@@ -95,7 +95,8 @@ function BadgeRow({ editing, badge, place, count, isFull }: BadgeRowProps) {
   const move = (step: -1 | 1) => (event: MouseEvent<HTMLButtonElement>) => {
     const pressed = event.currentTarget;
     flushSync(() => editing.moveBadge(badge.id, step));
-    // At either end one of the two goes out: the focus passes to the other.
+    // The first badge can't move up and the last one can't move down. Moves the focus to the other button when the
+    // pressed one is disabled.
     const other = pressed.previousElementSibling ?? pressed.nextElementSibling;
     if (pressed.disabled && other instanceof HTMLElement) other.focus();
   };

@@ -29,7 +29,7 @@ async function open(section: ProfileCardEditorSection, session = backend.session
 
 const sent = () => backend.sent('POST', '/me/profile-card').map(({ body }) => body);
 
-test('what was typed outlives a change from another device, and goes out on top of it', async () => {
+test('typed text survives a change from another device and is saved on top of it', async () => {
   const editing = await open('publicInformation');
   editing.edit('bio', ' Olá! ');
   for (const city of ['Rec', 'Recife']) editing.edit('city', city);
@@ -54,7 +54,7 @@ test('what was typed outlives a change from another device, and goes out on top 
   expect([editing.isChanged, editing.bio]).toEqual([false, 'Olá!']);
 });
 
-test('badges are chosen up to the limit and change places; the texts go back as they came', async () => {
+test('badges can be chosen up to the limit and reordered; the texts are sent back unchanged', async () => {
   const editing = await open('badges');
   expect(editing.badgeIds).toEqual(['b', 'a']);
   for (const id of ['c', 'd']) editing.toggleBadge(id, true);
@@ -69,14 +69,14 @@ test('badges are chosen up to the limit and change places; the texts go back as 
   ]);
 });
 
-test('without a membership no badge changes', async () => {
+test("without a membership, badges can't be changed", async () => {
   backend.on('GET', '/me/profile-card', () => ({ ...card, canEditBadges: false }));
   const editing = await open('badges');
   editing.toggleBadge('c', true);
   expect([editing.isChanged, await editing.save(), sent()]).toEqual([false, false, []]);
 });
 
-test('an emoji counts once, and a text that is too long stays to be shortened', async () => {
+test("an emoji counts once; a text that is too long isn't cut", async () => {
   const editing = await open('publicInformation');
   editing.edit('bio', '🎤'.repeat(257));
   expect(await editing.save()).toBe(false);
@@ -85,7 +85,7 @@ test('an emoji counts once, and a text that is too long stays to be shortened', 
   expect(await editing.save()).toBe(true);
 });
 
-test('a card that could not be loaded is loaded again, and what comes for a closed editor is dropped', async () => {
+test('a failed load can be retried; responses after closing the editor are ignored', async () => {
   backend.on('GET', '/me/profile-card', () => {
     throw backend.offline();
   });

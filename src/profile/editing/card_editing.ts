@@ -12,19 +12,19 @@ export type ProfileCardEditorSection = 'badges' | 'publicInformation';
 type Text = keyof typeof limits;
 
 /**
- * The signed-in person's public card while they change a part of it. Only what they changed lives here, among the
- * drafts: it outlives a refusal, a lost session, and a newer card from another device.
+ * Edits a part of the user's public card. Only the changed fields are kept, as a draft, so that they survive an error,
+ * a lost session, and a newer card from another device.
  */
 export class CardEditing extends Notifier {
   card: OwnCard | undefined;
   loading = true;
   saving = false;
-  /** The card was changed elsewhere: it has to be loaded anew before anything can be saved. */
+  /** The card was changed elsewhere and must be loaded again before saving. */
   stale = false;
-  /** A newer card has come in under changes that are still to be saved. */
+  /** A newer card was loaded while there are unsaved changes. */
   hasMerged = false;
   error: string | undefined;
-  /** What is wrong with the texts, since they were last to be saved. */
+  /** The errors of the text fields from the last attempt to save. */
   problems: Partial<Record<Text, string>> = {};
 
   private readonly loads = new StaleGuard();
@@ -54,7 +54,7 @@ export class CardEditing extends Notifier {
     return chosen === undefined ? (this.card?.residenceCountryCode ?? null) : chosen || null;
   }
 
-  /** The badges chosen for the card, in their order. */
+  /** The IDs of the chosen badges, in their order. */
   get badgeIds(): readonly string[] {
     if (!this.card) return [];
     const chosen = this.draft.badges?.split('\n');
@@ -66,12 +66,12 @@ export class CardEditing extends Notifier {
     return this.section === 'publicInformation' || this.card.canEditBadges;
   }
 
-  /** Whether there is anything that leaving would lose. */
+  /** Whether there are unsaved changes. */
   get isChanged(): boolean {
     return Object.keys(this.changes).length > 0;
   }
 
-  /** Loads the card. The returned function drops what comes later, and keeps of the draft only what is a change. */
+  /** Loads the card. The returned function ignores later responses and removes unchanged fields from the draft. */
   open(): () => void {
     void this.load();
     return () => {
@@ -113,7 +113,7 @@ export class CardEditing extends Notifier {
     this.change({ residenceCountryCode: code ?? '' });
   }
 
-  /** A badge that is turned on takes the last place. */
+  /** Adds a badge at the end, or removes it. */
   toggleBadge(id: string, on: boolean): void {
     const { card, badgeIds } = this;
     if (!card?.canEditBadges || badgeIds.includes(id) === on) return;
@@ -121,7 +121,7 @@ export class CardEditing extends Notifier {
     else if (badgeIds.length < card.badgeLimit) this.chooseBadges([...badgeIds, id]);
   }
 
-  /** Lets a badge change places with its neighbour. */
+  /** Moves a badge up or down by one position. */
   moveBadge(id: string, step: -1 | 1): void {
     const from = this.badgeIds.indexOf(id);
     const to = from + step;
@@ -129,7 +129,7 @@ export class CardEditing extends Notifier {
     this.chooseBadges(this.badgeIds.toSpliced(from, 1).toSpliced(to, 0, id));
   }
 
-  /** Tells whether the card was saved. */
+  /** Returns whether the card was saved. */
   async save(): Promise<boolean> {
     const { card } = this;
     if (!card || !this.canSave || !this.isSameSession()) return false;
@@ -143,7 +143,7 @@ export class CardEditing extends Notifier {
       await this.session.api.request('POST', '/me/profile-card', { body });
       if (!this.isSameSession()) return false;
       const { eventBadgeIds: displayedBadges, ...texts } = body;
-      // On its way out, the editor still shows the card.
+      // The editor still shows the card during its closing animation.
       this.card = { ...card, ...texts, displayedBadges };
       this.drafts.forget(this.form);
       return true;
@@ -163,7 +163,7 @@ export class CardEditing extends Notifier {
     this.notify();
   }
 
-  /** The whole card goes out; of the part that isn't shown here, what the back-end said itself. */
+  /** The back-end expects the whole card. The fields of the other section are sent as they were loaded. */
   private bodyFor({ revision, bio, city, residenceCountryCode }: OwnCard) {
     const isPublic = this.section === 'publicInformation';
     return {
@@ -184,7 +184,7 @@ export class CardEditing extends Notifier {
     return this.drafts.read(this.form) ?? {};
   }
 
-  /** What differs from the card. A text that was put back as it was is no change. */
+  /** The fields of the draft that differ from the card. */
   private get changes(): Draft {
     const { card } = this;
     if (!card) return {};

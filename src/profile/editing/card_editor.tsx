@@ -17,7 +17,7 @@ interface CardEditorProps {
   section: ProfileCardEditorSection;
 }
 
-/** One part of the signed-in person's public card: its badges, or what they tell about themselves. */
+/** The editor for one section of the user's public card: the badges, or the text fields. */
 export function CardEditor({ fullPage, section }: CardEditorProps) {
   const tr = useTr();
   const session = useSession();
@@ -52,7 +52,7 @@ export function CardEditor({ fullPage, section }: CardEditorProps) {
   );
 }
 
-/** What became of the last load or save, and the way on from there. */
+/** The result of the last load or save, with a button to load again. */
 function Answer({ editing }: { editing: CardEditing }) {
   const tr = useTr();
   const error = useSelect(editing, (editing) => editing.error);
@@ -61,7 +61,7 @@ function Answer({ editing }: { editing: CardEditing }) {
   const hasMerged = useSelect(editing, (editing) => editing.hasMerged && !editing.loading);
   const needsLoad = useSelect(editing, (editing) => editing.stale || !editing.card);
   const answer = useRef<HTMLDivElement>(null);
-  // With its button: a notice alone would leave the way on below the edge.
+  // Scrolls to the message together with its button.
   // biome-ignore lint/correctness/useExhaustiveDependencies: every error is a new answer
   useEffect(() => void answer.current?.scrollIntoView({ block: 'nearest' }), [error]);
   if (error === undefined) {

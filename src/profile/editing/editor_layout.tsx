@@ -10,20 +10,20 @@ import styles from './editor_layout.module.css';
 import { type Editing, useLeaving } from './unsaved_changes.tsx';
 
 interface EditorLayoutProps extends Editing {
-  /** A page with a way back, or a dialog. */
+  /** Shows the editor as a page instead of a dialog. */
   fullPage: boolean;
-  /** Names the page and its scrolling column for tests. */
+  /** The test ID of the page and its scrolling column. */
   testId?: string;
   title: string;
-  /** Shown at the save button. */
+  /** Shows a spinner in the save button. */
   saving: boolean;
   canSave: boolean;
-  /** Tells whether it was saved; then the editor closes. */
+  /** Returns whether it was saved. Then the editor closes. */
   onSave: () => Promise<boolean>;
   children: ReactNode;
 }
 
-/** What every editor of one's own profile has around its form. Its route closes with whether something was saved. */
+/** The layout of all profile editors: title, form and buttons. The route closes with true if something was saved. */
 export function EditorLayout({
   fullPage,
   testId,

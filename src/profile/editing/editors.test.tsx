@@ -36,7 +36,7 @@ afterEach(() => {
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
-test('Back asks before it loses a new name, and what is kept can still be saved', async () => {
+test('Back asks before discarding a new name; after cancelling, the name can still be saved', async () => {
   backend.on('POST', '/auth/profile', ({ body }) => ({
     user: { ...session.user, role: 'user', displayName: body?.displayName },
   }));
@@ -49,7 +49,7 @@ test('Back asks before it loses a new name, and what is kept can still be saved'
   expect(session.user?.displayName).toBe('Ana de Lima');
 });
 
-test('Escape closes an editor, and asks before it loses anything; a tap beside it does neither', async () => {
+test('Escape closes an editor but asks before discarding changes; a click outside does neither', async () => {
   await page.viewport(900, 800);
   const closed = showProfileEditor(navigator, session);
   const name = page.getByLabelText('Nome de exibição');
@@ -63,7 +63,7 @@ test('Escape closes an editor, and asks before it loses anything; a tap beside i
   expect(await closed).toBe(false);
 });
 
-test('what was typed is there again for whoever signs in anew after a lost session', async () => {
+test('typed text is restored when the same user signs in again after a lost session', async () => {
   const { user } = session;
   const saved = showProfileEditor(navigator, session);
   await userEvent.fill(page.getByLabelText('Nome de exibição'), 'Ana de Lima');
@@ -74,7 +74,7 @@ test('what was typed is there again for whoever signs in anew after a lost sessi
   await expect.element(page.getByLabelText('Nome de exibição')).toHaveValue('Ana de Lima');
 });
 
-test('nothing opens in a public demonstration, nor without a session', async () => {
+test("editors don't open in a public demonstration or without a session", async () => {
   const answers = () => Promise.all([showProfileEditor(navigator, session), showProfileCardEditor(navigator, session)]);
   session.api.demoOptions = PublicDemo.fromJson({ enabled: true });
   expect(await answers()).toEqual([false, false]);

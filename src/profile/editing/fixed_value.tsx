@@ -2,13 +2,13 @@ import Lock from '@mui/icons-material/LockOutlined';
 import styles from './fixed_value.module.css';
 
 interface FixedValueProps {
-  /** What it is, where the value alone doesn't say so. */
+  /** Needed if the value alone isn't clear. */
   label?: string;
   value: string;
   hint: string;
 }
 
-/** Something about oneself that nobody changes here. */
+/** A value of the user's profile that can't be changed here. */
 export function FixedValue({ label, value, hint }: FixedValueProps) {
   return (
     <div className={styles.box}>

@@ -8,7 +8,7 @@ interface FormHeadingProps {
   text: string;
 }
 
-/** What a part of the card is, and what it is for. */
+/** The title and the purpose of a section of the card. */
 export function FormHeading({ icon, title, text }: FormHeadingProps) {
   return (
     <header>

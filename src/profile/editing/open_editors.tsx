@@ -10,12 +10,12 @@ import type { ProfileCardEditorSection } from './card_editing.ts';
 const ProfileEditor = lazyComponent(() => import('./profile_editor.tsx').then((file) => file.ProfileEditor));
 const CardEditor = lazyComponent(() => import('./card_editor.tsx').then((file) => file.CardEditor));
 
-/** Phones, upright or lying: there a dialog would leave no room for what is typed. */
+/** Phones in portrait or landscape, where a dialog would leave too little space for the form. */
 const phone = matchMedia('(width < 600px), (height < 480px)');
 
 /**
- * Lets the signed-in person change their name and photo; `photo` opens the device's picker at once, and so has to come
- * from a tap. Gives whether anything was saved.
+ * Opens the editor for name and photo. `photo` opens the device's picker at once, which browsers only allow in a click
+ * handler. Returns whether something was saved.
  */
 export async function showProfileEditor(
   navigator: PageNavigator,
@@ -29,7 +29,7 @@ export async function showProfileEditor(
   });
 }
 
-/** Lets the signed-in person change a part of the card that others see of them. Gives whether it was saved. */
+/** Opens the editor for a section of the user's public card. Returns whether something was saved. */
 export async function showProfileCardEditor(
   navigator: PageNavigator,
   session: SessionController,

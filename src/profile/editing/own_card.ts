@@ -6,18 +6,18 @@ export interface EventBadge {
   imageUrl: string | undefined;
 }
 
-/** The signed-in person's public card, as the back-end knows it. */
+/** The user's own public card. */
 export interface OwnCard {
-  /** Goes back as it came, so that the back-end can tell an overtaken change. */
+  /** Sent back unchanged, so that the back-end can detect a conflicting change. */
   revision: unknown;
   bio: string | null;
   city: string | null;
   residenceCountryCode: string | null;
   registrationCountryCode: string | null;
-  /** Those that may be chosen as residence. */
+  /** The countries that can be chosen as residence. */
   countryCodes: readonly string[];
   ownedBadges: readonly EventBadge[];
-  /** The ids of those that are shown, in their order. */
+  /** The IDs of the badges on the card, in their order. */
   displayedBadges: readonly string[];
   badgeLimit: number;
   canEditBadges: boolean;
@@ -45,7 +45,7 @@ export function readOwnCard(answer: unknown): OwnCard {
   };
 }
 
-/** Each once, and none that has been lost. */
+/** Removes duplicates and badges that the user no longer owns. */
 export function ownedOnly(ids: readonly string[], owned: readonly EventBadge[]): string[] {
   return [...new Set(ids)].filter((id) => owned.some((badge) => badge.id === id));
 }

@@ -7,7 +7,7 @@ import { ProfileEditing } from './profile_editing.ts';
 
 const photo: ProfileImage = { bytes: Uint8Array.of(137, 80), mimeType: 'image/png' };
 
-test('a refused photo leaves the one before it, a refused save leaves name and photo', async () => {
+test('a refused photo keeps the previous one, a refused save keeps name and photo', async () => {
   sessionStorage.clear();
   const backend = new FakeBackend().on('POST', '/auth/profile', () => {
     throw backend.refuse(422, 'INVALID_NAME', 'Escolha outro nome.');
@@ -33,7 +33,7 @@ test('a refused photo leaves the one before it, a refused save leaves name and p
   ]);
 });
 
-test('a name that was put back as it was is no draft: a newer one from elsewhere shows next time', () => {
+test("a name that was changed back isn't a draft: the next time, a newer name from elsewhere is shown", () => {
   sessionStorage.clear();
   const session = new FakeBackend().session({ displayName: 'Bia' });
   const drafts = new Drafts(session);
@@ -44,7 +44,7 @@ test('a name that was put back as it was is no draft: a newer one from elsewhere
   expect(new ProfileEditing(session, drafts).name).toBe('Bia Lima');
 });
 
-test('a new photo leaves a name alone that was changed on another device', async () => {
+test('saving a new photo keeps a name that was changed on another device', async () => {
   sessionStorage.clear();
   const person = { id: 'me', publicId: '1001', role: 'user', profileCompleted: true, displayName: 'Bia Lima' };
   const backend = new FakeBackend()

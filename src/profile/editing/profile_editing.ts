@@ -9,13 +9,13 @@ import { Notifier } from '../../toolkit/notifier.ts';
 const form = 'profile.edit';
 
 /**
- * The signed-in person's name and photo while they change them. The name lives among the drafts, so that it outlives a
- * lost session; the photo as long as the editor.
+ * Edits the user's name and photo. The name is saved as a draft and survives a lost session; the photo is kept until
+ * the editor closes.
  */
 export class ProfileEditing extends Notifier {
-  /** What is on its way; one thing at a time. */
+  /** The running action. Only one runs at a time. */
   busy: 'photo' | 'save' | undefined;
-  /** The newly chosen photo as a data URL. */
+  /** The new photo as a data URL. */
   photo: string | undefined;
   error: string | undefined;
   nameProblem: string | undefined;
@@ -34,7 +34,7 @@ export class ProfileEditing extends Notifier {
     return this.drafts.read(form)?.name ?? this.session.user?.displayName ?? '';
   }
 
-  /** Whether there is anything that leaving would lose. */
+  /** Whether there are unsaved changes. */
   get isChanged(): boolean {
     return this.photo !== undefined || this.name.trim() !== this.session.user?.displayName;
   }
@@ -45,7 +45,7 @@ export class ProfileEditing extends Notifier {
     this.notify();
   }
 
-  /** `pick` gives a cropped photo, or nothing when the person turned away. */
+  /** `pick` returns a cropped photo, or `undefined` if the user cancelled. */
   async choosePhoto(pick: (canContinue: () => boolean) => Promise<ProfileImage | undefined>): Promise<void> {
     if (this.busy || !this.isSameSession()) return;
     await this.run('photo', tr('Não foi possível abrir esta foto. Escolha outra imagem.'), async () => {
@@ -54,7 +54,7 @@ export class ProfileEditing extends Notifier {
     });
   }
 
-  /** Tells whether name and photo were saved. */
+  /** Returns whether name and photo were saved. */
   async save(): Promise<boolean> {
     if (this.busy || !this.isSameSession()) return false;
     this.nameProblem = profileNameProblem(this.name);
@@ -66,14 +66,17 @@ export class ProfileEditing extends Notifier {
     });
   }
 
-  /** Name and photo travel together. One that was not changed here may have been changed on another device since. */
+  /**
+   * The back-end always saves both. If the name wasn't edited here, loads it again, because it may have been changed on
+   * another device.
+   */
   private async nameToSave(): Promise<string> {
     const { session, name } = this;
     if (name.trim() !== session.user?.displayName) return name;
     return (await session.api.currentUser()).displayName;
   }
 
-  /** A name that is the old one again must not undo a newer one at the next time. */
+  /** Deletes an unchanged name from the drafts. Next time, it would replace a newer one. */
   close(): void {
     if (this.name.trim() === this.session.user?.displayName) this.drafts.forget(form);
   }
@@ -84,7 +87,7 @@ export class ProfileEditing extends Notifier {
     this.notify();
   }
 
-  /** Tells whether the work succeeded, in the session in which it began. */
+  /** Returns whether the action succeeded and the session is unchanged. */
   private async run(what: 'photo' | 'save', failure: string, work: () => Promise<void>): Promise<boolean> {
     this.busy = what;
     this.error = undefined;

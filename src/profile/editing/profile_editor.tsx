@@ -20,11 +20,11 @@ import styles from './profile_editor.module.css';
 
 interface ProfileEditorProps {
   fullPage: boolean;
-  /** Opens the device's picker at once. */
+  /** Opens the device's photo picker at once. */
   photo: boolean;
 }
 
-/** The signed-in person's name and photo, and the way to the rest of what others see of them. */
+/** The editor for the user's name and photo, with a link to the public card. */
 export function ProfileEditor({ fullPage, photo }: ProfileEditorProps) {
   const tr = useTr();
   const session = useSession();
@@ -82,7 +82,7 @@ function Photo({ editing, opensAtOnce }: { editing: ProfileEditing; opensAtOnce:
 
   const first = useRef(opensAtOnce ? choose : undefined);
   useEffect(() => {
-    // Long after the tap, the browser would open nothing and never say so.
+    // Browsers silently refuse to open the picker if the tap was too long ago.
     if (window.navigator.userActivation.isActive) first.current?.();
     first.current = undefined;
   }, []);

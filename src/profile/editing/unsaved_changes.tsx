@@ -5,14 +5,14 @@ import { useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 
 export interface Editing {
-  /** Nothing can be pressed. */
+  /** The editor can't be closed now. */
   busy: boolean;
-  /** Leaving would lose something, and asks first. */
+  /** There are unsaved changes, so closing asks first. */
   isChanged: boolean;
   onDiscard: () => void;
 }
 
-/** Gives what closes the editor: Back, the close button and "Cancelar" ask before they lose anything. */
+/** Returns a function that closes the editor. Back, the close button and "Cancelar" ask before discarding changes. */
 export function useLeaving({ busy, isChanged, onDiscard }: Editing): () => void {
   const navigator = useNavigator();
   const route = useRoute();
