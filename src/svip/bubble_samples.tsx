@@ -6,7 +6,7 @@ import { levelLook } from './level_looks.ts';
 import { PackedPicture } from './packed_picture.tsx';
 import { shopBubbleLook } from './shop_bubble_looks.ts';
 
-/** The art of a bubble from the shop alone, as large as the positioned element around it. */
+/** The art of a shop bubble without the bubble. Fills the positioned element around it. */
 export function ShopBubbleArt({ id }: { id: string }) {
   const look = shopBubbleLook(id);
   if (look.frameWidth === undefined) {
@@ -15,7 +15,7 @@ export function ShopBubbleArt({ id }: { id: string }) {
   return <PaintedCover painter={shopBubbleArt(look).picture} clock={look.round} />;
 }
 
-/** A small bubble of a level without words. */
+/** A small preview of a level's bubble without text. */
 export function SvipBubbleSample({ level }: { level: number }) {
   const { surface, text, trim, round } = levelLook(level).bubble;
   const [from, middle, to] = surface;

@@ -9,7 +9,7 @@ afterEach(() => {
   document.documentElement.style.fontSize = '';
 });
 
-test('with large text a long name and the words after it stay inside the bubble', async () => {
+test('with large text, a long name and the text after it stay inside the bubble', async () => {
   document.documentElement.style.fontSize = '200%';
   const place = document.body.appendChild(document.createElement('div'));
   place.style.width = '290px';

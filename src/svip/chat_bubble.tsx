@@ -18,34 +18,37 @@ interface ChatBubbleProps {
   decoration: JsonMap;
   name: string;
   text: string;
-  /** 30 pixels in a compact bubble, else 48. */
+  /** 30 pixels in a compact bubble, otherwise 48. */
   avatar: ReactNode;
-  /** The smaller form over a picture. */
+  /** The smaller version for chat over the video. */
   compact: boolean;
   animate: boolean;
-  /** Where lines rush by, their art isn't drawn: until a line has stayed for a moment, it has a plain edge. */
+  /**
+   * Without art, the bubble has a plain border. Used for new messages in a fast chat until they have stayed for a
+   * moment.
+   */
   hasArt?: boolean;
-  /** What a press on the words leads to. */
+  /** Called when the text is pressed. */
   onPress?: () => void;
 }
 
-/** The level whose bubble somebody shows in lives; 0 for none. */
+/** Returns the level of the user's bubble in lives; 0 for none. */
 function bubbleLevelOf({ appearance, styleLevel }: JsonMap): number {
   return jsonInt(jsonMap(appearance).bubbleLevel ?? styleLevel);
 }
 
-/** Whether somebody's words stand in a bubble of their own, bought or a member's. */
+/** Whether the user has a bubble of their own, from the shop or the membership. */
 export function hasOwnBubble(decoration: JsonMap): boolean {
   const level = bubbleLevelOf(decoration);
   return hasShopBubble(decoration) || (level >= 1 && level <= 10);
 }
 
-/** What somebody says in a live, in the bubble that they wear. */
+/** A chat message of a live in the sender's own bubble. */
 export function OwnChatBubble(props: ChatBubbleProps) {
   return hasShopBubble(props.decoration) ? <ShopChatBubble {...props} /> : <SvipLiveBubbleArt {...props} />;
 }
 
-/** A bubble of the shop; `bubbleId` shows another one than the person wears. */
+/** A bubble from the shop. `bubbleId` shows another one than the user wears. */
 export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbleId?: string }) {
   const { decoration, avatar, compact, animate, hasArt = true } = props;
   const wanted = bubbleId ?? shopBubbleId(decoration);
@@ -75,7 +78,7 @@ export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbl
   );
 }
 
-/** The bubble of a level. Whoever has hidden theirs speaks in a plain dark one, still with title and name. */
+/** The bubble of a level. If the user has hidden it, the message has a plain dark bubble, still with badge and name. */
 export function SvipLiveBubbleArt(props: ChatBubbleProps) {
   const { decoration, avatar, compact, animate, hasArt = true } = props;
   const { level } = membershipOf(decoration);
@@ -119,9 +122,9 @@ function surfaceOf([from, middle, to]: readonly string[], more: Record<string, s
 }
 
 interface WordsProps extends ChatBubbleProps {
-  /** The room that the text has. */
+  /** The element that contains the text. */
   ref?: Ref<HTMLSpanElement>;
-  /** Milliseconds from one light that runs over the text to the next. */
+  /** The interval of the light that runs over the text, in milliseconds. */
   round?: number;
 }
 

@@ -54,7 +54,7 @@ test.each<[string, { svip?: JsonMap; chatBubble?: JsonMap }, JsonMap]>([
   expect(effectiveDecoration(entry, now)).toEqual(shown);
 });
 
-test('who speaks again after their membership has run out has no more of it, though nobody has asked anew', () => {
+test("an expired membership isn't shown, even without a new request", () => {
   vi.useFakeTimers({ now });
   const decoration = new AvatarFrame({ svip: { expiresAt: later, level: 4 } });
   const member = decorationOf({ decoration });
@@ -64,7 +64,7 @@ test('who speaks again after their membership has run out has no more of it, tho
   expect(decorationOf({ decoration })).toEqual({});
 });
 
-test('marks beside a name need a level and their own benefit', () => {
+test('badge and coloured name need a level and their own benefit', () => {
   const marks = (decoration: JsonMap) => Object.values(membershipOf(decoration));
   const both = { title: true, nickname: true };
   expect(marks({ level: 14, benefits: both })).toEqual([10, true, true]);

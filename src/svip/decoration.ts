@@ -7,12 +7,12 @@ import { nextEnd } from '../people/frame_avatars.ts';
 import { useWorn, type WornFrame } from '../people/worn_frame.ts';
 
 const nothing: JsonMap = {};
-/** What was worked out lasts until the next part of it runs out. */
+/** Cached results, valid until the next part expires. */
 const effective = new WeakMap<AvatarFrame, { until: number; shown: JsonMap }>();
 
 /**
- * What somebody's membership shows at present: "level", "styleLevel", "benefits", "appearance", and the chat bubble from
- * the shop as "shopBubble". What has run out is taken out. The same object until something changes.
+ * Returns what a user's membership currently shows: "level", "styleLevel", "benefits", "appearance", and the chat
+ * bubble from the shop as "shopBubble". Expired parts are removed. Returns the same object until something changes.
  */
 export function useSvipDecoration(api: OrvikApi, userId: string, element?: RefObject<Element | null>): JsonMap {
   return useWorn(api, userId, decorationOf, element);
@@ -50,7 +50,7 @@ export function effectiveDecoration({ svip, chatBubble }: JsonMap, now: number):
 }
 
 export interface Membership {
-  /** 0 to 10; 0 for everybody who isn't a member. */
+  /** 0 to 10; 0 if the user isn't a member. */
   level: number;
   /** Shows the level beside the name. */
   hasTitle: boolean;
@@ -58,7 +58,7 @@ export interface Membership {
   hasNickname: boolean;
 }
 
-/** Reads a decoration, or what lists send of one: a map with "level" and "benefits". */
+/** Reads a decoration, or the part of it that lists contain: an object with "level" and "benefits". */
 export function membershipOf(decoration: JsonMap): Membership {
   const level = Math.min(Math.max(jsonInt(decoration.level), 0), 10);
   const { title, nickname } = jsonMap(decoration.benefits);

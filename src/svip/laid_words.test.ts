@@ -7,7 +7,7 @@ test.each([
   ['ltr', [40], { lines: 1, free: 60 }],
   ['ltr', [70, 50], { lines: 2, free: 30 }],
   ['rtl', [50, 70], { lines: 2, free: 30 }],
-  // What is cut off doesn't count.
+  // Hidden lines don't count.
   ['ltr', [60, 60, 60, 60, 60, 80, 60, 60], { lines: 6, free: 20 }],
 ])('words from %s, %j pixels wide, in a room of 100', (direction, widths, laid) => {
   const room = document.body.appendChild(document.createElement('div'));

@@ -1,6 +1,6 @@
 import type { LaidWords } from './art/bubble_trims.ts';
 
-/** Measures how a text, the first element in a room, lies in it. */
+/** Measures the layout of the text in the first child of `room`. */
 export function laidWords(room: HTMLElement): LaidWords {
   const said = room.firstElementChild!;
   const { lineHeight } = getComputedStyle(said);

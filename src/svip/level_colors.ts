@@ -1,16 +1,16 @@
 type Colors = readonly [
-  /** Of frames, surfaces and entrances, and around the cards of lives. */
+  /** For frames, surfaces, entrances and profile cards. */
   color: string,
   name: string,
-  /** Its surface from left to right, border and text. */
+  /** Left and right end of the background, border and text. */
   chip: readonly string[],
-  /** Of the bubble, from left to right. */
+  /** The bubble's background from left to right. */
   surface: readonly [string, string, string],
-  /** In the bubble. */
+  /** The text in the bubble. */
   text?: string,
 ];
 
-/** From level 1 on. `level_looks.ts` tells what each is for. */
+/** The first entry is level 1. `LevelLook` in `level_looks.ts` describes the colours. */
 export const levelColors: readonly Colors[] = [
   ['#d7ae80', '#ffe4b0', ['#5a325f', '#241334', '#ceaa68', '#ffd98c'], ['#2b173ef0', '#130c21e5', '#231335e5']],
   ['#65d2e1', '#9aeaff', ['#1c537d', '#0b2347', '#82dfff', '#d4f7ff'], ['#102850f0', '#081426ee', '#103348ee']],

@@ -12,56 +12,56 @@ import { levelRing } from './art/portrait_rings.ts';
 import { levelColors } from './level_colors.ts';
 
 interface ChipColors {
-  /** Its surface, from left to right. */
+  /** The ends of the background gradient, from left to right. */
   from: string;
   to: string;
   border: string;
   text: string;
 }
 
-/** How one level of the membership looks wherever it is seen. */
+/** How a level of the membership looks everywhere in the app. */
 export interface LevelLook {
-  /** The colour of its frames, surfaces and entrances. */
+  /** The colour of frames, surfaces and entrances. */
   color: string;
-  /** A name over something dark. */
+  /** The colour of a name on a dark background. */
   name: string;
-  /** The chip with the level beside a name. */
+  /** The colours of the chip with the level beside a name. */
   chip: ChipColors;
-  /** In that chip: drawn art, or a picture of which the middle shows. */
+  /** In the chip: a painter, or a picture of which the middle is shown. */
   emblem: Painter | { picture: string; zoom: number };
-  /** Stands beside the name. */
+  /** Beside the name. */
   ornament?: Painter;
-  /** Lies over a portrait, whose middle shows through. */
+  /** The frame over a portrait, with an opening for the picture. */
   portrait: Painter;
-  /** Milliseconds in which that turns once. */
+  /** The duration of the frame's loop in milliseconds. */
   portraitRound: number;
-  /** Drawn around the car in which somebody enters a live. */
+  /** Painted around the car of an entrance. */
   entrance?: Painter;
   bubble: BubbleLook;
 }
 
-/** The bubble around what members say in a live. */
+/** The chat bubble of members in a live. */
 export interface BubbleLook {
-  /** From left to right. */
+  /** The background from left to right. */
   surface: readonly [string, string, string];
   text: string;
-  /** Lies around the bubble. */
+  /** The border around the bubble. */
   trim: Trim;
-  /** What the trim needs free, in a small bubble and in a larger one. */
+  /** The space that the trim needs in the compact and the regular bubble. */
   room: BubbleRoom;
-  /** Milliseconds in which the trim turns once. */
+  /** The duration of the trim's loop in milliseconds. */
   round: number;
 }
 
 type BothSizes = readonly [compact: number, regular: number];
 
 interface BubbleRoom {
-  /** Inside, at the end of the words. */
+  /** Inside the bubble, after the text. */
   end: BothSizes;
   /** Outside of the bubble. */
   above?: BothSizes;
   beside?: BothSizes;
-  /** Of all that together with the bubble. */
+  /** The maximum width, including what extends beyond the bubble. */
   widest?: BothSizes;
 }
 
@@ -73,7 +73,7 @@ function roomOf(level: number): BubbleRoom {
   return { end: [37, 49], beside: [over.compact, over.regular], widest: [280, 346] };
 }
 
-/** What a level has until its own art is there. */
+/** The art of a level until its own is loaded. */
 const plainArt = (color: string, level: number): LevelArt => ({
   emblem: plainEmblem(color),
   ornament: plainOrnament(color),
@@ -81,18 +81,18 @@ const plainArt = (color: string, level: number): LevelArt => ({
   trim: plainTrim(color),
 });
 
-/** The first levels are everywhere: their art is there from the start. */
+/** The first levels are the most common, so their art is part of the first bundle. */
 const firstArt: Readonly<Record<number, Partial<LevelLook> & { trim: Trim }>> = { 1: goldArt, 2: sapphireArt };
 
 interface RareArt {
   load: () => Promise<Partial<LevelArt>>;
-  /** Where a piece overhangs its box, or has its own number of pictures in a round. */
+  /** For parts that extend beyond their box or have their own number of frames. */
   frames?: { portrait?: Frame; trim?: { compact: Frame; regular: Frame } };
 }
 
 const petalsOverhang = { top: 2, right: 1, bottom: 3, left: 2 };
 const { portrait: movingPortrait, bubble: movingBubble } = artMeasures;
-/** The lights in the bubble run more smoothly than the creature moves. */
+/** Twice as many steps as the creature has frames, because the lights in the bubble need to move more smoothly. */
 const creatureFrame = (right: number): Frame => ({
   overhang: { top: 1, right, bottom: 1 },
   steps: 2 * movingBubble.frames,
@@ -102,7 +102,7 @@ const creatureFrames = {
   regular: creatureFrame(movingBubble.over.regular),
 };
 
-/** That of the others is loaded when somebody of such a level is first seen. */
+/** Art that is loaded when a user of this level is first shown. */
 const rareArt: Readonly<Record<number, RareArt>> = {
   3: { load: () => import('./art/level_3_emerald.ts').then(({ emeraldArt }) => emeraldArt) },
   4: { load: () => import('./art/level_4_crystal.ts').then(({ crystalArt }) => crystalArt) },
@@ -158,7 +158,7 @@ const looks = levelColors.map(
       chip: { from, to, border, text } as ChipColors,
       ...plain,
       ...art,
-      // Rendered art has its own time.
+      // Rendered art has its own duration.
       portraitRound: level === 10 ? artMeasures.portrait.round : svipRound,
       entrance: entrances[level],
       bubble: {
@@ -172,10 +172,10 @@ const looks = levelColors.map(
   },
 );
 
-/** Levels that only a newer service knows have a plain frame. */
+/** Newer back-ends may have more levels. They get a plain frame. */
 const beyond: LevelLook = { ...looks.at(-1)!, portrait: levelRing(levelColors.at(-1)![0], looks.length + 1) };
 
-/** A level beyond the ten looks like the nearest one. */
+/** Levels outside of the range look like the nearest one. */
 export function levelLook(level: number): LevelLook {
   return level > looks.length ? beyond : looks[Math.max(level, 1) - 1]!;
 }

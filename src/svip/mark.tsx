@@ -7,17 +7,20 @@ import { stillPicture } from './art/still_picture.ts';
 
 interface MarkProps {
   painter: Painter;
-  /** About how many pixels it is wide and high; it fills the positioned element around it. */
+  /** The approximate side length in pixels. The art fills the positioned element around it. */
   side: number;
   animate: boolean;
-  /** Milliseconds in which it turns once. */
+  /** The duration of the loop in milliseconds. */
   round?: number;
 }
 
-/** Larger art is seldom: painting it as it moves costs less than its film would hold. */
+/** Larger art is rare, and painting it live costs less than the memory of a recorded film. */
 const largestFilm = 80;
 
-/** Square art of the membership. However many of them a chat shows, they cost no more than pictures. */
+/**
+ * Square SVIP art such as emblems and frames. Small art is shown as pictures, so that many of them in a chat cost
+ * little.
+ */
 export function Mark({ painter, side, animate, round = svipRound }: MarkProps) {
   if (side > largestFilm) return <PaintedCover painter={painter} clock={animate ? round : undefined} />;
   return <SmallMark painter={painter} side={side} round={animate ? round : undefined} />;

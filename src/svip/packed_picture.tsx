@@ -6,7 +6,10 @@ interface PackedPictureProps {
   style?: CSSProperties;
 }
 
-/** Still art that is packed with the app. Where it can't be loaded there is nothing, not the sign of a broken picture. */
+/**
+ * A picture that is part of the app. If it can't be loaded, nothing is shown instead of the browser's icon for broken
+ * pictures.
+ */
 export function PackedPicture({ address, ...look }: PackedPictureProps) {
   const [missing, setMissing] = useState<string>();
   if (missing === address) return null;

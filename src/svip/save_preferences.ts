@@ -4,14 +4,14 @@ import { retryOnce } from '../data/retry.ts';
 import { withTabLock } from '../device/tab_lock.ts';
 
 interface Changes extends JsonMap {
-  /** The level whose looks are worn. */
+  /** The level whose style the member wears. */
   styleLevel?: number;
   anonymousRanking?: boolean;
 }
 
 /**
- * Says how a member wants to be seen, and gives their membership as it is then. What they don't change goes back as it is
- * by now: another tab may have hidden them in rankings since it was shown here.
+ * Saves how a member wants to be shown and returns the new state of the membership. Loads the other settings first and
+ * sends them back, because they may have been changed in another tab.
  */
 export function savePreferences(api: OrvikApi, changes: Changes): Promise<JsonMap> {
   const { sessionGeneration } = api;
@@ -22,7 +22,7 @@ export function savePreferences(api: OrvikApi, changes: Changes): Promise<JsonMa
     const { anonymousRanking, friendsOnly } = jsonMap(preferences);
     const body = {
       styleLevel: jsonList(styles).some((style) => jsonInt(jsonMap(style).level) === level) ? level : null,
-      // Whoever may no longer hide doesn't ask for it either.
+      // If hiding is no longer allowed, it isn't requested.
       anonymousRanking: anonymousRanking === true && jsonMap(rankingPrivacy).eligible !== false,
       friendsOnly: friendsOnly === true,
       ...changes,

@@ -1,18 +1,18 @@
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 
-/** How a bought bubble looks; its border pulses between two colours. */
+/** The look of a bubble from the shop. Its border pulses between two colours. */
 export interface ShopBubbleLook {
   id: string;
-  /** Source text of its name. */
+  /** The source text of its name. */
   label: string;
-  /** From left to right. */
+  /** The background from left to right. */
   surface: readonly [string, string, string];
   border: readonly [string, string];
   glow: string;
-  /** Milliseconds of a round. */
+  /** The duration of the loop in milliseconds. */
   round: number;
-  /** Its art moves, and has frames so many pixels wide; without it the art is a still picture. */
+  /** The width of a frame in pixels, if the art is animated. Otherwise it is a still picture. */
   frameWidth?: number;
 }
 
@@ -47,13 +47,13 @@ const looks: readonly ShopBubbleLook[] = [
 
 const find = (id: string) => looks.find((look) => look.id === id);
 
-/** A newer service may sell more of them: an unknown one looks like the first. */
+/** Newer back-ends may sell more bubbles. Unknown ones look like the first. */
 export const shopBubbleLook = (id: string): ShopBubbleLook => find(id) ?? looks[0]!;
 
-/** The bubble in a decoration. */
+/** Returns the ID of the shop bubble in a decoration. */
 export const shopBubbleId = (decoration: JsonMap): string => jsonText(jsonMap(decoration.shopBubble).id) ?? '';
 
-/** Whether somebody's lines stand in a bubble from the shop at this moment. */
+/** Whether the user currently has a bubble from the shop. */
 export function hasShopBubble(decoration: JsonMap): boolean {
   const { permanent, expiresAt } = jsonMap(decoration.shopBubble);
   return (
@@ -61,5 +61,5 @@ export function hasShopBubble(decoration: JsonMap): boolean {
   );
 }
 
-/** Source text; whoever shows it translates it. */
+/** Returns a source text. */
 export const shopBubbleLabel = (decoration: JsonMap): string => shopBubbleLook(shopBubbleId(decoration)).label;

@@ -3,9 +3,9 @@ import { goldHeart, supremeHeart } from './art/gold_and_supreme_hearts.ts';
 
 interface SvipLikeHeartProps {
   size: number;
-  /** With wings and a crown: the supreme heart. */
+  /** Shows wings and a crown: the supreme heart. */
   crowned: boolean;
-  /** Where the heart stands in its pulse, 0 to 1. */
+  /** The position in the pulse, from 0 to 1. */
   phase: number;
 }
 

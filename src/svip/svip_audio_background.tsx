@@ -5,7 +5,7 @@ import { useSvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import styles from './svip_audio_background.module.css';
 
-/** The light in which an audio room lies: that of its host's level, where they have the privilege of it. */
+/** The background of an audio room, in the colour of the host's level if their benefits include it. */
 export function SvipAudioBackground({ api, userId }: { api: OrvikApi; userId: string }) {
   const { styleLevel, benefits } = useSvipDecoration(api, userId);
   const level = jsonInt(styleLevel);

@@ -8,16 +8,16 @@ interface SvipChatTextProps {
   decoration: JsonMap;
   name: string;
   text: string;
-  /** Of the name; members have a colour of their own. */
+  /** The class of the name. The colour of members takes precedence. */
   nameClass?: string;
 }
 
-/** A line of chat: who says it, with their title and in their colour, and what. */
+/** A chat message with the sender's level, name and text. */
 export function SvipChatText({ decoration, name, text, nameClass }: SvipChatTextProps) {
   const { level, hasTitle, hasNickname } = membershipOf(decoration);
   const title = hasTitle ? `SVIP ${level} · ` : '';
   const color = hasNickname ? readableAccent(levelLook(level).color) : undefined;
-  // A name in another direction turns neither the line nor the gap after it around.
+  // `bdi` keeps a right-to-left name from changing the order of the line.
   return (
     <>
       <span className={nameClass} style={{ color }}>

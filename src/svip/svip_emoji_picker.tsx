@@ -12,7 +12,7 @@ import styles from './svip_emoji_picker.module.css';
 
 const emojis = ['✦', '✧', '❖', '♛', '♜', '☄'];
 
-/** The signs that somebody may use beside the emojis that everybody has, in the colour in which they are offered. */
+/** Returns the exclusive emojis that a member may use, and the colour of their menu. */
 export function svipEmojis({
   styleLevel,
   benefits,
@@ -23,12 +23,12 @@ export function svipEmojis({
 
 interface SvipEmojiPickerProps {
   api: OrvikApi;
-  /** Who writes. */
+  /** The signed-in user. */
   userId: string;
   onSelected: (emoji: string) => void;
 }
 
-/** Stands in a field where members write, with the signs that only they have; nothing for everybody else. */
+/** A button in a text field with the exclusive emojis of members. Renders nothing for other users. */
 export function SvipEmojiPicker({ api, userId, onSelected }: SvipEmojiPickerProps) {
   const own = svipEmojis(useSvipDecoration(api, userId));
   return own && <MenuButton color={own.color} onSelected={onSelected} />;
@@ -56,7 +56,7 @@ function MenuButton({ color, onSelected }: Pick<SvipEmojiPickerProps, 'onSelecte
       style={{ color }}
       aria-label={label}
       title={label}
-      // Whoever was writing goes on where they were.
+      // Keeps the focus in the text field.
       onMouseDown={(event) => event.preventDefault()}
       onClick={(event) => void choose(event.currentTarget)}
     >

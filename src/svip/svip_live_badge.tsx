@@ -7,14 +7,14 @@ import { PackedPicture } from './packed_picture.tsx';
 import styles from './svip_live_badge.module.css';
 
 interface SvipLiveBadgeProps {
-  /** From `useSvipDecoration`, or what a list sends of it: "level" and "benefits". */
+  /** From `useSvipDecoration`, or an object with "level" and "benefits" from a list. */
   decoration: JsonMap;
-  /** The smaller one, for the chat over a picture. */
+  /** The smaller version for chat over the video. */
   compact?: boolean;
   animate?: boolean;
 }
 
-/** "SVIP 2" beside a name; nothing for whoever has no such title. */
+/** The badge "SVIP 2" beside a name. Renders nothing if the user has no title. */
 export function SvipLiveBadge({ decoration, compact = false, animate = true }: SvipLiveBadgeProps) {
   const { level, hasTitle } = membershipOf(decoration);
   if (!hasTitle) return null;
@@ -31,7 +31,7 @@ export function SvipLiveBadge({ decoration, compact = false, animate = true }: S
         {'picture' in emblem ? (
           <PackedPicture address={emblem.picture} style={{ scale: emblem.zoom }} />
         ) : (
-          // In the smaller chip nobody could see it sparkle.
+          // The sparkle would be too small to see in a compact badge.
           <Mark painter={emblem} side={20} animate={animate && !compact} />
         )}
       </span>

@@ -8,17 +8,17 @@ import styles from './svip_live_name.module.css';
 import { shiningLevel, TextSheen } from './text_sheen.tsx';
 
 interface SvipLiveNameProps {
-  /** From `useSvipDecoration`, or what a list sends of it: "level" and "benefits". */
+  /** From `useSvipDecoration`, or an object with "level" and "benefits" from a list. */
   decoration: JsonMap;
   name: string;
   animate?: boolean;
-  /** A longer name ends in "…"; without it, it takes the lines that it needs. */
+  /** Cuts longer names with "…". Without it, the name takes as many lines as it needs. */
   maxLines?: number;
-  /** Size and colour; members have a colour of their own. */
+  /** For size and colour. The colour of members takes precedence. */
   className?: string;
 }
 
-/** A name in the colour of its level, which glows; everybody else's is just a name. */
+/** A name with the colour and glow of its level. Without that benefit, a plain name. */
 export function SvipLiveName({ decoration, name, animate = true, maxLines, className = '' }: SvipLiveNameProps) {
   const { level, hasNickname } = membershipOf(decoration);
   const lines = { '--lines': maxLines } as CSSProperties;
@@ -42,7 +42,7 @@ export function SvipLiveName({ decoration, name, animate = true, maxLines, class
       style={{ '--name': color, '--glow': glow } as CSSProperties}
     >
       <bdi className={`${styles.text} ${cut} ${isShining ? styles.shining : ''}`} style={lines}>
-        {/* Before the text: Safari ends lines in "…" when anything follows the last one. */}
+        {/* Before the text, because Safari only shows "…" if nothing follows the last line. */}
         {isShining && (
           <TextSheen className={`${styles.again} ${cut}`} style={lines}>
             {text}

@@ -12,27 +12,27 @@ interface MemberNameProps {
   /** From `useSvipDecoration`. */
   decoration: JsonMap;
   name: string;
-  /** The level stands beside it already. */
+  /** Hides the level, for places that already show it. */
   untitled?: boolean;
-  /** As a heading it takes the lines that it needs. */
+  /** For headings: the name takes as many lines as it needs. */
   whole?: boolean;
   className?: string;
 }
 
 interface SvipNameProps extends Omit<MemberNameProps, 'ref' | 'decoration'> {
   api: OrvikApi;
-  /** Empty for whoever hides: their name shows no level. */
+  /** Empty for hidden users, whose name shows no level. */
   userId: string;
 }
 
-/** Somebody's name on one line, in the colour of their level, with the level after it if there is room for both. */
+/** A user's name on one line, in the colour of their level, followed by the level if there is space for both. */
 export function SvipName({ api, userId, ...name }: SvipNameProps) {
   const box = useRef<HTMLSpanElement>(null);
   const decoration = useSvipDecoration(api, userId, box);
   return <MemberName ref={box} decoration={decoration} {...name} />;
 }
 
-/** The same where it is known already what they wear. */
+/** The same for callers that already have the decoration. */
 export function MemberName({ ref, decoration, name, untitled, whole, className = '' }: MemberNameProps) {
   const { level, hasTitle, hasNickname } = membershipOf(decoration);
   const color = level > 0 ? readableAccent(levelLook(level).color) : undefined;

@@ -6,14 +6,14 @@ import styles from './svip_portrait.module.css';
 
 interface SvipPortraitProps {
   level: number;
-  /** Side in pixels, frame included. */
+  /** The side length in pixels, including the frame. */
   size: number;
   animate?: boolean;
-  /** The picture; without one only the frame is drawn, to lie over a picture that is there already. */
+  /** The picture. Without it, only the frame is drawn, for use over an existing picture. */
   children?: ReactNode;
 }
 
-/** Somebody's picture in the frame of a level. */
+/** A portrait in the frame of a level. */
 export function SvipPortrait({ level, size, animate = false, children }: SvipPortraitProps) {
   const { portrait, portraitRound } = levelLook(level);
   return (

@@ -8,16 +8,16 @@ import styles from './svip_surface.module.css';
 interface SvipSurfaceProps {
   api: OrvikApi;
   userId: string;
-  /** The privilege that gives this surface its rim. */
+  /** The benefit that gives this surface its border. */
   benefit: Surface;
-  /** Of its corners, in pixels. */
+  /** The corner radius in pixels. */
   radius?: number;
   children: ReactNode;
 }
 
 type Surface = 'privateBubble' | 'invitationCard' | 'profileCard';
 
-/** The colours of the rim that somebody's style gives to a surface, for those that draw it by themselves. */
+/** Returns the border of a surface in the colours of the user's style, for components that draw it themselves. */
 export function rimOf({ styleLevel, benefits }: JsonMap, benefit: Surface): string | undefined {
   const level = jsonInt(styleLevel);
   return level > 0 && jsonMap(benefits)[benefit] === true ? levelRim(level) : undefined;
@@ -28,7 +28,7 @@ function levelRim(level: number): string {
   return `linear-gradient(to right, ${color}e6, ${color}1a, ${color}b3)`;
 }
 
-/** A card with a rim in the colours of its owner's style; without that privilege, just what is on it. */
+/** A surface with a border in the colours of its owner's style. Without that benefit, only its content. */
 export function SvipSurface({ api, userId, benefit, radius, children }: SvipSurfaceProps) {
   const rim = rimOf(useSvipDecoration(api, userId), benefit);
   if (rim === undefined) return children;

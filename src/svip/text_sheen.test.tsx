@@ -9,7 +9,7 @@ afterEach(() => {
   document.body.replaceChildren();
 });
 
-/** Where the letters of an element stand, as if its window were open. */
+/** Returns the position of the letters as if the window showed the whole text. */
 function letters(element: Element): string {
   const range = document.createRange();
   range.selectNodeContents(element);
@@ -41,7 +41,7 @@ test.each([
   expect(letters(light)).toBe(letters(light.parentElement!.previousElementSibling!));
 });
 
-test('the light has just the room of its name, or it would end in “…” where the name does not', async () => {
+test("the light has exactly the width of its name; otherwise it would end in “…” where the name doesn't", async () => {
   const names = ['Isabela', 'Rafael Lima', 'Otávio Barros', 'Ana Beatriz Nogueira de Albuquerque'];
   const place = document.body.appendChild(document.createElement('div'));
   place.style.width = '150px';

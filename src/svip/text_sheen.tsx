@@ -4,29 +4,29 @@ import { useReducedMotion } from '../toolkit/media_queries.ts';
 import { svipRound } from './art/canvas_tools.ts';
 import styles from './text_sheen.module.css';
 
-/** From this level on light runs over what members are called and say. */
+/** From this level on, a light runs over the name and the messages. */
 export const shiningLevel = 7;
 
-/** The part of a round in which the light crosses the text; then it rests. */
+/** The share of the interval in which the light crosses the text. Then it pauses. */
 const crossing = 0.6;
 const stepsPerSecond = 15;
 
 interface TextSheenProps {
-  /** Of the text, which must be laid out as it is below. */
+  /** The text's own class. The copy must have the same layout as the original. */
   className?: string;
   style?: CSSProperties;
-  /** Milliseconds from one light to the next. */
+  /** The interval between two lights in milliseconds. */
   round?: number;
-  /** The part of a round after which the first one comes. */
+  /** The delay of the first light, as a share of the interval. */
   after?: number;
-  /** Of the white light over something dark. */
+  /** The opacity of the white light on a dark background. */
   opacity?: number;
   children: ReactNode;
 }
 
 /**
- * Light that runs over a text once in a while: the same text again, bright, of which a moving window shows a part. Window and
- * text only shift against each other, which costs no painting. It lies over the positioned element around it.
+ * A light that runs over a text from time to time: a bright copy of the text behind a moving window. Window and text
+ * only move against each other, which needs no repainting. Covers the positioned element around it.
  */
 export function TextSheen(props: TextSheenProps) {
   const { className = '', style, round = svipRound, after = 0.18, opacity = 0.78, children } = props;
@@ -45,7 +45,7 @@ export function TextSheen(props: TextSheenProps) {
   );
 }
 
-/** Animations cost the page something in every frame, even those that rest or that nobody sees: each lives only for its light. */
+/** Starts a new animation for each light, because even paused or hidden animations cost time in every frame. */
 function shineWhileSeen(view: HTMLElement, text: HTMLElement, round: number, after: number): () => void {
   const duration = crossing * round;
   const timing = { duration, easing: `steps(${Math.round((duration * stepsPerSecond) / 1_000)})` };

@@ -27,14 +27,14 @@ function show(width: number, height: number, more = {}) {
   const arrival = { id: '7', type: 'arrival', createdAt: new Date().toISOString(), arrival: { level: 2 } };
   queue.observeBatch([{ ...arrival, user: { ...person('eva', 'Eva Lima'), ...more } }], true);
 }
-/** The car, or the sign that stands for it. */
+/** The car's picture, or the icon that replaces it. */
 const car = () => document.querySelector('[aria-hidden] img, [aria-hidden] svg')!;
 const isSeen = (text: string) =>
   [...document.querySelectorAll('[aria-hidden] bdi')].some(
     (name) => name.textContent === text && name.checkVisibility(),
   );
 
-test('an entrance is told once to those who listen, and goes', async () => {
+test('an entrance is announced once to screen readers and disappears', async () => {
   show(400, 400);
   await expect.element(page.getByRole('status')).toHaveTextContent('SVIP 2. Eva Lima. Entrou na sala');
   expect(isSeen('Eva Lima')).toBe(true);
@@ -60,7 +60,7 @@ test.each([
   expect({ name: isSeen('Eva Lima'), car: car().checkVisibility() }).toEqual(seen);
 });
 
-test("with large text a name that would be cut above isn't shown", async () => {
+test("with large text, a name that would be cut off at the top isn't shown", async () => {
   document.documentElement.style.fontSize = '200%';
   show(400, 100);
   await expect.poll(car).not.toBeNull();

@@ -15,21 +15,23 @@ import { type SvipArrival, type SvipArrivalQueue, shownFor } from './when_arriva
 interface SvipArrivalOverlayProps {
   queue: SvipArrivalQueue;
   api: OrvikApi;
-  /** Says where in its parent arrivals are seen. */
+  /** Sets the overlay's position in its parent. */
   className?: string;
   hidden?: boolean;
 }
 
-/** The car in which members of a level enter. */
+/** The picture of the car for a level's entrance. */
 export const svipCarAsset = (level: number): string =>
   `/assets/orvik/svip/arrival-${Math.min(Math.max(level, 1), 10)}.png`;
 
-/** A member enters the live: their car drives through the picture, with their name below it. Touches go through. */
+/**
+ * Shows a member entering the live: their car drives through the picture with their name below it. Doesn't block taps.
+ */
 export function SvipArrivalOverlay({ queue, api, className = '', hidden = false }: SvipArrivalOverlayProps) {
   const tr = useTr();
   const arrival = useSelect(queue, (queue) => queue.current);
   useEffect(() => {
-    // Whoever looks away doesn't find a row of cars when they come back.
+    // Disabled in the background, so that the user doesn't find a queue of entrances on returning.
     const follow = () => queue.setEnabled(appLifecycle.state === 'resumed');
     follow();
     return appLifecycle.addListener(follow);
@@ -49,7 +51,10 @@ export function SvipArrivalOverlay({ queue, api, className = '', hidden = false 
   );
 }
 
-/** Entrances are also sold: they say nothing of who drives in them, who may have another level, or none. */
+/**
+ * Returns the user's own level. An entrance can also be bought, so its level may differ from the user's, who may not be
+ * a member at all.
+ */
 function memberLevel({ user, level }: SvipArrival): number {
   return user.frameKnown ? membershipOf(jsonMap(user.frame?.svip)).level : level;
 }

@@ -24,7 +24,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('arrivals are shown one after another, each once, by their ids', () => {
+test('shows arrivals one after another in the order of their IDs, each once', () => {
   const long = ['10000000000000000001', '1000000000000000002', '1000000000000000001'];
   queue.observeBatch(
     long.map((id) => arrival(id)),
@@ -33,11 +33,11 @@ test('arrivals are shown one after another, each once, by their ids', () => {
   queue.observeBatch([arrival('1000000000000000001')], true);
   const shown: unknown[] = [];
   for (; queue.current; vi.advanceTimersByTime(3_000)) shown.push(queue.current.id);
-  // Twenty digits are no event id.
+  // An ID with 20 digits is invalid.
   expect(shown).toEqual(['1000000000000000001', '1000000000000000002']);
 });
 
-test('an arrival and a gift never share the screen', () => {
+test('an arrival and a gift are never shown at the same time', () => {
   const gift = (id: string) => new LiveMessage({ id, type: 'gift', createdAt: new Date().toISOString() });
   gifts.observe(gift('1'), true);
   queue.observeBatch([arrival('2')], true);
@@ -51,14 +51,14 @@ test('an arrival and a gift never share the screen', () => {
   expect(gifts.current?.id).toBe('3');
 });
 
-test('old, future and unwanted arrivals never show, also when they come again', () => {
+test('never shows arrivals that are too old, in the future or unwanted, even if they are received again', () => {
   queue.observeBatch([arrival('1', 31_000), arrival('2', -6_000)], true);
   queue.observeBatch([arrival('3')], false);
   queue.observeBatch([arrival('1'), arrival('2'), arrival('3')], true);
   expect(queue.current).toBeUndefined();
 });
 
-test('switched off, the arrival leaves and the gifts go on', () => {
+test('disabling hides the current arrival and lets the gifts continue', () => {
   queue.observeBatch([arrival('1'), arrival('2')], true);
   gifts.observe(new LiveMessage({ id: '3', type: 'gift', createdAt: new Date().toISOString() }), true);
   queue.setEnabled(false);

@@ -4,21 +4,21 @@ import { LivePerson } from '../../people/live_person.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RecentIds } from '../../toolkit/recent_ids.ts';
 
-/** How long an entrance takes, in milliseconds. */
+/** The duration of an entrance in milliseconds. */
 export const shownFor = 3_000;
 const oldest = 30_000;
 const newest = -5_000;
 
-/** An SVIP member entering a live. */
+/** A user entering a live with an entrance. */
 export interface SvipArrival {
   readonly id: string;
   readonly user: LivePerson;
-  /** 1 to 10: how splendid the entrance is. */
+  /** The level of the entrance, from 1 to 10. */
   readonly level: number;
   readonly createdAt: number;
 }
 
-/** Reads an event of the room as an arrival; nothing when it is another event or a malformed one. */
+/** Reads an arrival from an event of the room. Returns `undefined` for other or invalid events. */
 export function parseSvipArrival(event: unknown): SvipArrival | undefined {
   if (!isJsonMap(event) || event.type !== 'arrival') return undefined;
   const id = jsonText(event.id) ?? '';
@@ -29,7 +29,7 @@ export function parseSvipArrival(event: unknown): SvipArrival | undefined {
   return { id, user, level, createdAt };
 }
 
-/** The gifts of the room: an arrival waits for them, and they for it. */
+/** The room's gift queue. Gifts and arrivals wait for each other. */
 interface PausableGifts {
   readonly isIdle: boolean;
   pausePromotion(paused: boolean): void;
@@ -37,8 +37,8 @@ interface PausableGifts {
 }
 
 /**
- * Shows the arrivals of a room: each once, one at a time, only while fresh, and never over a gift. While one is shown
- * the next gift waits.
+ * Shows the arrivals of a room one at a time, each once, and only while they are recent. Arrivals wait for gifts, and
+ * the next gift waits for the current arrival.
  */
 export class SvipArrivalQueue extends Notifier {
   current: SvipArrival | undefined;
@@ -48,7 +48,7 @@ export class SvipArrivalQueue extends Notifier {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private enabled = true;
   private disposed = false;
-  /** Pausing the gifts makes their queue notify, which calls back into `advance`. */
+  /** Prevents recursion: pausing the gifts notifies their listeners, which call `advance` again. */
   private advancing = false;
   private readonly stopListening: () => void;
 
@@ -60,7 +60,7 @@ export class SvipArrivalQueue extends Notifier {
     this.stopListening = giftPlayback.addListener(() => this.advance());
   }
 
-  /** `enqueue` false only marks the arrivals as known, so that they never show later. */
+  /** With `enqueue` false, the arrivals are only marked as seen, so that they are never shown. */
   observeBatch(events: readonly JsonMap[], enqueue: boolean): void {
     if (this.disposed) return;
     const arrivals = events.map(parseSvipArrival).filter((arrival) => arrival !== undefined);

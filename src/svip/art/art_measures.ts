@@ -1,12 +1,12 @@
-/** What must be known of the rendered art of the highest levels before it is there. */
+/** Sizes and timings of the rendered art for the highest levels, which are needed before it is loaded. */
 export const artMeasures = {
-  /** The frame of the tenth level; `round` is in milliseconds. */
+  /** The portrait frame of level 10. `round` is in milliseconds. */
   portrait: { frames: 135, round: 5_625 },
-  /** The creature that looks out of a bubble, from the seventh level on: so far it reaches over the edge. */
+  /** The creature on the bubbles from level 7 on. `over` is how far it extends beyond the bubble, in pixels. */
   bubble: { frames: 97, round: 8_042, over: { compact: 29, regular: 39 } },
 };
 
-/** Where the picture lies in a portrait of this size, in pixels. The frame of the highest level leaves an oval. */
+/** Returns the position of the picture inside a portrait frame, in pixels. Level 10 has an oval opening. */
 export function svipPortraitOpening(level: number, size: number) {
   const [left, top, width, height] = level === 10 ? [0.2, 0.211, 0.59, 0.52] : [0.11, 0.11, 0.78, 0.78];
   return { left: left! * size, top: top! * size, width: width! * size, height: height! * size };

@@ -10,32 +10,32 @@ interface Colors {
   pale: string;
 }
 
-/** What the packed picture of a level must hold for it. */
+/** The textures that the atlas of a level must contain. */
 export type Texture = 'petal' | 'lightPetal' | 'gem';
 
 interface Petal {
   length: number;
   width: number;
-  /** It points up, unless it is turned. */
+  /** The rotation in radians; 0 points up. */
   angle: number;
   glow: number;
   isLight?: boolean;
 }
 
 interface CornerLight {
-  /** Its middle, from the corner. */
+  /** The distance of the centre from the corner. */
   aside: number;
   above: number;
   radius: number;
   opacity: number;
 }
 
-/** Petals sway so little that few positions are enough: each is painted once. */
+/** Angles are rounded to this step, so that each of the few positions is painted once and cached. */
 const turnStep = 0.006;
-/** What an outline adds around a piece. */
+/** The width that an outline adds on each side. */
 const rim = 0.8;
 
-/** The box around a petal that is turned around its base. */
+/** Returns the bounding box of a petal that is rotated around its base. */
 function boundsOf(length: number, width: number, angle: number) {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   const corners = [-width, width].flatMap((x) => [-length, 0].map((y) => [x * cos - y * sin, x * sin + y * cos]));
@@ -45,8 +45,8 @@ function boundsOf(length: number, width: number, angle: number) {
 }
 
 /**
- * Draws the petals, gems and sparks of a level: in its colours, and with the textures of its packed picture as soon as that
- * is there.
+ * Paints the petals, gems and sparks of a level in its colours, with the textures of its atlas as soon as they are
+ * loaded.
  */
 export class BlossomBrush<Piece extends string = Texture> {
   constructor(
@@ -54,7 +54,7 @@ export class BlossomBrush<Piece extends string = Texture> {
     readonly atlas: SpriteAtlas<Piece | Texture>,
   ) {}
 
-  /** A star with curved sides in a soft light. */
+  /** A star with curved sides and a soft glow. */
   spark(context: Canvas, [x, y]: Place, radius: number, opacity: number): void {
     const { body, pale } = this.colors;
     const { globalAlpha } = context;
@@ -72,7 +72,7 @@ export class BlossomBrush<Piece extends string = Texture> {
     context.fill();
   }
 
-  /** Grows from its base. */
+  /** `[x, y]` is the base of the petal. */
   petal(context: Canvas, [x, y]: Place, { length, width, angle, glow, isLight = false }: Petal): void {
     const turn = Math.round(angle / turnStep) * turnStep;
     const key = `petal ${length.toFixed(2)} ${width.toFixed(2)} ${turn.toFixed(3)} ${isLight}`;
@@ -99,7 +99,7 @@ export class BlossomBrush<Piece extends string = Texture> {
     outline.bezierCurveTo(-0.75 * width, -0.18 * length, -width, -0.6 * length, 0, -length);
     outline.bezierCurveTo(0.5 * width, -0.6 * length, 0.78 * width, -0.28 * length, 0, 0);
     outline.closePath();
-    // Its shadow sets it off from what it lies on.
+    // A dark outline separates the petal from what is below it.
     context.strokeStyle = faint(dark, 0.6);
     context.lineWidth = 2 * rim;
     context.stroke(outline);
@@ -119,7 +119,7 @@ export class BlossomBrush<Piece extends string = Texture> {
     context.stroke(outline);
   }
 
-  /** A cut stone over which a glint slides. */
+  /** A cut gem with a moving highlight. */
   gem(context: Canvas, x: number, y: number, width: number, height: number, glow: number): void {
     const box = { left: -rim, top: -rim, width: width + 2 * rim, height: height + 2 * rim };
     const key = this.lookOf(`gem ${width.toFixed(2)} ${height.toFixed(2)}`);
@@ -156,7 +156,7 @@ export class BlossomBrush<Piece extends string = Texture> {
     context.stroke(kite);
   }
 
-  /** Shines from the corner below on the right of a bubble, and stays inside of its edge. */
+  /** A glow in the lower right corner of a bubble, clipped to the inside of its border. */
   cornerLight(context: Canvas, { width, height, corner }: RoundedOutline, light: CornerLight): void {
     const { aside, above, radius, opacity } = light;
     const { body } = this.colors;

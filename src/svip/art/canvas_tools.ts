@@ -1,17 +1,17 @@
 export type Canvas = CanvasRenderingContext2D;
 export type Place = readonly [x: number, y: number];
 
-/** Art of the membership turns once in this time. */
+/** The duration of one loop of the SVIP art, in milliseconds. */
 export const svipRound = 6_000;
-/** Twenty pictures a second: as smooth for slow lights as sixty, for a third of the work. */
+/** Twenty frames a second look as smooth as sixty for slow lights, with a third of the work. */
 export const svipSteps = 120;
 
 export const fullTurn = 2 * Math.PI;
 
-/** From 0 to 1 and back, beginning in the middle. */
+/** Returns a value that swings between 0 and 1, starting at 0.5. */
 export const pulse = (progress: number): number => 0.5 + 0.5 * Math.sin(fullTurn * progress);
 
-/** Colour stops; those without a place lie evenly. */
+/** Colour stops. Those without a position are distributed evenly. */
 export type Stops = ReadonlyArray<string | readonly [place: number, color: string]>;
 
 export function withStops(gradient: CanvasGradient, stops: Stops): CanvasGradient {
@@ -22,13 +22,13 @@ export function withStops(gradient: CanvasGradient, stops: Stops): CanvasGradien
   return gradient;
 }
 
-/** A colour (#rrggbb) that lets something through. */
+/** Returns the colour (#rrggbb) with this opacity. */
 export function faint(color: string, opacity: number): string {
   const alpha = Math.round(Math.min(Math.max(opacity, 0), 1) * 255);
   return `${color.slice(0, 7)}${alpha.toString(16).padStart(2, '0')}`;
 }
 
-/** From one colour (#rrggbb) to another. */
+/** Mixes two colours (#rrggbb). */
 export function blend(from: string, to: string, part: number): string {
   const channels = [1, 3, 5].map((at) => {
     const [a, b] = [from, to].map((color) => Number.parseInt(color.slice(at, at + 2), 16));
@@ -50,7 +50,7 @@ export function disc(x: number, y: number, radius: number): Path2D {
   return path;
 }
 
-/** Takes away what lies over the face in the middle of a portrait. */
+/** Clears the round opening in the middle of a portrait frame. */
 export function clearOpening(context: Canvas, x: number, y: number, side: number): void {
   context.globalCompositeOperation = 'destination-out';
   context.fillStyle = '#000';
@@ -67,7 +67,7 @@ export function rhombus(x: number, y: number, halfWidth: number, halfHeight = ha
   ]);
 }
 
-/** Four points, or eight corners: `waist` is how far the inner ones lie from the middle. */
+/** A four-pointed star. `waist` is the distance of the inner corners from the centre, as a share of the radius. */
 export function star(x: number, y: number, radius: number, waist = 0.24): Path2D {
   const inner = waist * radius;
   return shape([
@@ -88,7 +88,7 @@ const fadingParts = [
   { start: 0.34, part: 0.32, opacity: 0.9 },
 ];
 
-/** A light that runs along something fades at both ends: it is drawn three times, each shorter and brighter than the last. */
+/** Draws a moving light that fades at both ends: three strokes, each shorter and brighter than the previous one. */
 export function fading(
   context: Canvas,
   from: number,
@@ -109,7 +109,7 @@ export function stroke(context: Canvas, path: Path2D, width: number, style: stri
   context.stroke(path);
 }
 
-/** A line with soft edges. Blurring every frame costs more than the few strokes that look the same. */
+/** Strokes a line with soft edges. A few strokes look the same as a blur but cost less in every frame. */
 export function strokeSoftly(context: Canvas, path: Path2D, width: number, blur: number, color: string): void {
   const { globalAlpha } = context;
   context.strokeStyle = color;

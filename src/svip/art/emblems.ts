@@ -1,7 +1,7 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 import { blend, faint, fullTurn, pulse, rhombus, shape, star, svipSteps, withStops } from './canvas_tools.ts';
 
-/** The side of the square in which the emblems are drawn. */
+/** The side length of the emblems' coordinate system. */
 const side = 20;
 const stone = shape([
   [10, 1.6],
@@ -24,14 +24,14 @@ const shadedHalf = shape([
 ]);
 
 interface StoneColors {
-  /** From above on the left to below on the right. */
+  /** The gradient from the upper left to the lower right. */
   body: readonly [string, string, string];
   edge: string;
   table: string;
   shade: string;
 }
 
-/** A cut stone that sparkles: the emblem before "SVIP 2". */
+/** A cut gem that sparkles: the emblem in front of "SVIP 2". */
 export const stoneEmblem = ({ body, edge, table: light, shade }: StoneColors): Painter => ({
   steps: svipSteps,
   paint(context, width, height, progress) {
@@ -52,7 +52,7 @@ export const stoneEmblem = ({ body, edge, table: light, shade }: StoneColors): P
   },
 });
 
-/** The same stone in any colour. */
+/** The same gem in a colour of choice. */
 export const plainEmblem = (color: string): Painter =>
   stoneEmblem({
     body: [blend(color, '#ffffff', 0.55), blend(color, '#000000', 0.15), blend(color, '#000000', 0.68)],

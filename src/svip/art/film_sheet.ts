@@ -4,21 +4,21 @@ import { OnDemand, readPicture } from './on_demand.ts';
 const columns = 8;
 
 interface Format {
-  /** The address of the picture with all moments: eight in a row, from left to right and then down. */
+  /** The address of the sprite sheet with all frames: eight in a row, row by row. */
   frames: string;
-  /** The address of the first moment alone, which stands in until the others are there. */
+  /** The address of the first frame, which is shown until the sheet is loaded. */
   poster: string;
   count: number;
-  /** Of one moment, in packed pixels. */
+  /** The size of one frame in pixels of the sheet. */
   width: number;
   height: number;
-  /** Empty pixels around each moment. */
+  /** The empty pixels around each frame. */
   gutter?: number;
-  /** Where the art is always small, a part of the packed size is kept in memory: 0 to 1. */
+  /** Scales the sheet down in memory, for art that is always shown small: 0 to 1. */
   kept?: number;
 }
 
-/** Moving art: all its moments in one large packed picture, read when it first moves. At rest the poster will do. */
+/** Animated art from a sprite sheet. The sheet is loaded when the art starts moving; until then the poster is shown. */
 export class FilmSheet {
   private readonly sheet: OnDemand<ImageBitmap>;
   private readonly poster: OnDemand<ImageBitmap>;
@@ -33,14 +33,14 @@ export class FilmSheet {
     );
     this.poster = new OnDemand(() =>
       readPicture(poster, sized(kept * width, kept * height)).catch((error) => {
-        // Then art at rest needs them too.
+        // Without the poster, still art needs the sheet too.
         this.sheet.load();
         throw error;
       }),
     );
   }
 
-  /** Loads what is needed, and calls back when there is more to see. */
+  /** Loads what is needed and calls `repaint` when it is there. */
   onChange = (repaint: () => void): (() => void) => {
     const stops = [this.poster.onChange(repaint), this.sheet.addListener(repaint)];
     return () => {
@@ -53,7 +53,7 @@ export class FilmSheet {
     return Math.min(Math.max(Math.floor(progress * count), 0), count - 1);
   }
 
-  /** Draws a moment as large as it fits into a box: in its middle, or at its right edge. */
+  /** Draws a frame as large as it fits into a box, centred or aligned to the right. */
   draw(
     context: Canvas,
     progress: number,

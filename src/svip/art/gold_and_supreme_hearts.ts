@@ -1,6 +1,6 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 
-// All coordinates lie in a box of 64 by 64, also those of the outline that others paint on.
+// All coordinates are in a box of 64 × 64, including the outline, which is exported for other painters.
 export const heartOutline = new Path2D(
   'M32 55C27 50 12 41 12 29C12 17 26 16 32 26C38 16 52 17 52 29C52 41 37 50 32 55Z',
 );
@@ -18,11 +18,11 @@ function gradient(context: CanvasRenderingContext2D, from: [number, number], to:
   return result;
 }
 
-/** The golden heart: progress moves its sheen and lets glow and twinkle pulse. */
+/** The golden heart. `progress` moves its highlight and makes its glow pulse. */
 export const goldHeart: Painter = { paint: (...canvas) => paint(...canvas, false) };
-/** The same with wings and a crown. */
+/** The golden heart with wings and a crown. */
 export const supremeHeart: Painter = { paint: (...canvas) => paint(...canvas, true) };
-/** Without the twinkle beside it, for places that have sparkles of their own. */
+/** Without the twinkle, for places that have their own sparkles. */
 export const plainSupremeHeart: Painter = { paint: (...canvas) => paint(...canvas, true, false) };
 
 function paint(
@@ -47,7 +47,7 @@ function paint(
 const glowReach = 16;
 let paintedGlow: OffscreenCanvas | undefined;
 
-/** Blurring costs more than all the rest and the glow only changes its strength: it is painted once. */
+/** Painted once, because the blur costs more than everything else, and only the opacity of the glow changes. */
 function glow(): OffscreenCanvas {
   if (paintedGlow) return paintedGlow;
   const scale = 2;
@@ -55,8 +55,8 @@ function glow(): OffscreenCanvas {
   paintedGlow = new OffscreenCanvas(side, side);
   const context = paintedGlow.getContext('2d')!;
   context.scale(scale, scale);
-  // The shadow of a heart beside the picture: Safari's canvas has no filter. Shadows are measured in the canvas's own
-  // pixels, whatever the scale.
+  // Safari's canvas has no filters, so the blur is the shadow of a heart outside of the canvas. Shadow sizes are in
+  // canvas pixels, regardless of the transform.
   context.translate(glowReach - side / scale, glowReach);
   Object.assign(context, { shadowColor: '#ffbe2c', shadowBlur: 8 * scale, shadowOffsetX: side });
   context.fill(heartOutline);

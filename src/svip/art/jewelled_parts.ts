@@ -16,7 +16,7 @@ import { metalRing } from './metal_ring.ts';
 import type { Box, SpriteAtlas } from './sprite_atlas.ts';
 import { halo } from './still_layers.ts';
 
-/** The four colours in which everything of a level is drawn. */
+/** The four colours of a level's art. */
 export interface TierColors {
   light: string;
   mid: string;
@@ -26,10 +26,10 @@ export interface TierColors {
 
 export const sides = [-1, 1] as const;
 
-/** Pale gold, with which the two dragons of the middle are edged. */
+/** Pale gold, for the outlines of the dragons of levels 8 and 9. */
 export const gilt = '#ecc481';
 
-/** A four-pointed star that glows. */
+/** A four-pointed star with a glow. */
 export function spark(context: Canvas, colors: TierColors, [x, y]: Place, radius: number, opacity: number): void {
   const { globalAlpha } = context;
   context.globalAlpha = 0.3 * opacity;
@@ -41,7 +41,7 @@ export function spark(context: Canvas, colors: TierColors, [x, y]: Place, radius
 
 const corners = (...points: Place[]): Path2D => shape(points);
 
-/** A cut stone over which a glint slides down. */
+/** A cut gem with a highlight that moves down. */
 export function facet(context: Canvas, colors: TierColors, { x, y, width, height }: Box, glint: number): void {
   const { light, mid, dark, accent } = colors;
   const [middle, shoulder] = [x + width / 2, y + 0.35 * height];
@@ -54,7 +54,7 @@ export function facet(context: Canvas, colors: TierColors, { x, y, width, height
   ];
   context.fillStyle = withStops(context.createLinearGradient(x, y, x + width, y), cut);
   context.fill(stone);
-  // Its upper left catches the light, its lower right lies in the shade.
+  // The upper left side is lit, the lower right side is in shadow.
   const [table, foot] = [shoulder + 0.08 * height, y + height];
   context.fillStyle = faint(light, 0.4);
   context.fill(corners([middle, y], [middle, table], [x, shoulder]));
@@ -64,7 +64,7 @@ export function facet(context: Canvas, colors: TierColors, { x, y, width, height
   spark(context, colors, [middle, y + height * (0.5 * glint + 0.2)], 0.12 * width, 0.65);
 }
 
-/** Draws in a turned frame around a place, and leaves everything as it was. */
+/** Calls `draw` with the canvas rotated around a point, and restores the canvas afterwards. */
 export function turned(context: Canvas, [x, y]: Place, angle: number, draw: () => void): void {
   context.save();
   context.translate(x, y);
@@ -73,7 +73,7 @@ export function turned(context: Canvas, [x, y]: Place, angle: number, draw: () =
   context.restore();
 }
 
-/** The gem before the level in a chip. */
+/** The gem in front of the level in a chip. */
 export const gemEmblem = (colors: TierColors, atlas: SpriteAtlas<'gem'>): Painter => ({
   steps: svipSteps,
   onChange: atlas.onChange,
@@ -96,9 +96,9 @@ type Detail = (context: Canvas, side: number, progress: number) => void;
 interface FrameParts {
   colors: TierColors;
   atlas: SpriteAtlas<'frame'>;
-  /** The part of the body that shows, where it isn't all of its box. */
+  /** The visible part of the frame's picture, unless all of it is. */
   bodyShape?: readonly Place[];
-  /** What a level has of its own: between the body of the frame and its stones, and over everything. */
+  /** Details of a single level: `beneath` is painted below the gems, `above` on top of everything. */
   beneath?: Detail;
   above?: Detail;
 }
@@ -106,7 +106,7 @@ interface FrameParts {
 /** In radians. */
 const lightSweep = 0.38;
 
-/** A ring set with six stones that swell in turn, on which two lights chase each other. */
+/** A ring with six pulsing gems and two lights running around it. */
 export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: FrameParts): Painter => ({
   steps: svipSteps,
   onChange: atlas.onChange,
@@ -118,7 +118,7 @@ export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: Fram
       x + radius * side * Math.cos(angle),
       y + radius * side * Math.sin(angle),
     ];
-    // The ring sits in a setting that reaches to the portrait.
+    // An inner ring closes the gap to the portrait.
     metalRing(context, x, y, 0.398 * side, 0.022 * side, [dark, mid, dark, mid, dark]);
     metalRing(context, x, y, 0.433 * side, 0.058 * side, [light, accent, dark, mid, light]);
     const box = inset(0.01 * side, width, height);
@@ -138,7 +138,7 @@ export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: Fram
       const angle = fullTurn * (progress + from);
       const run = new Path2D();
       run.arc(x, y, 0.445 * side, angle, angle + lightSweep);
-      // It comes out of the metal and sinks into it again.
+      // The light fades in and out along the ring.
       const glow = withStops(context.createConicGradient(angle, x, y), [
         [0, faint(light, 0)],
         [(0.5 * lightSweep) / fullTurn, light],
@@ -152,7 +152,7 @@ export const jewelledFrame = ({ colors, atlas, bodyShape, beneath, above }: Fram
   },
 });
 
-/** A piece of an ornament beside a name. A breath of shade keeps pale ones apart from a light page. */
+/** Paints a part of an ornament beside a name. The dark outline separates pale parts from a light background. */
 export function plate(
   context: Canvas,
   { dark }: TierColors,
@@ -167,7 +167,7 @@ export function plate(
   stroke(context, piece, width, edge);
 }
 
-/** The wings beside a name: they open and close, and a feather in each of them rises and falls. */
+/** The wings beside a name. They open and close, and each has a feather that moves up and down. */
 export function curvedWings(context: Canvas, colors: TierColors, side: number, progress: number): void {
   const swing = Math.sin(fullTurn * progress);
   for (const direction of sides) {

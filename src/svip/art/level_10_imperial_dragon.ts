@@ -13,13 +13,13 @@ const atlas = new SpriteAtlas('/assets/orvik/svip/svip10_imperial_atlas.png', { 
 
 const portraitFilm = approvedFilm('frame-10', artMeasures.portrait.frames, 192, 192);
 
-/** The dragon that lies around the portrait. */
+/** The dragon around the portrait. */
 const portrait: Painter = {
   onChange: portraitFilm.onChange,
   paint: (context, width, height, progress) => portraitFilm.draw(context, progress, { x: 0, y: 0, width, height }),
 };
 
-/** The emperor's dragon under its crown. */
+/** The art of level 10: a dragon with a crown. */
 export const imperialDragonArt = {
   emblem: gemEmblem(colors, atlas),
   portrait,
@@ -60,7 +60,7 @@ export const imperialDragonArt = {
   },
 } satisfies Partial<LevelArt>;
 
-/** Two rings turn around each other within a wreath of stones, behind the car in which somebody enters. */
+/** Two rings rotating within a wreath of gems, behind the car of an entrance. */
 export const celestialPortal: Painter = {
   paint(context, width, height, progress) {
     const color = '#ffbd69';

@@ -4,7 +4,7 @@ import { faint, fullTurn, rhombus, star, stroke, strokeSoftly, svipSteps } from 
 import { arc, levelRing } from './portrait_rings.ts';
 import { stillGround } from './still_layers.ts';
 
-/** Gold with an amethyst below; a violet thread and a glint run around it. */
+/** A golden ring with an amethyst at the bottom, and a violet line and a highlight running around it. */
 const goldenRing: Painter = {
   steps: svipSteps,
   paint(context, width, height, progress) {
@@ -22,7 +22,7 @@ const goldenRing: Painter = {
   },
 };
 
-/** A gilt edge on which a light runs around, and three small stars. */
+/** A golden border with a light running around it and three small stars. */
 const starTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   const gold = '#e9c87d';
   stillGround(context, 'star', (ground) =>
@@ -39,7 +39,7 @@ const starTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   context.fill(star(x - 3, y + size(9, 13), size(1.2, 1.8)));
 });
 
-/** The emblem is a picture of which the middle shows. */
+/** The emblem is the middle part of a picture. */
 export const goldArt = {
   emblem: { picture: '/assets/orvik/svip/chat-1-ornament.png', zoom: 2.4 },
   ornament: undefined,

@@ -28,7 +28,7 @@ const ice: Stops = [
   [1, '#275eaa'],
 ];
 
-/** A ring of ice with three crystals, around which a light runs once a round. */
+/** A ring of ice with three crystals and a light that runs around once per loop. */
 const crystalRing: Painter = {
   steps: svipSteps,
   paint(context, width, height, progress) {
@@ -77,7 +77,7 @@ function crystal(context: Canvas, x: number, y: number, wide: number, tall: numb
   stroke(context, edge, 0.25 * base, faint('#f1fdff', 0.82));
 }
 
-/** An edge of sapphires with two glints, half a round apart, and two crystals. */
+/** A sapphire border with two opposite lights and two crystals. */
 const jewelTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   stillGround(context, 'jewel', (ground) => {
     edge(ground, outline, size(0.9, 1.15), [

@@ -26,7 +26,7 @@ const cream = '#f0e9b1';
 const light = '#e9ffe7';
 const sides = [-1, 1] as const;
 
-/** Grows from its base: upwards, unless it is turned. */
+/** Grows up from its base; `angle` rotates it. */
 function leaf(context: Canvas, [x, y]: Place, length: number, width: number, angle: number, glow: number): void {
   context.save();
   context.translate(x, y);
@@ -63,7 +63,7 @@ function flower(context: Canvas, place: Place, radius: number, glow: number): vo
       petal.ellipse(0, -0.55 * radius, 0.28 * radius, 0.45 * radius, 0, 0, fullTurn);
       petals.addPath(petal, turned);
     }
-    // Without a dark rim it would melt into a light page.
+    // The dark outline keeps it visible on a light background.
     own.strokeStyle = faint(deep, 0.8);
     own.lineWidth = 2 * rim;
     own.stroke(petals);
@@ -74,7 +74,7 @@ function flower(context: Canvas, place: Place, radius: number, glow: number): vo
   context.fill(disc(...place, 0.23 * radius));
 }
 
-/** A wreath of leaves around a green ring, and a flower where they meet. */
+/** A wreath of leaves around a green ring, with a flower where they meet. */
 const svipEmeraldPortraitFrame: Painter = {
   steps: svipSteps,
   paint(context, width, height, progress) {
@@ -171,7 +171,7 @@ const svipEmeraldBadge: Painter = {
   },
 };
 
-/** A green edge with a sprig that blooms at its end. */
+/** A green border with a flowering branch at its end. */
 const svipEmeraldBubbleTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   const glow = pulse(progress);
   const { path, width, height } = outline;

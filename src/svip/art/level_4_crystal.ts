@@ -30,7 +30,7 @@ function spark(context: Canvas, [x, y]: Place, radius: number, opacity: number):
   context.fill(star(x, y, radius, 0.2));
 }
 
-/** A crystal with its point above, unless it is turned. */
+/** A crystal that points up; `angle` rotates it. */
 function prism(context: Canvas, [x, y]: Place, wide: number, tall: number, angle: number, glow: number): void {
   context.save();
   context.translate(x, y);
@@ -69,13 +69,13 @@ function prism(context: Canvas, [x, y]: Place, wide: number, tall: number, angle
   context.restore();
 }
 
-/** Two lights run half a round apart. */
+/** Two lights at opposite positions. */
 const glints = [
   { from: 0, part: 0.09, color: faint(ice, 0.95) },
   { from: 0.5, part: 0.035, color: faint(ice, 0.65) },
 ] as const;
 
-/** Crystals grow along the lower half of a ring of ice. */
+/** Crystals along the lower half of a ring of ice. */
 const svipCrystalPortraitFrame: Painter = {
   steps: svipSteps,
   paint(context, width, height, progress) {
@@ -153,7 +153,7 @@ const svipCrystalBadge: Painter = {
   },
 };
 
-/** An edge of ice with a cluster of crystals at its end. */
+/** A border of ice with a group of crystals at its end. */
 const svipCrystalBubbleTrim: Trim = trim(0.8, (context, outline, progress, size) => {
   const glow = pulse(progress);
   const { path, width, height } = outline;

@@ -32,7 +32,7 @@ const svipAmethystAtlas = new SpriteAtlas('/assets/orvik/svip/svip5_amethyst_atl
 const { onChange } = svipAmethystAtlas;
 const brush = new BlossomBrush({ bright: lilac, body: violet, dark: plum, pale }, svipAmethystAtlas);
 
-/** A wreath of petals along the lower ring, with a gem where they begin. */
+/** A wreath of petals along the lower half of the ring, with a gem where they begin. */
 const svipAmethystPortraitFrame: Painter = {
   steps: svipSteps,
   onChange,
@@ -105,7 +105,7 @@ const svipAmethystBadge: Painter = {
   },
 };
 
-/** A violet edge with petals along it and a bouquet of them at its end. */
+/** A violet border with petals along it and a bouquet at its end. */
 const svipAmethystBubbleTrim: Trim = trim(
   1,
   (context, outline, progress, size) => {
@@ -166,12 +166,12 @@ const svipAmethystBubbleTrim: Trim = trim(
       [45 * scale, 2 * scale, 14 * scale, 1.8, -1.53 - 0.015 * sway, 1 - glow],
     ];
     for (const [x, y, length, wide, angle, glow, isLight] of petals) {
-      // In a very short bubble the last ones would be cut off.
+      // Skips petals that would be cut off in a very short bubble.
       if (x < length) continue;
       brush.petal(context, [x, y], { length, width: wide * scale, angle, glow, isLight });
     }
     clearWords(context, outline, size);
-    // The tip of a petal fades before them: it would look cut off.
+    // Fades the tips of petals that reach the text. Otherwise they would look cut off.
     const words = width - size(24, 30);
     context.globalCompositeOperation = 'destination-out';
     context.fillStyle = withStops(context.createLinearGradient(words, 0, words + 7, 0), ['#000', '#0000']);

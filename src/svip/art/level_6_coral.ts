@@ -37,10 +37,10 @@ const brush = new BlossomBrush({ bright: gold, body: coral, dark: red, pale: cre
 
 type Piece = 'emblem' | 'branch' | 'crown';
 
-/** Lays a piece of the packed picture into a box. */
+/** Draws a part of the atlas into a box. */
 function sprite(context: Canvas, piece: Piece, { x, y, width, height }: Box, angle = 0): void {
   const turn = Math.round(angle / 0.006) * 0.006;
-  // A piece that is turned a little needs a little more room.
+  // Leaves a margin, because a rotated part needs slightly more space.
   const room = 1;
   const box = { left: -width / 2 - room, top: -height / 2 - room, width: width + 2 * room, height: height + 2 * room };
   stamp(context, `coral ${piece} ${width} ${height} ${turn.toFixed(3)}`, [x + width / 2, y + height / 2], box, (own) =>
@@ -48,7 +48,7 @@ function sprite(context: Canvas, piece: Piece, { x, y, width, height }: Box, ang
   );
 }
 
-/** A ring of coral and gold, set with three stones. */
+/** A ring of coral and gold with three gems. */
 const svipCoralPortraitFrame: Painter = {
   steps: svipSteps,
   onChange,
@@ -104,12 +104,12 @@ const svipCoralBadge: Painter = {
   },
 };
 
-/** Where the crown stands on a bubble so wide. */
+/** Returns the position of the crown on a bubble of this width. */
 export function svipCoralCrownBounds(width: number, isCompact: boolean) {
   return isCompact ? { x: width - 25, y: -7, width: 23, height: 21 } : { x: width - 32, y: -9, width: 30, height: 27 };
 }
 
-/** An edge of coral, with a branch that grows at its end and a golden crown on top. */
+/** A coral border with a growing branch at its end and a golden crown on top. */
 const svipCoralBubbleTrim: Trim = trim(
   1,
   (context, outline, progress, size) => {

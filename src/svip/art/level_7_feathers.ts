@@ -11,7 +11,7 @@ const atlas = new SpriteAtlas('/assets/orvik/svip/svip7_auric_atlas.png', {
   gem: [1184, 630, 1496, 957],
 });
 
-/** Gold in feathers. */
+/** The art of level 7: golden feathers. */
 export const auricArt = {
   emblem: gemEmblem(colors, atlas),
   trim: approvedTrim(7),

@@ -21,7 +21,7 @@ const atlas = new SpriteAtlas('/assets/orvik/svip/svip8_rose_atlas.png', {
   gem: [1154, 549, 1504, 967],
 });
 
-/** A dragon between rose petals. */
+/** The art of level 8: a dragon between rose petals. */
 export const roseDragonArt = {
   emblem: gemEmblem(colors, atlas),
   trim: approvedTrim(8),
@@ -29,7 +29,7 @@ export const roseDragonArt = {
   portrait: jewelledFrame({
     colors,
     atlas,
-    // Its upper corners belong to the picture's neighbours.
+    // Excludes the upper corners, which show the neighbouring pictures of the atlas.
     bodyShape: [
       [0.3, 0],
       [0.7, 0],
@@ -84,7 +84,7 @@ export const roseDragonArt = {
   },
 } satisfies Partial<LevelArt>;
 
-/** Petals that circle beside the car in which somebody enters. */
+/** Petals circling around the car of an entrance. */
 export const rosePetals: Painter = {
   paint(context, width, height, progress) {
     const size = Math.min(8, 0.055 * height);

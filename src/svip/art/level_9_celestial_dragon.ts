@@ -31,7 +31,7 @@ const orbit = (wide: number, tall: number): Path2D => {
   return path;
 };
 
-/** A dragon of the night sky within its orbits. */
+/** The art of level 9: a dragon of the night sky within its orbits. */
 export const celestialDragonArt = {
   emblem: gemEmblem(colors, atlas),
   trim: approvedTrim(9),
@@ -52,7 +52,7 @@ export const celestialDragonArt = {
           facet(context, colors, { x, y, width, height }, (progress + 0.5) % 1);
         });
       }
-      /** Moves a piece of the body around a place, so that the frame lives. */
+      /** Rotates a part of the frame slightly around a point, so that it seems alive. */
       const sway = (
         piece: 'leftWing' | 'rightWing' | 'crest',
         [left, top, width, height]: readonly number[],
@@ -94,7 +94,7 @@ const wing = [
   [0.28, 0.68],
 ] as const;
 
-/** Constellations in the shape of wings, which beat once around the car in which somebody enters. */
+/** Constellations in the shape of wings, which flap once around the car of an entrance. */
 export const celestialWings: Painter = {
   paint(context, width, height, progress) {
     const lift = (1 - Math.cos(fullTurn * progress)) / 2;

@@ -6,7 +6,7 @@ afterEach(() => vi.restoreAllMocks());
 
 const shadeOf = (frame: number) => 10 * frame + 5;
 
-/** Eleven moments, each in a grey of its own; what lies around them is red. */
+/** Eleven frames in different greys, surrounded by red. */
 async function packedSheet(): Promise<Blob> {
   const canvas = new OffscreenCanvas(8 * 24, 2 * 14);
   const context = canvas.getContext('2d')!;
@@ -20,7 +20,7 @@ async function packedSheet(): Promise<Blob> {
   return canvas.convertToBlob();
 }
 
-test('the first moment stands alone until all are there; then each is cut out without its neighbours', async () => {
+test('shows the poster until the sheet is loaded; then cuts out each frame without its neighbours', async () => {
   const poster = new OffscreenCanvas(40, 20);
   const blue = poster.getContext('2d')!;
   blue.fillStyle = '#00f';
@@ -63,7 +63,7 @@ test('the first moment stands alone until all are there; then each is cut out wi
   }
 });
 
-test('where the first moment alone is missing, art at rest is cut out of all of them', async () => {
+test('without a poster, still art comes from the sheet', async () => {
   const all = await packedSheet();
   vi.spyOn(window, 'fetch').mockImplementation(async (address) =>
     address === '/all.png' ? new Response(all) : new Response('', { status: 404 }),
@@ -81,7 +81,7 @@ test('where the first moment alone is missing, art at rest is cut out of all of 
   await expect.poll(() => context.getImageData(10, 5, 1, 1).data[0]).toBe(shadeOf(0));
 });
 
-test('the creature reaches over the end of the bubble, and comes closer to two lines that leave room', () => {
+test('the creature extends beyond the bubble, and moves closer to two lines that leave space', () => {
   const place = (size: 'compact' | 'regular', height: number, lines: number, free = 0) => {
     const { x, y, width, height: tall } = svipApprovedOrnamentRect({ width: 200, height }, size, { lines, free });
     return { over: x + width - 200, width, top: y, tall };

@@ -18,7 +18,7 @@ interface Box extends Size {
   y: number;
 }
 
-/** A film of theirs, with the picture that stands in until it moves. */
+/** Creates the sprite sheet of a level from 7 to 10. */
 export const approvedFilm = (id: string, count: number, width: number, height: number): FilmSheet =>
   new FilmSheet({
     frames: `/assets/orvik/svip/approved-${id}-atlas.png`,
@@ -31,14 +31,18 @@ export const approvedFilm = (id: string, count: number, width: number, height: n
 
 const accents: Readonly<Record<number, string>> = { 7: '#ffcf68', 8: '#ff86d4', 9: '#83cfff', 10: '#e4b663' };
 
-/** Of the creature at the right end: its width, how far it reaches over the edge, and its greatest height. */
+/**
+ * The creature at the right end of the bubble: width, distance that it extends beyond the border, and maximum height.
+ */
 const { over } = artMeasures.bubble;
 const ornaments = {
   compact: { short: [56, 21, 44], long: [64, over.compact, 58] },
   regular: { short: [76, 28, 64], long: [86, over.regular, 76] },
 } as const;
 
-/** Where the creature lies. Beside two lines it comes closer to the words if these leave room. */
+/**
+ * Returns the position of the creature. With two or more lines it moves closer to the text if they leave enough space.
+ */
 export function svipApprovedOrnamentRect(bubble: Size, size: BubbleSize, { lines, free }: LaidWords): Box {
   const [width, over, highest] = ornaments[size][lines > 1 ? 'long' : 'short'];
   const shift = lines === 2 ? Math.min(8, Math.max(0, free - 4)) : 0;
@@ -46,7 +50,7 @@ export function svipApprovedOrnamentRect(bubble: Size, size: BubbleSize, { lines
   return { x: bubble.width + over - width - shift, y: (bubble.height - height) / 2, width, height };
 }
 
-/** The trims of the four highest levels: light in the bubble, and a creature that looks out over its edge. */
+/** The trims of levels 7 to 10: lights inside the bubble, and a creature that extends beyond its border. */
 export function approvedTrim(level: number): Trim {
   const color = accents[level]!;
   const isTall = level === 9;
@@ -74,7 +78,7 @@ export function approvedTrim(level: number): Trim {
   return { compact: around('compact', oneLine), regular: around('regular', oneLine), around };
 }
 
-/** The edge, and a glow in the corner. */
+/** Paints the border and a glow in the corner. */
 function paintGround(context: Canvas, outline: RoundedOutline, color: string): void {
   const { path, width, height } = outline;
   const glow = context.createRadialGradient(width, height, 0, width, height, 0.9 * Math.min(width, height));
@@ -83,7 +87,7 @@ function paintGround(context: Canvas, outline: RoundedOutline, color: string): v
   plainEdge(context, outline, color);
 }
 
-/** They rise out of that corner, `apart` pixels from each other. */
+/** Paints particles that rise from that corner with a distance of `apart` pixels. */
 function paintMotes(
   context: Canvas,
   { width, height }: RoundedOutline,

@@ -27,7 +27,7 @@ function colorOf(picture: HTMLCanvasElement | HTMLImageElement): string {
   return [...context.getImageData(0, 0, 1, 1).data.slice(0, 3)].join(' ');
 }
 
-test('art that comes later takes the place of the plain one, on canvases and in pictures, and so do its sprites', async () => {
+test('lazily loaded art replaces the plain one, both on canvases and in pictures, and its sprites do too', async () => {
   const code = Promise.withResolvers<Painter>();
   let spritesAreThere = () => {};
   let color = '#00f';
@@ -62,7 +62,7 @@ test('art that comes later takes the place of the plain one, on canvases and in 
   expect(load).toHaveBeenCalledOnce();
 });
 
-test('a packed picture is read once for all who draw with it; a missing one is left out for good', async () => {
+test("an atlas is loaded once for all painters; a missing one isn't requested again", async () => {
   const sheet = Object.assign(document.createElement('canvas'), { width: 40, height: 20 });
   const context = sheet.getContext('2d')!;
   context.fillStyle = '#f00';
@@ -91,7 +91,7 @@ test('a packed picture is read once for all who draw with it; a missing one is l
   const drawn = (atlas: SpriteAtlas<'left' | 'right'>) => {
     target.clearRect(0, 0, 5, 5);
     atlas.drawPiece(target, 'right', { x: 0, y: 0, width: 5, height: 5 });
-    // Its neighbour in the sheet doesn't show at its edge.
+    // The neighbouring sprite isn't visible at the edge.
     return [...target.getImageData(0, 2, 1, 1).data];
   };
   expect(drawn(there)).toEqual([0, 0, 255, 255]);

@@ -2,24 +2,24 @@ import type { Painter } from '../../toolkit/painting.tsx';
 import type { Trim } from './bubble_trims.ts';
 import { OnDemand } from './on_demand.ts';
 
-/** What is drawn of a level. */
+/** The painted parts of a level. */
 export interface LevelArt {
   /** In the chip with the level. */
   emblem: Painter;
-  /** Stands beside the name. */
+  /** Beside the name. */
   ornament: Painter;
-  /** Lies over a portrait, whose middle shows through. */
+  /** The frame over a portrait, with an opening for the picture. */
   portrait: Painter;
-  /** Lies around a bubble. */
+  /** The border around a chat bubble. */
   trim: Trim;
 }
 
-/** What must be known of a painting before its code is there, where it differs from the plain one. */
+/** Painter settings that are needed before the art is loaded, if they differ from those of the plain art. */
 export type Frame = Pick<Painter, 'margin' | 'overhang' | 'steps'>;
 
 /**
- * A painter whose drawing is loaded when it is first shown; until then `plain` stands in. It is the same object before and
- * after: what shows it paints again, and React needn't hear of it.
+ * Returns a painter that loads its art when it is first shown, and uses `plain` until then. The returned object stays
+ * the same, so the art repaints without rendering React.
  */
 export function latePainter<Art>(
   art: OnDemand<Art>,
@@ -49,7 +49,7 @@ export function latePainter<Art>(
   };
 }
 
-/** The art of a level, each piece of which comes with the others when one of them is shown. */
+/** The lazily loaded art of a level. Showing one part loads all of them. */
 export function lateArt(
   load: () => Promise<Partial<LevelArt>>,
   plain: LevelArt,

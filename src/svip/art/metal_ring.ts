@@ -1,6 +1,6 @@
 import { type Canvas, disc, faint, type Stops, withStops } from './canvas_tools.ts';
 
-/** A round band of metal: its colours run around it, and it is lit from above on the left. */
+/** A metal ring with colours running around it, lit from the upper left. */
 export function metalRing(context: Canvas, x: number, y: number, radius: number, width: number, colors: Stops): void {
   const band = (away: number, part: number, style: string | CanvasGradient) => {
     context.strokeStyle = style;

@@ -1,8 +1,8 @@
 import { Notifier } from '../../toolkit/notifier.ts';
 
 /**
- * What drawn art needs and what is too heavy to be there from the start: loaded once in the life of the page, when it is
- * first shown. If it never comes, nobody hears of it: art does without.
+ * A lazily loaded resource for painted art. Loads once per page load, when the art is first shown. Failures are ignored
+ * and not retried, because the art works without it.
  */
 export class OnDemand<T> extends Notifier {
   value: T | undefined;
@@ -12,7 +12,7 @@ export class OnDemand<T> extends Notifier {
     super();
   }
 
-  /** Starts the loading, and calls back once when it's there. */
+  /** Starts loading and calls `repaint` once when it is done. */
   onChange(repaint: () => void): () => void {
     this.load();
     return this.addListener(repaint);
@@ -30,10 +30,10 @@ export class OnDemand<T> extends Notifier {
   }
 }
 
-/** A picture packed with the app. */
+/** Loads a picture that is part of the app. */
 export async function readPicture(address: string, options?: ImageBitmapOptions): Promise<ImageBitmap> {
   const answer = await fetch(address);
-  // A server of single pages answers with one of them where there is no such file.
+  // For missing files, a web server may respond with index.html.
   if (!answer.ok || !answer.headers.get('content-type')?.startsWith('image/'))
     throw new Error(`No picture: ${address}`);
   return createImageBitmap(await answer.blob(), options);

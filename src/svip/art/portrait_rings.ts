@@ -17,7 +17,7 @@ export function arc(x: number, y: number, radius: number, from: number, sweep: n
   return path;
 }
 
-/** A ring in the colour of its level. The higher the level, the more lies around it. */
+/** A ring in the colour of its level, with more decoration for higher levels. */
 export const levelRing = (color: string, level: number): Painter => ({
   steps: svipSteps,
   paint(context, width, height, progress) {
@@ -36,7 +36,7 @@ export const levelRing = (color: string, level: number): Painter => ({
   },
 });
 
-/** What has no art of its own moves a little all the same. */
+/** A moving light for levels without their own art. */
 function runningLight(
   context: Canvas,
   [x, y]: [number, number],

@@ -1,6 +1,9 @@
 import { type Canvas, fading } from './canvas_tools.ts';
 
-/** The edge of a box with round corners, as a way along which lights run: clockwise, from below on the left. */
+/**
+ * The outline of a box with rounded corners, with positions along it for running lights. Starts at the lower left and
+ * goes clockwise.
+ */
 export class RoundedOutline {
   readonly path = new Path2D();
   private readonly radius: number;
@@ -9,7 +12,7 @@ export class RoundedOutline {
   constructor(
     readonly width: number,
     readonly height: number,
-    /** How far it lies inside the box. */
+    /** The distance from the edge of the box. */
     readonly inset: number,
     readonly corner: number,
   ) {
@@ -25,7 +28,9 @@ export class RoundedOutline {
     path.closePath();
   }
 
-  /** The half of a line so wide that lies inside of it, as a line of its own: cheaper than to cut off the other half. */
+  /**
+   * Returns an outline that covers only the inner half of a line of this width. Cheaper than clipping the outer half.
+   */
   innerHalf(lineWidth: number): RoundedOutline {
     const further = lineWidth / 4;
     return new RoundedOutline(this.width, this.height, this.inset + further, this.corner - further);
@@ -35,7 +40,9 @@ export class RoundedOutline {
     return [Math.max(0, this.width - 2 * this.inset), Math.max(0, this.height - 2 * this.inset)];
   }
 
-  /** While `draw` strokes the path, only this part of it shows; where the way ends it goes on from its start. */
+  /**
+   * While `draw` strokes the path, only this part of it is visible. It continues at the start when it reaches the end.
+   */
   run(context: Canvas, from: number, part: number, draw: () => void): void {
     context.setLineDash([part * this.length, (1 - part) * this.length]);
     context.lineDashOffset = -(from % 1) * this.length;
@@ -43,7 +50,7 @@ export class RoundedOutline {
     context.setLineDash([]);
   }
 
-  /** A light so many pixels long, which is cut where the way ends. */
+  /** Draws a light of this length in pixels, cut off at the end of the path. */
   light(context: Canvas, from: number, pixels: number): void {
     fading(context, (from % 1) * this.length, pixels, (start, length) => {
       if (start >= this.length) return;
@@ -54,13 +61,13 @@ export class RoundedOutline {
     context.setLineDash([]);
   }
 
-  /** The place after a part of the way, 0 to 1. */
+  /** Returns the point at this share of the path, from 0 to 1. */
   at(part: number): [x: number, y: number] {
     const [wide, tall] = this.sides;
     const { radius, inset } = this;
     const arc = (Math.PI / 2) * radius;
     let left = (part % 1) * this.length;
-    // The first side goes up: three turns on from the one that goes right.
+    // The first side goes up, which is three quarter turns from the right.
     let [x, y, turns] = [inset, inset + tall - radius, 3];
     for (const side of [tall, wide, tall, wide]) {
       const straight = side - 2 * radius;
@@ -72,7 +79,7 @@ export class RoundedOutline {
       left -= straight;
       x += forwardX * straight;
       y += forwardY * straight;
-      // The middle of the next corner lies to the right of the way.
+      // The centre of the next corner is to the right of the direction of travel.
       const [middleX, middleY] = [x - forwardY * radius, y + forwardX * radius];
       const turned = (angle: number): [number, number] => [
         middleX + radius * Math.cos((turns - 1) * (Math.PI / 2) + angle),

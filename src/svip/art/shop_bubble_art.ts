@@ -5,20 +5,20 @@ import { blend, type Canvas, faint, fullTurn, pulse, withStops } from './canvas_
 import { FilmSheet } from './film_sheet.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 
-/** How wide the art is at the right end of a bubble. */
+/** The width of the art at the right end of a bubble, in pixels. */
 export const artStrip = { compact: 29, regular: 37 };
-/** As many as the art has frames. */
+/** The number of frames in the sheet. */
 const steps = 45;
 const frameHeight = 320;
-/** In chats the art is small: a sheet as large as it is packed would hold 14 MB for each of them. */
+/** The art is small in chats, and a sheet of full size would need 14 MB of memory. */
 const kept = 0.625;
 
 const bat = new Path2D('M-7-3Q-4-1-3 2L-1 0 0 2 1 0 3 2Q4-1 7-3 3-3 1-1L0-2-1-1Q-3-3-7-3Z');
 
 interface ShopBubbleArt {
-  /** The picture alone. */
+  /** Only the picture. */
   picture: Painter;
-  /** Everything that is drawn of a bubble, over its whole box. */
+  /** The whole bubble including its border. */
   compact: Painter;
   regular: Painter;
 }
@@ -71,7 +71,7 @@ function createArt(look: ShopBubbleLook): ShopBubbleArt {
   };
 }
 
-/** Embers rise and bats glide behind the pumpkin. */
+/** Rising embers and bats behind the pumpkin. */
 function paintAtmosphere(
   context: Canvas,
   { path, width, height }: RoundedOutline,

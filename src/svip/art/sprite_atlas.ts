@@ -1,7 +1,7 @@
 import type { Canvas } from './canvas_tools.ts';
 import { OnDemand, readPicture } from './on_demand.ts';
 
-/** In pixels of the packed picture. */
+/** In pixels of the atlas. */
 export type Region = readonly [left: number, top: number, right: number, bottom: number];
 
 export interface Box {
@@ -12,9 +12,9 @@ export interface Box {
 }
 
 /**
- * A packed picture from which drawn art takes its pieces: all painters of a level share it. Each piece is cut out once, in
- * sizes that halve from one to the next: reduced at once by more than that it would flicker, and its neighbours would
- * show at its edges.
+ * A picture with sprites for painted art, shared by all painters of a level. Each sprite is cut out once and stored in
+ * sizes that halve step by step, because scaling by more than half flickers and shows neighbouring sprites at the
+ * edges.
  */
 export class SpriteAtlas<Piece extends string> {
   private readonly pieces: OnDemand<Record<string, ImageBitmap[]>>;
@@ -34,10 +34,10 @@ export class SpriteAtlas<Piece extends string> {
     return this.pieces.value !== undefined;
   }
 
-  /** Loads it, and calls back when the pieces are there. */
+  /** Loads the atlas and calls `repaint` when the sprites are there. */
   onChange = (repaint: () => void): (() => void) => this.pieces.onChange(repaint);
 
-  /** Draws a piece stretched over a box, turned around its middle; nothing while the picture isn't there. */
+  /** Draws a sprite scaled to a box and rotated around its centre. Draws nothing until the atlas is loaded. */
   drawPiece(context: Canvas, piece: Piece, { x, y, width, height }: Box, angle = 0): void {
     const sizes = this.pieces.value?.[piece];
     if (!sizes || width <= 0 || height <= 0) return;

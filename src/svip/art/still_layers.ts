@@ -9,7 +9,7 @@ interface Box {
   height: number;
 }
 
-/** Painters use only what the contexts of both kinds of canvas have. */
+/** Painters only use what both kinds of 2D context support. */
 function draw(width: number, height: number, paint: Paint): ImageBitmap {
   const canvas = new OffscreenCanvas(Math.max(1, Math.ceil(width)), Math.max(1, Math.ceil(height)));
   paint(canvas.getContext('2d') as unknown as Canvas);
@@ -19,9 +19,9 @@ function draw(width: number, height: number, paint: Paint): ImageBitmap {
 const stamps = new Map<string, ImageBitmap>();
 
 /**
- * A piece that stands in many places, or in one for many frames, is painted once for each size and then only laid down:
- * the cheapest that a canvas can do. It is painted around its origin, which comes to lie at the place. `key` says all that
- * its look depends on. Only for canvases that aren't turned.
+ * Draws a part that is used in many places or frames. It is painted once for each size and then copied, which is the
+ * cheapest operation of a canvas. `paint` draws around the origin, which ends up at the given place. `key` must contain
+ * everything that the look depends on. Doesn't work on rotated canvases.
  */
 export function stamp(
   context: Canvas,
@@ -50,13 +50,13 @@ export function stamp(
 const haloSide = 64;
 const halos = new Map<string, ImageBitmap>();
 
-/** A blurred disc, which fades out at `reach`. One small picture serves all that shine in a colour. */
+/** Draws a blurred disc that fades out at `reach`. Each colour has one small cached picture. */
 export function halo(context: Canvas, x: number, y: number, reach: number, color: string): void {
   const picture =
     halos.get(color) ??
     draw(haloSide, haloSide, (own) => {
       const middle = haloSide / 2;
-      // The shadow of a disc beside the picture: Safari's canvas has no filter.
+      // Safari's canvas has no filters, so the blur is the shadow of a disc outside of the canvas.
       Object.assign(own, { shadowColor: color, shadowBlur: 0.46 * middle, shadowOffsetX: haloSide });
       own.fill(disc(middle - haloSide, middle, 0.3 * middle));
     });
@@ -71,8 +71,8 @@ interface Ground {
 const grounds = new WeakMap<HTMLCanvasElement, Ground>();
 
 /**
- * What lies still below moving art. A canvas that is painted only once gets it directly; for one that is painted again it
- * is kept as a picture, until the canvas has another size or the look changes, which `look` names.
+ * Paints the still background of animated art. On the second painting it is cached as a picture, until the canvas size
+ * or `look` changes. A canvas that is painted only once needs no cache.
  */
 export function stillGround(context: Canvas, look: string, paint: Paint): void {
   const { canvas } = context;

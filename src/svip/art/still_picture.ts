@@ -1,25 +1,25 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 
-/** Enough for the sharpest screens. */
+/** Enough for the highest pixel densities. */
 const density = 3;
 const pictures = new WeakMap<Painter, Map<number, StillPicture>>();
 let drawn = 0;
 
 export interface StillPicture {
   address: string;
-  /** Its own: art that has changed has another picture, even if it looks the same at this moment. */
+  /** Changes when the art is loaded, even if the still picture looks the same, so that films are made again. */
   id: number;
 }
 
 /**
- * Art at rest as a picture, drawn once for everybody who shows it at this size: a canvas for each of the
- * many small marks in a chat would cost more than the rest of it.
+ * Returns a data URL of the still art. Drawn once for each size and shared, because a canvas for each small badge in a
+ * chat would be too expensive.
  */
 export function stillPicture(painter: Painter, side: number): StillPicture {
   const sizes = pictures.get(painter) ?? new Map<number, StillPicture>();
   if (!pictures.has(painter)) {
     pictures.set(painter, sizes);
-    // The first to listen: whoever asks for the picture when there is more to see gets a new one.
+    // Registered before other listeners, so that they get the new picture.
     painter.onChange?.(() => sizes.clear());
   }
   const known = sizes.get(side) ?? draw(painter, side);
