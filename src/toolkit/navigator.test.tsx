@@ -182,6 +182,20 @@ test('a page opened by its address gets its parents below it, and survives a rel
   await expect.element(visible('/carteira 0 top')).toBeVisible();
 });
 
+test('after a restart, the new page is the lowest history entry, and Forward opens no old page', async () => {
+  for (const name of ['/perfil', '/ajustes']) void navigator.open(name);
+  await settled('/ /perfil /ajustes', '/ajustes');
+  navigator.restart([{ name: '/' }]);
+  await settled('/', '/');
+  expect(history.state.number).toBe(0);
+  history.forward();
+  await new Promise((resolve) => addEventListener('popstate', resolve, { once: true }));
+  await settled('/', '/');
+  expect(history.state.number).toBe(0);
+  void navigator.open('/perfil');
+  await settled('/ /perfil', '/perfil');
+});
+
 test('the app opens with a malformed address', async () => {
   untie();
   history.pushState(null, '', '/%zz');

@@ -79,10 +79,14 @@ class PageHistory {
         // Reuses the topmost entry when its route is closed. An entry with others above it isn't reused, because
         // Forward still leads to them.
         const isLeftOver = !isThere && this.current === this.highest;
-        if (isThere || (isLeftOver && told.length < routes.length)) {
-          this.write(routes, told, isLeftOver || told.length === 0);
+        const isReplaced = told.length === 0;
+        if (isThere || (isLeftOver && !isReplaced && told.length < routes.length)) {
+          this.write(routes, told, isLeftOver || isReplaced);
           return;
         }
+        // After `restart`, the new pages start at the lowest entry, so that one Back on the first page leaves the app.
+        // Without their names, Forward skips the old pages.
+        if (isReplaced) this.entries = this.entries.map(({ number, id }) => ({ number, id }));
         isGone = !(await this.moveTo(best));
       }
     } finally {
