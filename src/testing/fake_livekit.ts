@@ -23,7 +23,8 @@ export class FakeLiveKit {
   refusal: Error | undefined;
   /** Delays the publishing of new tracks until this promise resolves. */
   publishing: Promise<void> = Promise.resolve();
-  refusesTracks = false;
+  /** The sources that the server refuses to publish again after a reconnect. */
+  refused: readonly string[] = [];
   private listeners: Array<[string, Listener]> = [];
 
   readonly localParticipant = {
@@ -96,7 +97,7 @@ export class FakeLiveKit {
     for (const [, track] of ours) track.sender = undefined;
     await Promise.resolve();
     // No event is emitted for tracks that the server refuses after a reconnect.
-    if (!this.refusesTracks) for (const [source, track] of ours) this.publish(source, track);
+    for (const [source, track] of ours) if (!this.refused.includes(source)) this.publish(source, track);
     for (const { identity, trackPublications } of before) {
       this.enter(identity, ...[...trackPublications.values()].map(({ kind }) => kind));
     }

@@ -83,6 +83,15 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     this.report(this.stands && !isHostAway ? 'connected' : 'interrupted');
   }
 
+  /** Also leaves the room if this is the host, because the client may still be sending one of the tracks. */
+  protected override failed(text: string): void {
+    const { publisher } = this.config;
+    // Leaving makes some clients report a lost connection.
+    if (this.closed || (publisher && this.state === 'failed')) return;
+    super.failed(text);
+    if (publisher) void this.clean(() => this.client.close());
+  }
+
   private checkScreen(): void {
     const { publisher, screenCapture } = this.config;
     if (!publisher) return;

@@ -133,20 +133,55 @@ test('publishes the camera’s latest state when it is replaced or switched off 
   expect(room.sent.get('camera')!.mediaStreamTrack).toBe(next);
 });
 
-test('a host who mutes a replaced microphone before it is published isn’t heard', async () => {
+test.each([
+  ['microphone', 'replace, mute'],
+  ['camera', 'replace, mute'],
+  ['camera', 'mute, replace'],
+])('while the %s is being published: %s; the host isn’t heard', async (source, steps) => {
   const { local, room, connected, isSent } = await broadcast();
+  const { publishTrack } = room.localParticipant;
   let goOn = () => {};
-  room.publishing = new Promise((resolve) => (goOn = resolve));
-  await vi.waitFor(() => expect(room.asked.at(-1)).toBe('publish microphone'));
-  const [headset] = local.stream!.getAudioTracks();
-  headset!.stop();
-  headset!.dispatchEvent(new Event('ended'));
-  await vi.waitFor(() => expect(local.stream!.getAudioTracks()[0]!.readyState).toBe('live'));
-  await local.setMicrophone(false);
+  const isHeld = new Promise<void>((resolve) => (goOn = resolve));
+  room.localParticipant.publishTrack = async (track, options) => {
+    if (options.source === source) room.publishing = isHeld;
+    await publishTrack(track, options);
+  };
+  await vi.waitFor(() => expect(room.asked.at(-1)).toBe(`publish ${source}`));
+  for (const step of steps.split(', ')) {
+    if (step === 'mute') await local.setMicrophone(false);
+    else {
+      const [headset] = local.stream!.getAudioTracks();
+      headset!.stop();
+      headset!.dispatchEvent(new Event('ended'));
+      await vi.waitFor(() => expect(local.stream!.getAudioTracks()[0]!.readyState).toBe('live'));
+    }
+  }
+  if (source === 'camera') expect(isSent('microphone')).toBe(false);
   goOn();
   await connected;
   await turn();
   expect(isSent('microphone')).toBe(false);
+});
+
+test('a camera that is switched off while it is being turned isn’t seen', async () => {
+  const { local, room, connected } = await broadcast();
+  await connected;
+  const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
+  const next = madeTrack('video');
+  let goOn = (_stream: MediaStream) => {};
+  const opened = new Promise<MediaStream>((resolve) => (goOn = resolve));
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(opened);
+  onTestFinished(() => void vi.restoreAllMocks());
+  const turned = local.switchCamera();
+  await vi.waitFor(() => expect(open).toHaveBeenCalled());
+  // The transport is told once this has ended.
+  const switchedOff = local.setCamera(false);
+  const enabled = vi.spyOn(next, 'enabled', 'set');
+  goOn(new MediaStream([next]));
+  await Promise.all([turned, switchedOff]);
+  expect(room.sent.get('camera')!.mediaStreamTrack).toBe(next);
+  expect(enabled).not.toHaveBeenCalledWith(true);
 });
 
 test('keeps the camera open for a retry when the client fails to publish it', async () => {
@@ -159,13 +194,14 @@ test('keeps the camera open for a retry when the client fails to publish it', as
   expect(local.stream!.getTracks().map(({ readyState }) => readyState)).toEqual(['live', 'live']);
 });
 
-test('tells the host when the server refuses the camera after a reconnect', async () => {
+test('stops sending and tells the host when the server refuses a track after a reconnect', async () => {
   const { room, transport, connected } = await broadcast();
   await connected;
   await room.reconnect();
   expect(transport.state).toBe('connected');
-  room.refusesTracks = true;
+  room.refused = ['camera'];
   await room.reconnect();
+  expect(room.asked.at(-1)).toBe('disconnect false');
   expect(transport).toMatchObject({
     state: 'failed',
     message: 'O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.',
@@ -288,7 +324,7 @@ test('sends a speaker’s voice from the capture, and reports a lost room', asyn
   expect(capture.microphoneAudible).toBe(true);
   await room.reconnect();
   expect(transport.state).toBe('connected');
-  room.refusesTracks = true;
+  room.refused = ['microphone'];
   await room.reconnect();
   expect(transport).toMatchObject({
     state: 'failed',

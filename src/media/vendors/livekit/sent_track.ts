@@ -7,8 +7,6 @@ import { LocalAudioTrack, type LocalParticipant, LocalVideoTrack, type TrackPubl
 export class SentTrack {
   private readonly sent: LocalAudioTrack | LocalVideoTrack;
   private on: boolean;
-  /** True until the track was published. The transport passes switches on only after joining. */
-  private isNew = true;
 
   constructor(private track: MediaStreamTrack) {
     this.on = track.enabled;
@@ -42,11 +40,10 @@ export class SentTrack {
     const { sent, track } = this;
     if (!this.isPublished) return;
     if (sent.mediaStreamTrack !== track) {
-      // The client would enable it.
-      if (this.isNew && !track.enabled) await this.switch(false);
+      // The client would enable it. `switch` is called later than the host switches: not before the room is joined.
+      if (!track.enabled) await this.switch(false);
       await sent.replaceTrack(track);
     }
-    this.isNew = false;
     await this.switch(this.on);
   }
 }

@@ -318,6 +318,7 @@ export class ZegoRoom implements VoiceClient<string> {
     for (const forget of this.forget.splice(0)) forget();
     const { config, engine, own } = this;
     if (!config || !engine) return;
+    this.engine = undefined;
     try {
       for (const id of this.playing.keys()) engine.stopPlayingStream(id);
       if (own) {
