@@ -14,6 +14,8 @@ class FakeTrack {
   closed = false;
   /** Whether a device is available when the track needs one. */
   hasDevice = true;
+  /** Pending while the browser asks for permission. */
+  opening = Promise.resolve();
   private readonly listeners = new Map<string, Listener>();
 
   constructor(
@@ -33,7 +35,10 @@ class FakeTrack {
   }
   async setEnabled(enabled: boolean) {
     if (enabled && !this.hasDevice) throw { code: 'DEVICE_NOT_FOUND' };
-    if (enabled && this.media.readyState === 'ended') this.media = madeTrack(this.trackMediaType);
+    if (enabled && this.media.readyState === 'ended') {
+      await this.opening;
+      this.media = madeTrack(this.trackMediaType);
+    }
     this.enabled = enabled;
   }
   /** Simulates that the device is unplugged. */

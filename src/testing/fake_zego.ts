@@ -35,6 +35,8 @@ export class FakeZego {
   destroyed = false;
   /** Whether another microphone is available when one is unplugged. */
   hasMoreDevices = true;
+  /** Pending while the browser asks for permission. */
+  opening = Promise.resolve();
   private readonly played = new Map<string, MediaStream>();
   private listeners: Array<[string, Listener]> = [];
 
@@ -119,6 +121,7 @@ export class FakeZego {
     return { errorCode: own ? 0 : 1000001 };
   }
   async useAudioDevice(own: FakeLocalStream) {
+    await this.opening;
     if (this.hasMoreDevices) own.exchange(madeTrack('audio'));
     return { errorCode: this.hasMoreDevices ? 0 : 1103065 };
   }

@@ -179,6 +179,23 @@ test('leaving while the microphone is being published closes it at once', async 
   expect(microphone.closed).toBe(true);
 });
 
+test('leaving while the browser asks for another microphone closes that one too', async () => {
+  const agora = new FakeAgora();
+  const transport = new AgoraAudioRoomTransport(undefined, agora);
+  await transport.connect(configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } }), switches);
+  const voice = agora.sent[0]!;
+  const headset = voice.getMediaStreamTrack();
+  let goOn = () => {};
+  voice.opening = new Promise((resolve) => (goOn = resolve));
+  const enabling = vi.spyOn(voice, 'setEnabled');
+  voice.unplug();
+  await vi.waitFor(() => expect(enabling).toHaveBeenLastCalledWith(true));
+  await transport.close();
+  goOn();
+  await vi.waitFor(() => expect(voice.getMediaStreamTrack()).not.toBe(headset));
+  await vi.waitFor(() => expect(voice.getMediaStreamTrack().readyState).toBe('ended'));
+});
+
 test('a room that is muted while connecting stays muted', async () => {
   const transport = new AgoraAudioRoomTransport(undefined, new FakeAgora());
   const connecting = transport.connect(configFor({ captureSource: 'audio' }), switches);

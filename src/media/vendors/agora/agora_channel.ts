@@ -158,7 +158,7 @@ export class AgoraChannel implements VoiceClient<number> {
     return this.devices.run(async () => {
       if (!this.microphone) await this.openMicrophone();
       // If the device was lost earlier, it may be connected again.
-      else if (this.voiceVolume > 0) await enable(this.microphone);
+      else if (this.voiceVolume > 0) await this.enable(this.microphone);
       this.microphone?.setVolume(percent(this.voiceVolume));
     });
   }
@@ -187,12 +187,27 @@ export class AgoraChannel implements VoiceClient<number> {
       await this.devices.run(async () => {
         if (this.closed || !track.enabled) return;
         await track.setEnabled(false);
-        await enable(track);
+        await this.enable(track);
       });
     } catch (error) {
       logStep('agora: no other microphone', error);
       if (!this.closed) this.events.microphoneLost();
     }
+  }
+
+  /** Enables the microphone, or another one if the device is gone. */
+  private async enable(track: IMicrophoneAudioTrack): Promise<void> {
+    try {
+      await track.setEnabled(true);
+    } catch (error) {
+      const devices = await navigator.mediaDevices.enumerateDevices();
+      const next = devices.find(({ kind }) => kind === 'audioinput');
+      if (!next) throw error;
+      await track.setDevice(next.deviceId);
+      await track.setEnabled(true);
+    }
+    // `close` has only closed the previous device.
+    if (this.closed) track.getMediaStreamTrack().stop();
   }
 
   async playMusic(
@@ -242,19 +257,6 @@ export class AgoraChannel implements VoiceClient<number> {
     clearInterval(this.levelTimer);
     for (const track of this.opened) this.giveBack(track);
     await this.client?.leave();
-  }
-}
-
-/** Enables the microphone, or another one if the device is gone. */
-async function enable(track: IMicrophoneAudioTrack): Promise<void> {
-  try {
-    await track.setEnabled(true);
-  } catch (error) {
-    const devices = await navigator.mediaDevices.enumerateDevices();
-    const next = devices.find(({ kind }) => kind === 'audioinput');
-    if (!next) throw error;
-    await track.setDevice(next.deviceId);
-    await track.setEnabled(true);
   }
 }
 

@@ -101,6 +101,27 @@ test('replaces an unplugged microphone, and reports when there is no other one',
   await transport.close();
 });
 
+test('leaving while the browser asks for another microphone closes that one too', async () => {
+  const [zego] = engines as [FakeZego];
+  const transport = new ZegoAudioRoomTransport(undefined, lease);
+  const config = configFor({ role: 'publisher', streamId: 'mine', captureSource: 'audio', audio: { seatIndex: 0 } });
+  await transport.connect(config, switches);
+  const own = zego.sent.get('mine')!;
+  const [headset] = own.tracks;
+  let goOn = () => {};
+  zego.opening = new Promise((resolve) => (goOn = resolve));
+  const asking = vi.spyOn(zego, 'useAudioDevice');
+  const destroyed = vi.spyOn(zego, 'destroyStream');
+  zego.unplug(own);
+  await vi.waitFor(() => expect(asking).toHaveBeenCalled());
+  await transport.close();
+  // The engine would lose track of a device that opens for a destroyed stream.
+  expect(destroyed).not.toHaveBeenCalled();
+  goOn();
+  await vi.waitFor(() => expect(own.tracks).not.toContain(headset));
+  await vi.waitFor(() => expect(own.tracks[0]!.readyState).toBe('ended'));
+});
+
 test('leaves a shared screen open after the live', async () => {
   const screen = new MobileScreenCapture();
   const stream = await navigator.mediaDevices.getUserMedia({ video: true, audio: true });

@@ -45,6 +45,8 @@ export class ZegoRoom implements VoiceClient<string> {
   private ourPicture: MediaStreamTrack | undefined;
   /** In a live: whether the host's stream is being sent or received. */
   private mediaFlows = false;
+  /** Another microphone is being opened for `own`. */
+  private isReopening = false;
   /** A queue, so that two quick switches don't open a device twice. */
   private readonly devices = new SerialQueue();
 
@@ -252,8 +254,12 @@ export class ZegoRoom implements VoiceClient<string> {
     if (!engine || !own || !isLost || this.closed) return;
     const devices = await navigator.mediaDevices.enumerateDevices();
     const id = devices.find(({ kind }) => kind === 'audioinput')?.deviceId ?? '';
+    this.isReopening = true;
     // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
-    const { errorCode } = await engine.useAudioDevice(own, id);
+    const { errorCode } = await engine.useAudioDevice(own, id).finally(() => {
+      this.isReopening = false;
+    });
+    if (this.closed) return discard(engine, own);
     if (errorCode === 0) return;
     // Otherwise, the next device would be heard as soon as it is opened.
     this.voiceVolume = 0;
@@ -266,11 +272,8 @@ export class ZegoRoom implements VoiceClient<string> {
     const { engine } = this;
     if (this.own || !engine || this.closed) return this.own;
     const own = await engine.createZegoStream(options);
-    if (this.closed) {
-      // A destroyed engine doesn't stop them.
-      for (const track of own.getTracks()) track.stop();
-      engine.destroyStream(own);
-    } else this.own = own;
+    if (this.closed) discard(engine, own);
+    else this.own = own;
     return this.own;
   }
 
@@ -323,13 +326,21 @@ export class ZegoRoom implements VoiceClient<string> {
       for (const id of this.playing.keys()) engine.stopPlayingStream(id);
       if (own) {
         engine.stopPublishingStream(config.streamId);
-        engine.destroyStream(own);
+        // Otherwise `replaceLost` does so later: a device that opens for a destroyed stream can't be closed.
+        if (!this.isReopening) engine.destroyStream(own);
       }
       engine.logoutRoom(config.roomId);
     } finally {
       this.lease.release(config);
     }
   }
+}
+
+/** Closes a device that has opened after the room was left. */
+function discard(engine: ZegoExpressEngine, own: LocalStream): void {
+  // A destroyed engine doesn't stop the tracks.
+  for (const track of own.getTracks()) track.stop();
+  engine.destroyStream(own);
 }
 
 /** 1002050: the user has joined in another window. */
