@@ -5,6 +5,7 @@ import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audi
 import { liveCamera } from '../quality.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import type { MobileScreenCapture } from './screen_capture.ts';
+import { watchDevice } from './watch_device.ts';
 
 type TrackKind = 'audio' | 'video';
 
@@ -44,11 +45,13 @@ export interface PictureFilter {
   switch(on: boolean): void;
 }
 
-/** Returns the id of the next camera after the one that `picture` comes from. Rejects when there is only one. */
+/** Returns the id of the next camera after the one that `picture` comes from. Rejects when there is no other one. */
 export async function nextCamera(picture: MediaStreamTrack | undefined): Promise<string> {
   const devices = await navigator.mediaDevices.enumerateDevices();
   const cameras = devices.filter((device) => device.kind === 'videoinput').map((device) => device.deviceId);
-  if (!picture || cameras.length < 2) throw connectionFailure('Não foi possível trocar a câmera.');
+  // A camera that was unplugged isn't listed any more.
+  const needed = picture?.readyState === 'ended' ? 1 : 2;
+  if (!picture || cameras.length < needed) throw connectionFailure('Não foi possível trocar a câmera.');
   return cameras[(cameras.indexOf(picture.getSettings().deviceId ?? '') + 1) % cameras.length]!;
 }
 
@@ -184,10 +187,7 @@ export class LocalMedia extends Notifier {
     this.switching = true;
     try {
       const next = await nextCamera(old);
-      // Many phones can open only one camera at a time.
-      old.stop();
-      if (this.filter) this.filter.letGo();
-      else this.onCameraClosing?.();
+      this.closeDevice('video');
       const front = !this.frontCamera;
       try {
         // Webcams have no facing mode, so the next device is opened instead.
@@ -203,6 +203,14 @@ export class LocalMedia extends Notifier {
       this.switching = false;
       this.notify();
     }
+  }
+
+  /** Call it before another device is opened: many phones can open only one at a time. */
+  private closeDevice(kind: TrackKind): void {
+    this.track(kind)?.stop();
+    if (kind === 'audio') return;
+    if (this.filter) this.filter.letGo();
+    else this.onCameraClosing?.();
   }
 
   /** Opens a device of this kind again after the current one was lost. */
@@ -249,10 +257,10 @@ export class LocalMedia extends Notifier {
     track.enabled = kind === 'video' ? this.cameraEnabled : this.microphoneEnabled;
     // Tells the encoder to lower the resolution before the frame rate.
     if (kind === 'video') track.contentHint = 'motion';
-    track.addEventListener('ended', () => {
-      // `ended` fires when the device is lost, not when our own code stops the track.
+    watchDevice(track, () => {
       if (this.track(kind) !== track || this.switching) return;
-      logStep(`${kind} device: taken away`);
+      logStep(`${kind} device: lost`);
+      this.closeDevice(kind);
       void this.reopen(kind);
     });
   }

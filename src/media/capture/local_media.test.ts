@@ -1,0 +1,73 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { phoneCalls, pretendIPhone } from '../../testing/iphone.ts';
+import { LocalMedia } from './local_media.ts';
+
+async function openMedia() {
+  const local = new LocalMedia();
+  await local.openCamera(() => true);
+  onTestFinished(async () => {
+    vi.restoreAllMocks();
+    await local.stop();
+  });
+  const track = (kind: string) => local.stream!.getTracks().find((each) => each.kind === kind)!;
+  return { local, track };
+}
+
+const kinds = ['audio', 'video'];
+const losses = { 'an unplugged device': (track: MediaStreamTrack) => track.dispatchEvent(new Event('ended')) };
+const phoneCallNames = Object.keys(phoneCalls) as Array<keyof typeof phoneCalls>;
+
+test.each(
+  kinds.flatMap((kind) => [
+    ...Object.entries(losses).map(([name, lose]) => [kind, name, lose] as const),
+    ...phoneCallNames.map((name) => [kind, `an iPhone’s call ${name}`, phoneCalls[name]] as const),
+  ]),
+)('%s: another device is opened after %s', async (kind, _name, lose) => {
+  pretendIPhone();
+  const { local, track } = await openMedia();
+  const sent: MediaStreamTrack[] = [];
+  local.onTrackReplaced = async (next) => void sent.push(next);
+  const old = track(kind);
+  lose(old);
+  await vi.waitFor(() => expect(sent).toEqual([track(kind)]));
+  expect([old.readyState, track(kind).readyState, track(kind).enabled]).toEqual(['ended', 'live', true]);
+
+  // The next one is watched too, and stays off if the host has switched off.
+  await (kind === 'audio' ? local.setMicrophone(false) : local.setCamera(false));
+  lose(track(kind));
+  await vi.waitFor(() => expect(sent).toHaveLength(2));
+  expect(track(kind)).toMatchObject({ readyState: 'live', enabled: false });
+});
+
+test('browsers that resume a muted track keep it', async () => {
+  const { track } = await openMedia();
+  const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  phoneCalls['in a banner over the page'](track('video'));
+  expect(opened).not.toHaveBeenCalled();
+});
+
+test('a lost device is off until the host switches it on and one is found', async () => {
+  const { local, track } = await openMedia();
+  const onDeviceLost = vi.fn();
+  local.onDeviceLost = onDeviceLost;
+  const missing = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('none'));
+  track('audio').stop();
+  track('audio').dispatchEvent(new Event('ended'));
+  await vi.waitFor(() => expect(onDeviceLost).toHaveBeenCalled());
+  expect(local.microphoneEnabled).toBe(false);
+  missing.mockRestore();
+  await local.setMicrophone(true);
+  expect(track('audio')).toMatchObject({ readyState: 'live', enabled: true });
+});
+
+test('another camera can take the place of one that was unplugged', async () => {
+  const { local, track } = await openMedia();
+  const webcam = { kind: 'videoinput', deviceId: 'other' } as MediaDeviceInfo;
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue([webcam]);
+  await expect(local.switchCamera()).rejects.toThrow('Não foi possível trocar a câmera.');
+  local.camera!.stop();
+  const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(() => open({ video: true }));
+  await local.switchCamera();
+  expect(track('video').readyState).toBe('live');
+});

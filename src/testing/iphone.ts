@@ -1,0 +1,22 @@
+import { onTestFinished, vi } from 'vitest';
+
+/** Lets `watchDevice` take this browser for an iPhone's until the test ends. */
+export function pretendIPhone(): void {
+  Object.defineProperty(navigator, 'audioSession', { value: {}, configurable: true });
+  onTestFinished(() => void Reflect.deleteProperty(navigator, 'audioSession'));
+}
+
+/** What an iPhone does to a track during a phone call. Afterwards the track stays `live`, but gives nothing more. */
+export const phoneCalls = {
+  'in a banner over the page': (track: MediaStreamTrack) => {
+    track.dispatchEvent(new Event('mute'));
+    track.dispatchEvent(new Event('unmute'));
+  },
+  'that hides the page': (track: MediaStreamTrack) => {
+    const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+    track.dispatchEvent(new Event('mute'));
+    document.dispatchEvent(new Event('visibilitychange'));
+    visibility.mockRestore();
+    document.dispatchEvent(new Event('visibilitychange'));
+  },
+};
