@@ -175,7 +175,7 @@ test('a very long conversation keeps its latest messages, and deletes recordings
   expect((await from.post(`${path}/messages`, note)).body.error.code).toBe('REQUEST_KEY_REUSED');
 });
 
-test('all conversations together have an end too, and the longest make room', async () => {
+test('when all conversations together reach their limit, a new message only pushes out older ones of its conversation', async () => {
   const crowded = await startTestService();
   const { people } = crowded.service;
   const chats = chatsOf(crowded.service);
@@ -184,10 +184,15 @@ test('all conversations together have an end too, and the longest make room', as
     chats.write(chats.between(ana!.id, senderId), { type: 'text', text, senderId });
   write(rafael!.id, 'Oi');
   const text = 'x'.repeat(4_000);
-  for (const { id } of others.slice(0, 17)) for (let line = 0; line < 3_000; line += 1) write(id, text);
+  const writers = others.slice(0, 17);
+  for (const { id } of writers) for (let line = 0; line < 3_000; line += 1) write(id, text);
+  write(writers[16]!.id, 'Tchau');
   const kept = chats.all().flatMap(({ messages }) => messages);
   expect(kept.reduce((sum, message) => sum + (message.text?.length ?? 0), 0)).toBeLessThan(200_000_000);
-  expect(chats.between(ana!.id, rafael!.id).messages.at(-1)?.text).toBe('Oi');
+  const textsWith = ({ id }: { id: string }) => chats.between(ana!.id, id).messages.map((message) => message.text);
+  expect(textsWith(rafael!).at(-1)).toBe('Oi');
+  expect(textsWith(writers[0]!)).toHaveLength(3_000);
+  expect(textsWith(writers[16]!)).toEqual(['Tchau']);
   await crowded.close();
 });
 

@@ -52,7 +52,9 @@ export class Chats {
           this.byId.get(name.split(' ')[0]!)?.messages.push(message);
           this.lastMessage = Math.max(this.lastMessage, message.id);
         }
-        for (const conversation of this.byId.values()) this.forgetOld(conversation);
+        for (const conversation of this.byId.values()) {
+          this.forgetFirst(conversation, conversation.messages.length - keptMessages);
+        }
       },
     });
     service.onDeparture((personId) => {
@@ -124,7 +126,7 @@ export class Chats {
     conversation.messages.push(message);
     this.messages.set(messageName(conversation, message), message);
     this.filled += lengthOf(message);
-    this.forgetOld(conversation);
+    this.makeRoom(conversation);
     this.byId.touch(conversation.id);
     conversation.requestedBy ??= message.senderId;
     conversation.updatedAt = message.createdAt;
@@ -191,15 +193,12 @@ export class Chats {
     for (const personId of conversation.people) this.tell(personId, () => news);
   }
 
-  private forgetOld(conversation: Conversation): void {
-    this.forgetFirst(conversation, Math.max(0, conversation.messages.length - keptMessages));
-    if (this.filled <= keptTogether) return;
-    // Whoever fills the memory makes room, and nobody else.
-    const lengthOfAll = ({ messages }: Conversation) => messages.reduce((sum, message) => sum + lengthOf(message), 0);
-    const [longest] = [...this.byId.values()]
-      .map((each) => ({ each, length: lengthOfAll(each) }))
-      .sort((one, other) => other.length - one.length);
-    if (longest) this.forgetFirst(longest.each, Math.ceil(longest.each.messages.length / 2));
+  /** Applies both limits after a new message. It can only push out older messages of its own conversation. */
+  private makeRoom(conversation: Conversation): void {
+    const { messages } = conversation;
+    this.forgetFirst(conversation, messages.length - keptMessages);
+    const allowed = Math.max(keptTogether, this.filled - lengthOf(messages.at(-1)!));
+    while (this.filled > allowed && messages.length > 1) this.forgetFirst(conversation, 1);
   }
 
   private forgetFirst(conversation: Conversation, count: number): void {
