@@ -53,6 +53,8 @@ test('a new user registers with a code, signs in again and completes the profile
   expect(user).toMatchObject({ displayName: 'Maria', profileCompleted: true });
   const photo = await fetch(service.address + user.avatarUrl);
   expect(photo.headers.get('content-type')).toBe('image/png');
+  await api('POST', '/auth/profile', { displayName: 'Maria', avatarDataUrl: png }, token);
+  expect((await fetch(service.address + user.avatarUrl)).status).toBe(404);
 });
 
 test('attempts at passwords and codes are limited, and a code is valid for one purpose only', async () => {

@@ -85,9 +85,11 @@ test('a user applies to one agency at a time, is reviewed after the presentation
   expect((await enter('905533')).status).toBe(409);
   expect((await enter('482015')).status).toBe(200);
   expect((await enter('730118')).status).toBe(409);
+  expect((await get('/membership')).current.agency.whatsapp).toBeNull();
   await wait(21);
   const { current } = await get('/membership');
-  expect(current).toMatchObject({ status: 'active', platformStatus: 'draft', reason: '', agency: { code: '482015' } });
+  const agency = { code: '482015', whatsapp: '+5511988880000' };
+  expect(current).toMatchObject({ status: 'active', platformStatus: 'draft', reason: '', agency });
   const present = (film: string) =>
     post(`/membership/${current.id}/presentation`, {
       version: current.version,
@@ -113,5 +115,8 @@ test('a user applies to one agency at a time, is reviewed after the presentation
   expect((await end(forwarded.version, bruno)).status).toBe(404);
   expect((await end(current.version)).status).toBe(409);
   expect((await end(forwarded.version)).status).toBe(200);
-  expect(await get('/membership')).toMatchObject({ current: null, history: [{ status: 'left' }] });
+  expect(await get('/membership')).toMatchObject({
+    current: null,
+    history: [{ status: 'left', agency: { whatsapp: null } }],
+  });
 });

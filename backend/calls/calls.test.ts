@@ -75,6 +75,16 @@ test('a repeated start rings once, and both users see the call until it ends', a
   expect((await callee.get('/chat/calls/active')).call).toBeNull();
 });
 
+test('a user who is in a call can’t be called', async () => {
+  const [ana, camila, rafael] = await Promise.all(['ana', 'camila', 'rafael'].map(signedIn));
+  const callAna = async (from: typeof caller) => {
+    const { conversation } = (await from.post('/chat/conversations', { userId: ana!.id })).body;
+    return (await from.call({ conversationId: conversation.id })).body;
+  };
+  expect((await callAna(camila!)).call.status).toBe('ringing');
+  expect((await callAna(rafael!)).error.code).toBe('CALL_BUSY');
+});
+
 test.each([
   ['the caller gives up', () => caller, 'cancel', 'cancelled'],
   ['the callee refuses', () => callee, 'reject', 'rejected'],

@@ -39,6 +39,10 @@ test('diamonds spent in lives earn rewards that are paid once, and progress rest
   expect(await balance()).toBe(before + 10);
   const { body } = await service.api('GET', '/wallet/inventory', undefined, viewer);
   expect(body.gifts).toMatchObject([{ gift: { id: 'rose' }, quantity: 1 }]);
+  // Gifts from the user's collection don't count.
+  const owned = { ...order, giftId: 'rose', quantity: 1, source: 'inventory', idempotencyKey: randomUUID() };
+  expect((await service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, owned, viewer)).status).toBe(200);
+  expect((await running())[0].progressDiamonds).toBe('539');
   expect((await claim(3)).body.error.code).toBe('FESTIVAL_LEVEL_NOT_REACHED');
 
   await service.dev('POST', '/clock', { milliseconds: 7 * 24 * 60 * 60_000 });

@@ -76,6 +76,19 @@ test('a refused withdrawal returns the reserved amount once, and doesn’t use u
   expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_FROZEN');
 });
 
+test('Pix and PayPal can be switched off separately', async () => {
+  const { post } = await earner('isabela');
+  const codesAfter = async (changes: object) => {
+    const { revision } = (await service.dev('POST', '/payouts', changes)).body.settings;
+    const request = (method: string) =>
+      post('/wallet/withdrawals', { amountCents: '500', method, recipient, revision, requestKey: randomUUID() });
+    return [(await request('pix')).body.error.code, (await request('paypal')).body.error.code];
+  };
+  expect(await codesAfter({ pixEnabled: false })).toEqual(['METHOD_UNAVAILABLE', 'INSUFFICIENT_BALANCE']);
+  const onlyPix = { pixEnabled: true, paypalEnabled: false };
+  expect(await codesAfter(onlyPix)).toEqual(['INSUFFICIENT_BALANCE', 'METHOD_UNAVAILABLE']);
+});
+
 test.each([
   ['day', '2026-03-01T02:59:59Z', '2026-02-28T03:00:00Z', '2026-03-01T03:00:00Z'],
   ['week', '2026-03-02T02:59:59Z', '2026-02-23T03:00:00Z', '2026-03-02T03:00:00Z'],

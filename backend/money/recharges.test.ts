@@ -166,13 +166,18 @@ test('paid diamonds survive a crash right after the payment', async () => {
   await open({ paymentMethod: 'pix' });
   const { checkoutUrl } = await open({ gateway: 'sandbox' });
   await decide(checkoutUrl, 'pay');
+  const store = 'google_play';
+  const intent = { store, productId: 'orvik_diamonds_60', revision: 1, requestKey: randomUUID() };
+  const { intentId } = (await dying.api('POST', '/billing/intents', intent, token)).body;
+  const receipt = `simulated-store:v1:paid:${intent.productId}:${intentId}:${randomUUID()}`;
+  await dying.api('POST', '/billing/verify', { store, receipt }, token);
 
   // The first back-end is still running, so it hasn't saved anything on closing.
   const next = await startTestService({ keepIn });
   const bought = async () => (await credited(next, token)) - earlier;
-  expect(await bought()).toBe(315);
+  expect(await bought()).toBe(375);
   await next.dev('POST', '/clock', { milliseconds: 6_000 });
-  expect(await bought()).toBe(630);
+  expect(await bought()).toBe(690);
   await Promise.all([dying.close(), next.close()]);
   await rm(keepIn, { recursive: true });
 });

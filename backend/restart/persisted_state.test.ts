@@ -199,15 +199,19 @@ test.each([
   expect(await readFile(join(keepIn, 'pictures/photo.png'), 'utf8')).toBe('a photo');
 });
 
-test('pending applications to agencies are answered after a restart', async () => {
+test('pending withdrawals and applications to agencies are decided after a restart', async () => {
   const ana = await service.tokenOf('ana@orvik.test');
   const asked = { code: '482015', message: 'Canto aos sábados', whatsapp: '+55' };
   await service.api('POST', '/agency/membership', asked, ana);
   const bruno = await service.tokenOf('bruno@orvik.test');
   const plan = { name: 'Farol', kind: 'new', country: 'BR', contactEmail: 'b@orvik.test', platforms: [] };
   await service.api('POST', '/agency/applications', { ...plan, description: 'Acompanhar dez criadores.' }, bruno);
+  const recipient = { name: 'Ana Beatriz', key: 'ana@orvik.test' };
+  const withdrawal = { amountCents: '500', method: 'pix', recipient, revision: 1, requestKey: randomUUID() };
+  expect((await service.api('POST', '/wallet/withdrawals', withdrawal, ana)).status).toBe(200);
   await restart();
   await service.dev('POST', '/clock', { milliseconds: 31_000 });
+  expect((await service.api('GET', '/wallet/withdrawals', undefined, ana)).body.requests[0].status).toBe('paid');
   expect((await service.api('GET', '/agency/membership', undefined, ana)).body.current.status).toBe('active');
   expect((await service.api('GET', '/agency/applications/me', undefined, bruno)).body.application.status).toBe(
     'approved',

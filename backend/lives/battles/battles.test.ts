@@ -157,6 +157,21 @@ test('only its two hosts see an invitation; it doesn’t reach busy hosts, and e
   expect((await invite('kenji', 'omar', 300, key)).pk).toMatchObject({ id: first.pk.id, status: 'cancelled' });
 });
 
+test('a host can’t invite another if one of them has banned or blocked the other', async () => {
+  const idOf = (name: string) => service.service.people.withEmail(`${name}@orvik.test`)!.id;
+  const ban = (host: string, target: string) => (banned: boolean) => {
+    const deed = { action: banned ? 'ban' : 'unban', targetId: idOf(target), reason: 'Não quero mais' };
+    return inLive(host, host, '/moderation', { ...deed, idempotencyKey: randomUUID() });
+  };
+  const block = (blocked: boolean) => ask('omar', 'POST', `/chat/blocks/${idOf('felipe')}`, { blocked });
+  for (const separate of [ban('omar', 'felipe'), ban('felipe', 'omar'), block]) {
+    await separate(true);
+    expect(await invite('felipe', 'omar')).toBe('PK_OPPONENT_UNAVAILABLE');
+    await separate(false);
+  }
+  expect((await invite('felipe', 'omar')).pk.status).toBe('pending');
+});
+
 test('two hosts who invite each other at the same time start a battle, unless they chose different lengths', async () => {
   await invite('felipe', 'omar', 300);
   expect(await invite('omar', 'felipe', 180)).toBe('PK_UNDER_WAY');

@@ -32,6 +32,11 @@ test('a report counts once and is reviewed after a while; a rude user is muted',
   expect(await states()).toEqual(['person dismissed', 'room dismissed', 'message action_taken']);
   expect(room.moderation.mutedUntil(person!.id)).not.toBeNull();
   expect(room.moderation.mutedUntil(sampleId(3))).toBeNull();
+
+  await report({ description: 'Só propaganda' });
+  await service.dev('POST', '/live-reports', { person: 'ana@orvik.test', status: 'action_taken' });
+  expect((await states())[0]).toBe('room action_taken');
+  expect(room.moderation.mutedUntil(room.host.id)).toBeNull();
 });
 
 test('users can’t report themselves, and a report needs a reason', async () => {
