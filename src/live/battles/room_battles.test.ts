@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { HostSheetState } from './host_sheet_state.ts';
+import { PkReceiver } from './pk_receiver.ts';
 import { pkDurations } from './round_lengths.ts';
 
 const now = '2026-12-30T12:00:00Z';
@@ -38,6 +39,7 @@ beforeEach(async () => {
 afterEach(() => {
   live.controller.dispose();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 test('share of points, remaining time and opponent are read from the battle', () => {
@@ -99,6 +101,13 @@ test("the opponent's picture is retried every few seconds until the two lives se
   battles().apply({ serverTime: at(20), pk: null, duo: null });
   await pass(9_000);
   expect(joins()).toBe(3);
+});
+
+test("the opponent stays muted when a battle begins while the room's sound is off", async () => {
+  const start = vi.spyOn(PkReceiver.prototype, 'start');
+  live.controller.media.sound.toggle();
+  battles().apply({ serverTime: at(1), pk: battle({ id: 'b2', invitedAt: at(1) }) });
+  expect(start).toHaveBeenLastCalledWith(false);
 });
 
 test('the media connection of a duo is kept from one round to the next', async () => {

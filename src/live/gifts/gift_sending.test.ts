@@ -2,8 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { LiveRoom } from '../room/live_room.ts';
 import { askAboutUnconfirmedGifts } from './unconfirmed_live_gifts.ts';
+
+vi.mock('../../toolkit/snack_bar.tsx', { spy: true });
 
 let live: FakeLive;
 const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });
@@ -130,6 +133,43 @@ test('a sender who signs out and in again while the gift is being confirmed is t
   expect(sent()).toEqual(Array(3).fill(sent()[0]));
   expect(localStorage).toHaveLength(0);
 });
+
+test.each([
+  { response: 'confirmation', told: 'Presente enviado.', answer: () => ({}) },
+  {
+    response: 'refusal',
+    told: 'A live terminou antes do seu presente. Nada foi cobrado.',
+    answer: () => {
+      throw live.backend.refuse(409, 'LIVE_ENDED');
+    },
+  },
+])(
+  'a $response that arrives after the sender signed out is shown to that user only',
+  async ({ response, told, answer }) => {
+    live.backend
+      .on('GET', '/lives/:id', () => ({ live: { status: 'ended' } }))
+      .on('POST', '/lives/:id/gifts', () => {
+        throw live.backend.refuse(503, 'DOWN');
+      });
+    await expect(live.controller.giftSending.send({ ...order, idempotencyKey: response })).rejects.toThrow();
+    vi.mocked(showSnackBar).mockClear();
+    const arrival = Promise.withResolvers<void>();
+    live.backend.on('POST', '/lives/:id/gifts', () => arrival.promise.then(answer));
+    const session = live.backend.session();
+    askAboutUnconfirmedGifts(session);
+    await settle();
+    await session.api.clearSession();
+    arrival.resolve();
+    await settle();
+    expect(showSnackBar).not.toHaveBeenCalled();
+    askAboutUnconfirmedGifts(live.backend.session({ id: 'other' }));
+    await settle();
+    expect(showSnackBar).not.toHaveBeenCalled();
+    askAboutUnconfirmedGifts(live.backend.session());
+    await settle();
+    expect(vi.mocked(showSnackBar).mock.calls).toEqual([[told]]);
+  },
+);
 
 test('an unconfirmed gift is restored when its sender returns to the live or reloads the page', async () => {
   const answer = (give: () => object) => live.backend.on('POST', '/lives/:id/gifts', give);

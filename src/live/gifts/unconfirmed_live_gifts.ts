@@ -78,13 +78,16 @@ export async function askAboutGift(
   const key = `${api.sessionGeneration} ${attempt.idempotencyKey}`;
   if (asked.has(key)) return;
   asked.add(key);
+  const isSameSession = api.watchSession();
   try {
     await retryUntilAnswered(api, () => requestGift(api, liveId, attempt), logFailure('gift: not confirmed'));
+    // Another user may be signed in by now. The gift stays stored, so that its sender is told after the next sign-in.
+    if (!isSameSession()) return;
     gifts.settle(liveId, attempt);
     showSnackBar(tr('Presente enviado.'));
   } catch (error) {
     // The next sign-in of this user asks again.
-    if (!wasNotGiven(error)) return logStep('gift: not confirmed for now', error);
+    if (!wasNotGiven(error) || !isSameSession()) return logStep('gift: not confirmed for now', error);
     gifts.settle(liveId, attempt);
     showSnackBar(tr('A live terminou antes do seu presente. Nada foi cobrado.'));
   } finally {
