@@ -109,6 +109,22 @@ test('a new output stops the music on the old one and keeps the playlist', async
 });
 
 test.each([
+  { outcome: 'music', earlier: { granted: true, tracks: [{ id: 'old' }] } },
+  { outcome: 'a refusal', earlier: { granted: false } },
+])('the latest choice of device music wins over an earlier one that ends later with $outcome', async ({ earlier }) => {
+  const answers: Array<(answer: object) => void> = [];
+  window.orvikHost = { invoke: () => new Promise((resolve) => answers.push(resolve)) };
+  const loads = [music.loadDeviceLibrary(), music.loadDeviceLibrary()];
+  await settle();
+  answers[1]!({ granted: true, tracks: [{ id: 'new' }] });
+  await loads[1];
+  answers[0]!(earlier);
+  await loads[0];
+  window.orvikHost = undefined;
+  expect([music.library.map(({ id }) => id), music.message]).toEqual([['new'], undefined]);
+});
+
+test.each([
   ['its own address', {}, true],
   ['another origin', { url: `https://outra.example/api/v1/lives/audio/music/${uuid(1)}/content?v=3` }, false],
   ['another piece', { url: `/api/v1/lives/audio/music/${uuid(2)}/content?v=3` }, false],

@@ -34,6 +34,7 @@ export class AudioRoomMusicController extends Notifier {
   private readonly device = new DeviceMusic();
   /** Restarted by every `bind`, start and stop. Results that belong to an earlier one are stale and dropped. */
   private readonly playback = new StaleGuard();
+  private readonly libraryLoads = new StaleGuard();
   private readonly steps = new SerialQueue();
   private statusTimer: ReturnType<typeof setInterval> | undefined;
   private asking = false;
@@ -116,13 +117,15 @@ export class AudioRoomMusicController extends Notifier {
   /** Loads the music on this device. In a browser this opens a file picker. Never rejects. */
   async loadDeviceLibrary(): Promise<void> {
     if (this.closed) return;
+    const isLatest = this.libraryLoads.begin();
     try {
-      const found = await this.device.list(() => this.closed);
-      if (this.closed || !found) return;
+      const found = await this.device.list(() => this.closed || !isLatest());
+      if (!found) return;
       this.library = found;
       this.message = undefined;
     } catch (error) {
       logStep('music: no library', error);
+      if (!isLatest()) return;
       this.message = tr('Permita o acesso às músicas para abrir sua biblioteca.');
     }
     this.changed();
