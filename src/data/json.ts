@@ -84,3 +84,18 @@ export function requiredMap(value: unknown, name: string): JsonMap {
   if (!isJsonMap(value)) throw new TypeError(`${name} must be an object`);
   return value;
 }
+
+/** Reads a list of records and leaves out malformed ones. Throws when there are records, but none is readable. */
+export function readableRecords<T>(list: readonly unknown[], read: (json: JsonMap) => T): T[] {
+  let failure: unknown;
+  const records = list.flatMap((json) => {
+    try {
+      return [read(requiredMap(json, 'record'))];
+    } catch (error) {
+      failure = error;
+      return [];
+    }
+  });
+  if (failure && records.length === 0) throw failure;
+  return records;
+}

@@ -24,7 +24,7 @@ beforeEach(async () => {
 afterEach(() => festivals.dispose());
 
 test.each([
-  ['one bad festival', { events: [festivalJson(), festivalJson({ color: 'red' })], serverTime }],
+  ['no readable festival', { events: [festivalJson({ color: 'red' })], serverTime }],
   ['too many festivals', { events: Array.from({ length: 6 }, () => festivalJson()), serverTime }],
   ['no time', { events: [] }],
 ])('an answer with %s changes nothing of what is shown', async (_, answer) => {
@@ -32,6 +32,14 @@ test.each([
   await festivals.load();
   expect(festivals.error).toContain('Não foi possível consultar');
   expect(festivals.events.map((event) => festivals.isActive(event))).toEqual([true]);
+});
+
+test('a malformed festival hides no other', async () => {
+  const other = 'fe500000-0000-4000-8001-000000000002';
+  const events = [festivalJson({ rules: 7 }), festivalJson({ id: other })];
+  backend.on('GET', '/gift-festivals/active', () => ({ events, serverTime }));
+  await festivals.load();
+  expect(festivals.events.map(({ id }) => id)).toEqual([other]);
 });
 
 test('a festival ends at its end time, whatever its phase says', async () => {

@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
-import { type JsonMap, requiredMap } from '../../data/json.ts';
+import { type JsonMap, readableRecords, requiredMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { ServerClock } from '../../data/server_clock.ts';
 import { randomUuid } from '../../data/uuid.ts';
@@ -224,7 +224,7 @@ export class GiftFestivalController extends Notifier {
 
 function readList(value: unknown): GiftFestival[] {
   if (!Array.isArray(value) || value.length > mostAtOnce) throw new TypeError('Unreadable list of festivals');
-  return value.map((event) => new GiftFestival(requiredMap(event, 'event')));
+  return readableRecords(value, (event) => new GiftFestival(event));
 }
 
 /** Festivals are hidden from users who may not take part. */

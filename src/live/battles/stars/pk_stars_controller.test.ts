@@ -30,6 +30,7 @@ test('an event that is opened while the list loads is loaded next, and the list 
 test('only running and scheduled events are listed, and a failed poll keeps them', async () => {
   const events = [
     contest('runs'),
+    contest('malformed', { rules: 7 }),
     contest('comes', { phase: 'scheduled' }),
     contest('rests', { phase: 'paused' }),
     contest('ends now', { endAt: serverTime }),

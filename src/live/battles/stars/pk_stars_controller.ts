@@ -1,5 +1,5 @@
 import type { OrvikApi } from '../../../data/api.ts';
-import { type JsonMap, requiredMap } from '../../../data/json.ts';
+import { type JsonMap, readableRecords, requiredMap } from '../../../data/json.ts';
 import { ServerClock } from '../../../data/server_clock.ts';
 import { tr } from '../../../i18n/locale.ts';
 import { Notifier } from '../../../toolkit/notifier.ts';
@@ -94,7 +94,7 @@ export class PkStarsController extends Notifier {
       this.detail = new PkStarEvent(requiredMap(event, 'event'));
     } else {
       if (!Array.isArray(events)) throw new TypeError('events is not a list');
-      this.events = events.map((event) => new PkStarEvent(requiredMap(event, 'event')));
+      this.events = readableRecords(events, (event) => new PkStarEvent(event));
     }
     this.error = undefined;
   }
