@@ -1,8 +1,24 @@
+/** A player that was loaded during the last tap and isn't in use yet. */
+let spare: HTMLAudioElement | undefined;
+
+addEventListener(
+  'click',
+  () => {
+    if (spare) return;
+    spare = new Audio();
+    spare.load();
+  },
+  { capture: true },
+);
+
 /**
  * Creates a player for sounds that start without a tap. Safari allows them only in a player that was loaded during a
- * tap, so the next tap on the page does that.
+ * tap: the last one, such as the tap that opened the live, or else the next one.
  */
 export function soundPlayer(): HTMLAudioElement {
+  const loaded = spare;
+  spare = undefined;
+  if (loaded) return loaded;
   const player = new Audio();
   const touched = new AbortController();
   const touch = () => {

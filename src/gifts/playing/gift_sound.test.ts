@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { runningCall } from '../../device/running_call.ts';
 import { GiftAudioSession } from './gift_sound.ts';
 
@@ -6,7 +6,20 @@ const sound = { bytes: silence(2), mimeType: 'audio/wav', delay: 0, start: 0 };
 
 let session: GiftAudioSession;
 
+// The first sound of a browser can take seconds to start while many tests run.
+beforeAll(() => new Audio(URL.createObjectURL(new Blob([sound.bytes]))).play());
+
+/** On iPhones, players load only the metadata until they are played. */
+function iPhonePlayer(): HTMLAudioElement {
+  const player = document.createElement('audio');
+  for (const event of ['canplay', 'seeked']) {
+    player.addEventListener(event, (event) => player.paused && event.stopImmediatePropagation());
+  }
+  return player;
+}
+
 beforeEach(() => {
+  vi.spyOn(globalThis, 'Audio').mockImplementation(iPhonePlayer as unknown as typeof Audio);
   session = new GiftAudioSession();
 });
 

@@ -77,10 +77,9 @@ export class GiftAudioSession {
 
   private async load(player: HTMLAudioElement, { bytes, mimeType, start }: GiftSound): Promise<void> {
     player.src = URL.createObjectURL(new Blob([bytes], { type: mimeType }));
-    await happens(player, 'canplay', timeLimit.loading);
-    if (start <= 0) return;
-    player.currentTime = start / 1_000;
-    await happens(player, 'seeked', timeLimit.usual);
+    // iPhones load no more than this before playing, so `canplay` and `seeked` wouldn't come.
+    await happens(player, 'loadedmetadata', timeLimit.loading);
+    if (start > 0) player.currentTime = start / 1_000;
   }
 
   /** Frees the file and the decoder, which the player would keep until its source is removed. */
