@@ -55,7 +55,6 @@ function FramesOfMember() {
   };
   const revision = useSelect(FrameAvatars.revision, ({ value }) => value);
   usePolling(refresh, 30_000, revision);
-  useShownOnPage(collection);
   useEffect(() => () => collection.dispose(), [collection]);
   const sections = [
     ['collection', tr('Minha coleção')],
@@ -172,6 +171,8 @@ function Frames({ collection, section }: { collection: FrameCollection; section:
   const loading = useSelect(collection, ({ loading }) => loading);
   const error = useSelect(collection, ({ error }) => error);
   const isBusy = useSelect(collection, ({ busyFrameId }) => busyFrameId !== undefined);
+  // Only this part of the page shows errors of a purchase; with bubbles or entrances open, a snack bar does.
+  useShownOnPage(collection);
   const listed = collection.listed(section);
   return (
     <div className={styles.frames}>

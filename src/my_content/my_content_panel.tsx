@@ -33,7 +33,6 @@ export function ContentPanel({ content, gifts, backLabel, onBack, onClose, locke
   const tr = useTr();
   const section = useSelect(content, (content) => content.section);
   const saving = useSelect(content, (content) => content.saving);
-  useShownOnPage(content);
   return (
     <section className={styles.panel}>
       <header className={styles.header}>
@@ -94,6 +93,8 @@ function Trouble({ content }: { content: OwnedItems }) {
     ({ error, saving, items }) => ({ error, saving, isEmpty: items === undefined }),
     sameShallow,
   );
+  // Not in the panel itself: its section with gifts shows no errors, so a snack bar does.
+  useShownOnPage(content);
   return (
     <div role="alert" className={styles.trouble}>
       {error !== undefined && (

@@ -21,6 +21,14 @@ export async function markInFlight<T>(requestKey: string, send: () => Promise<T>
   return navigator.locks ? navigator.locks.request(requestKey, { mode: 'shared' }, send) : send();
 }
 
+/**
+ * Keys of stored requests that a page of this tab has sent again. That page reports the outcome, so whoever polls for
+ * requests from before a reload must not report it too.
+ */
+const repeated = new Set<string>();
+
+export const isRepeated = ({ requestKey }: IdempotencyKey): boolean => repeated.has(requestKey);
+
 /** Idempotency keys of unconfirmed requests, stored on the device for all tabs. */
 export class IdempotencyKeys<Key extends IdempotencyKey> {
   /** Conditions for settled keys that couldn't be deleted yet. A new request must not reuse such a key. */
@@ -42,6 +50,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
     await this.change((kept) => {
       const known = kept.find(isSame);
       mine = known ?? fresh;
+      if (known) repeated.add(known.requestKey);
       return known ? kept : [...kept, fresh];
     }).catch(() => {
       throw storageFailure();
@@ -50,14 +59,12 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
   }
 
   /** The keys of requests whose page was closed or reloaded before the response came. */
-  async left(): Promise<Key[]> {
-    const { held = [] } = (await navigator.locks?.query()) ?? {};
-    let left: Key[] = [];
-    await this.change((kept) => {
-      left = kept.filter(({ requestKey }) => !held.some(({ name }) => name === requestKey));
-      return kept;
+  left(): Promise<Key[]> {
+    return withTabLock(this.name, async () => {
+      const { held = [] } = (await navigator.locks?.query()) ?? {};
+      const kept = await this.read();
+      return kept.filter(({ requestKey }) => !held.some(({ name }) => name === requestKey));
     });
-    return left;
   }
 
   /** If deleting fails, it is repeated with the next change. After a day a key expires anyway. */
@@ -66,10 +73,14 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
     await this.change((kept) => kept).catch(() => {});
   }
 
+  private async read(): Promise<Key[]> {
+    return readKeys(await this.store.read(this.name)).filter((key): key is Key & JsonMap => this.isWhole(key));
+  }
+
   private change(change: (kept: Key[]) => Key[]): Promise<void> {
     return withTabLock(this.name, async () => {
       const { unforgotten } = this;
-      const kept = readKeys(await this.store.read(this.name)).filter((key): key is Key & JsonMap => this.isWhole(key));
+      const kept = await this.read();
       const changed = change(kept.filter((key) => !unforgotten.some((isSettled) => isSettled(key))));
       const isSame = changed.length === kept.length && changed.every((key, index) => key === kept[index]);
       if (!isSame && changed.length === 0) await this.store.delete(this.name);

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { lookUp } from '../../data/look_up.ts';
+import { storedText } from '../../device/stored_text.ts';
 import { tr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { isShownOnPage, outcomeSnackBar, useShownOnPage } from '../../session/outcome_snack_bar.ts';
@@ -11,6 +12,8 @@ import { SharedWallet } from '../shared_wallet.ts';
 import { askGateway, findOrder } from './asking_about_orders.ts';
 import { PendingRecharge, type RechargeAttempt, waiting } from './pending_recharge.ts';
 
+/** Holds the idempotency key of the last recharge that was reported as lost, so that the warning isn't repeated at every start. */
+const warnedKey = 'orvik.recharge.warned.v1';
 const pause = 6000;
 /** 15 minutes while the app is visible. After that, the panel shows the status when it is opened again. */
 const mostChecks = 150;
@@ -70,7 +73,10 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
     if (outcome || !kept) void SharedWallet.of(api).load(userId);
     // A lost request would have arrived by now. Only the user sends it again, and can't buy anything else until then.
     const isLost = status === 'none' && checks === 3;
-    if (isLost && kept) tell(tr(waiting));
+    if (isLost && kept && storedText.read(warnedKey) !== attempt.requestKey) {
+      tell(tr(waiting));
+      storedText.write(warnedKey, attempt.requestKey);
+    }
     attempt = outcome || isLost || status === 'expired' ? undefined : kept;
   }
   followed.delete(sessionGeneration);

@@ -1,11 +1,13 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { ApiFailure } from '../../data/api_failure.ts';
+import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { jsonText } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 
 const codeBeginning = 'orvik-pay:v1:';
+const unconfirmed = 'Não foi possível confirmar. Tente novamente.';
 
 /** The camera, as far as the approval uses it. */
 interface Scanner {
@@ -88,7 +90,7 @@ export class AccessApproval extends Notifier {
       await this.handle(code);
     } catch (error) {
       logStep('access: not settled', error);
-      this.refuse(code, error instanceof ApiFailure ? error.source : 'Não foi possível confirmar. Tente novamente.');
+      this.refuse(code, error instanceof ApiFailure ? error.source : unconfirmed);
     }
     if (this.disposed || this.isApproved) return;
     this.busy = false;
@@ -107,7 +109,13 @@ export class AccessApproval extends Notifier {
     if (approve === undefined) {
       return this.refuse(code, 'Acesso não autorizado. Escaneie outro QR ou toque em Escanear novamente.');
     }
-    await this.api.request('POST', '/pay/access/approve', { body: { qr: code, approve } });
+    const tellElsewhere = outcomeSnackBar(this.api, this);
+    try {
+      await this.api.request('POST', '/pay/access/approve', { body: { qr: code, approve } });
+    } catch (error) {
+      if (approve) tellElsewhere(`${tr('Autorizar acesso')}: ${failureText(error, tr(unconfirmed))}`);
+      throw error;
+    }
     if (!approve) return this.refuse(code, 'Acesso recusado. Escaneie outro QR para continuar.');
     this.isApproved = true;
     this.steps.approved();

@@ -3,7 +3,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { runningCall } from '../../device/running_call.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
-import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
+import { outcomeSnackBar, useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
@@ -90,6 +90,7 @@ function useApproval(): { approval: AccessApproval; camera: QrCamera } {
   const isSeen = useOnScreen() && !isCalling;
   useEffect(() => approval.setSeen(isSeen), [approval, isSeen]);
   useEffect(() => () => approval.dispose(), [approval]);
+  useShownOnPage(approval);
   return parts;
 }
 

@@ -5,7 +5,7 @@ import { type IdempotencyKey, IdempotencyKeys } from '../idempotency_keys.ts';
 import type { PayoutSnapshot } from './payout_answer.ts';
 import { listedLike, type Payout, signatureOf } from './same_payout.ts';
 
-interface KeptKey extends IdempotencyKey {
+export interface KeptPayout extends IdempotencyKey {
   payout: Payout;
   /**
    * How many identical payouts were listed before this one was sent, and the id of the newest. The count alone isn't
@@ -21,8 +21,8 @@ interface KeptKey extends IdempotencyKey {
  */
 export class PayoutKeys {
   /** Keys used by this page, by signature. Another tab may have deleted them from the device. */
-  private readonly own = new Map<string, KeptKey>();
-  private readonly kept: IdempotencyKeys<KeptKey>;
+  private readonly own = new Map<string, KeptPayout>();
+  private readonly kept: IdempotencyKeys<KeptPayout>;
 
   constructor(apiBase: string, userId: string, store?: SecureStore) {
     const name = `orvik.payouts.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
@@ -47,7 +47,7 @@ export class PayoutKeys {
   }
 
   /** Payouts whose page was closed or reloaded before the response came. */
-  left(): Promise<KeptKey[]> {
+  left(): Promise<KeptPayout[]> {
     return this.kept.left();
   }
 
@@ -64,14 +64,19 @@ export class PayoutKeys {
    * that this page has sent.
    */
   settleListed(snapshot: PayoutSnapshot): string[] {
-    const isListed = ({ payout, listedBefore, newestBefore }: KeptKey) => {
-      const listed = listedLike(payout, snapshot);
-      const newest = listed[0]?.id ?? newestBefore;
-      return listed.length > listedBefore || (newestBefore !== undefined && newest !== newestBefore);
-    };
-    const arrived = [...this.own.values()].filter(isListed).map(({ payout }) => signatureOf(payout));
+    const hasArrived = isListed(snapshot);
+    const arrived = [...this.own.values()].filter(hasArrived).map(({ payout }) => signatureOf(payout));
     for (const signature of arrived) this.own.delete(signature);
-    void this.kept.forget(isListed);
+    void this.kept.forget(hasArrived);
     return arrived;
   }
+}
+
+/** Returns a function that tells whether a payout has taken effect since it was sent. */
+export function isListed(snapshot: PayoutSnapshot | undefined): (key: KeptPayout) => boolean {
+  return ({ payout, listedBefore, newestBefore }) => {
+    const listed = snapshot ? listedLike(payout, snapshot) : [];
+    const newest = listed[0]?.id ?? newestBefore;
+    return listed.length > listedBefore || (newestBefore !== undefined && newest !== newestBefore);
+  };
 }

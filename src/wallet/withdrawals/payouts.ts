@@ -6,9 +6,9 @@ import type { SessionController } from '../../session/session_controller.ts';
 import { Notifier, ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
-import { markInFlight } from '../idempotency_keys.ts';
+import { isRepeated, markInFlight } from '../idempotency_keys.ts';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
-import { PayoutKeys } from './payout_keys.ts';
+import { isListed, type KeptPayout, PayoutKeys } from './payout_keys.ts';
 import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
 import { type Payout, signatureOf } from './same_payout.ts';
 
@@ -74,10 +74,7 @@ export class Payouts extends Notifier {
   async load(): Promise<void> {
     await this.run(async (isCurrent) => {
       const snapshot = await this.readNewest();
-      if (!isCurrent()) return;
-      this.take(snapshot);
-      const arrived = this.keys?.settleListed(snapshot) ?? [];
-      if (this.failed && arrived.includes(signatureOf(this.failed))) this.finish(this.failed);
+      if (isCurrent()) this.accept(snapshot);
     });
   }
 
@@ -163,27 +160,45 @@ export class Payouts extends Notifier {
     this.failed = undefined;
     this.busy = false;
     this.notify();
-    if (owner !== undefined) void this.load().then(() => this.awaitLeft());
+    if (owner === undefined) return;
+    // Read first, because loading deletes the keys of payouts that have taken effect.
+    const left = this.keys?.left();
+    void this.load().then(() => left && this.awaitLeft(left));
   }
 
   /**
    * A payout that was sent just before a reload may only take effect now. Polls for it, reports it and updates the
    * balance.
    */
-  private async awaitLeft(): Promise<void> {
+  private async awaitLeft(sentBefore: Promise<KeptPayout[]>): Promise<void> {
     const { keys } = this;
     const tell = outcomeSnackBar(this.session.api);
-    const readLeft = async () => ((await keys?.left()) ?? []).filter(({ at }) => Date.now() - at < longestWay);
-    for (let left = await readLeft(); left.length > 0; ) {
+    let left = await sentBefore;
+    while (true) {
+      left = left.filter((key) => !isRepeated(key) && Date.now() - key.at < longestWay);
+      const arrived = left.filter(isListed(this.snapshot));
+      for (const { payout } of arrived) tell(tr(successes[payout.kind]));
+      left = left.filter((key) => !arrived.includes(key));
+      if (left.length === 0) return;
       await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
       if (this.disposed || this.keys !== keys) return;
-      if (this.busy || this.submitting) continue;
-      await this.load();
-      const still = await readLeft();
-      const arrived = left.filter(({ requestKey }) => !still.some((key) => key.requestKey === requestKey));
-      for (const { payout, at } of arrived) if (Date.now() - at < longestWay) tell(tr(successes[payout.kind]));
-      left = still;
+      if (!this.busy && !this.submitting) await this.refresh();
     }
+  }
+
+  /** For polling: the form stays enabled meanwhile, and errors aren't shown. */
+  private async refresh(): Promise<void> {
+    const isCurrent = this.work.watch();
+    const snapshot = await this.readNewest().catch(() => undefined);
+    if (!snapshot || !isCurrent()) return;
+    this.accept(snapshot);
+    this.notify();
+  }
+
+  private accept(snapshot: PayoutSnapshot): void {
+    this.take(snapshot);
+    const arrived = this.keys?.settleListed(snapshot) ?? [];
+    if (this.failed && arrived.includes(signatureOf(this.failed))) this.finish(this.failed);
   }
 
   private async readNewest(): Promise<PayoutSnapshot> {
