@@ -110,6 +110,8 @@ test('on a phone in landscape, the price and the payment button stay visible', a
   await button('Revisar · R$ 19,90').click();
   await expect.element(page.getByRole('dialog').getByText('R$ 19,90')).toBeInViewport({ ratio: 1 });
   await button('Voltar').click();
+  // While the closed dialog fades out, its buttons are still in the document.
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   order = { ...order, gateway: 'stripe', checkoutUrl: 'https://pay.example/1' };
   await buy();
   await expect.element(button('Abrir pagamento seguro')).toBeInViewport({ ratio: 1 });
