@@ -156,7 +156,7 @@ export async function signIn(page: Page, firstName: string): Promise<void> {
 }
 
 /** Starts a back-end without simulated users. */
-async function startBackend(port: number, keepIn: string): Promise<RunningServer> {
+export async function startBackend(port = 0, keepIn?: string): Promise<RunningServer> {
   const server = await startServer({ port, keepIn, quiet: true, app: process.env.DIST });
   server.service.audience = false;
   return server;

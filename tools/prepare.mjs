@@ -1,7 +1,7 @@
 // Installs what a fresh machine lacks. Plain JavaScript without packages, because it runs before there are any.
 import { execFileSync, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -22,19 +22,44 @@ export function installPackages() {
 
 const browsers = ['/usr/bin/chromium', '/usr/bin/chromium-browser', '/usr/bin/google-chrome'];
 
-/** The path of an installed Chromium; on Debian as root it is installed when missing. */
+/** Installs Debian packages. Returns `false` on other systems and for users without the right to. */
+function installDebianPackages(...packages) {
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return false;
+  console.log(`Installing ${packages.join(', ')}…`);
+  const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+  execFileSync('apt-get', ['update', '-qq'], options);
+  execFileSync('apt-get', ['install', '-y', '-qq', ...packages], options);
+  return true;
+}
+
+/** Returns the path of an installed Chromium. On Debian as root, installs it if it is missing. */
 export function findChromium() {
   const found = [process.env.CHROMIUM, ...browsers].find((path) => path && existsSync(path));
   if (found) return found;
-  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
-    console.log('Installing Chromium…');
-    const options = { stdio: 'inherit', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-    execFileSync('apt-get', ['update', '-qq'], options);
-    execFileSync('apt-get', ['install', '-y', '-qq', 'chromium', 'fonts-noto-color-emoji'], options);
-    return browsers[0];
-  }
+  if (installDebianPackages('chromium', 'fonts-noto-color-emoji')) return browsers[0];
   console.error('The tests need Chromium. Install it, or name an installed one: CHROMIUM=/path/to/chromium npm test');
   process.exit(1);
+}
+
+const webKitPrograms = ['/usr/bin/WebKitWebDriver', '/usr/bin/Xvfb'];
+
+/** The small browser that Debian packages with WebKit, for each processor in a folder of its own. */
+function findMiniBrowser() {
+  if (!webKitPrograms.every((path) => existsSync(path))) return undefined;
+  const paths = readdirSync('/usr/lib').map((folder) => `/usr/lib/${folder}/webkit2gtk-4.1/MiniBrowser`);
+  return paths.find((path) => existsSync(path));
+}
+
+/**
+ * Returns the path of a browser with WebKit, the engine of iPhones, or an empty text where there is none. On Debian as
+ * root, installs it if it is missing. CI must have it.
+ */
+export function findWebKit() {
+  const found = findMiniBrowser() ?? (installDebianPackages('webkit2gtk-driver', 'xvfb') && findMiniBrowser());
+  if (found) return found;
+  if (process.env.CI) throw new Error('The WebKit journey must run in CI, and WebKit could not be installed.');
+  console.warn('Skipping the WebKit journey: it needs the Debian packages webkit2gtk-driver and xvfb.');
+  return '';
 }
 
 /** Runs a command of an installed package, its output shown; resolves with its exit code. */

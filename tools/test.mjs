@@ -1,7 +1,8 @@
 // `npm test`: installs what is missing, builds the app for the journeys and runs every test.
-import { findChromium, installPackages, run } from './prepare.mjs';
+import { findChromium, findWebKit, installPackages, run } from './prepare.mjs';
 
 installPackages();
 const CHROMIUM = findChromium();
+const WEBKIT = findWebKit();
 const built = await run('vite', ['build', '--logLevel', 'warn']);
-process.exit(built || (await run('vitest', ['run', ...process.argv.slice(2)], { CHROMIUM })));
+process.exit(built || (await run('vitest', ['run', ...process.argv.slice(2)], { CHROMIUM, WEBKIT })));
