@@ -36,8 +36,8 @@ export class ConversationOutbox {
   repeats = false;
   sendError: string | undefined;
 
-  /** A text that waits for the current message. Dropped if that one fails. */
-  private next: JsonMap | undefined;
+  /** A text that waits for the current message, and the page that has sent it. Dropped if the current one fails. */
+  private next: { message: JsonMap; sender: ConversationController } | undefined;
   /** The `replyToMessageId` of the message being sent. */
   private answered: unknown;
 
@@ -106,13 +106,14 @@ export class ConversationOutbox {
 
   /** Queues a text behind the current message. If both reply to the same message, only the first quotes it. */
   sendTextNext(text: string, replyToMessageId?: string): void {
-    this.next = textMessage(text, replyToMessageId === this.answered ? undefined : replyToMessageId);
+    const message = textMessage(text, replyToMessageId === this.answered ? undefined : replyToMessageId);
+    this.next = { message, sender: this.conversation };
   }
 
   /** Returns whether the back-end has accepted the message. Errors are in `sendError`. */
   async send(message: JsonMap): Promise<boolean> {
     // A retry skips the permission check: the message may already have arrived, and a gift been paid for.
-    if (this.sending || !(message === this.pending || this.allows(message))) return false;
+    if (this.sending || !(message === this.pending || allows(this.conversation, message))) return false;
     return this.deliver(message);
   }
 
@@ -154,8 +155,8 @@ export class ConversationOutbox {
   }
 
   async sendAudio(recording: Uint8Array<ArrayBuffer>, replyToMessageId?: string): Promise<boolean> {
-    if (this.sending || !this.allowsAudio) return false;
     const { conversation } = this;
+    if (this.sending || !allowsAudio(conversation)) return false;
     const tell = outcomeSnackBar(conversation.chat.api);
     this.answered = replyToMessageId;
     this.begin();
@@ -171,7 +172,7 @@ export class ConversationOutbox {
       this.end();
       return false;
     }
-    if (this.allowsAudio) return this.deliver(message);
+    if (allowsAudio(conversation)) return this.deliver(message);
     this.end();
     return false;
   }
@@ -209,23 +210,6 @@ export class ConversationOutbox {
     this.sendError = message;
   }
 
-  /** After the page is closed, the message that the user has sent still goes out. */
-  private get allowsAudio(): boolean {
-    const { wasLeft, canSendMedia, chat } = this.conversation;
-    return (wasLeft || canSendMedia) && chat.settings.voiceMessages;
-  }
-
-  private allows({ type, replyToMessageId }: JsonMap): boolean {
-    const { conversation } = this;
-    const { settings, api } = conversation.chat;
-    if (!conversation.canSend) return false;
-    if (type === 'text' && replyToMessageId === undefined) return true;
-    if (!conversation.canSendMedia) return false;
-    if (type !== 'text' && api.effectiveDemo.enabled) return false;
-    if (type === 'gift') return settings.gifts;
-    return type !== 'audio' || settings.voiceMessages;
-  }
-
   /**
    * Stores the message before it is sent. Returns false if that fails: without the record a gift could be paid twice.
    */
@@ -254,12 +238,13 @@ export class ConversationOutbox {
   }
 
   private sendNext(): void {
-    const { next, conversation } = this;
+    const { next } = this;
     this.next = undefined;
     if (next === undefined) return;
+    const { message, sender } = next;
     // The user sent this text before leaving, so it goes out without the checks of an open page.
-    const wasAllowed = conversation.wasLeft && conversation.conversation?.isAccepted;
-    void (wasAllowed ? this.deliver(next) : this.send(next));
+    const wasAllowed = sender.wasLeft && sender.conversation?.isAccepted;
+    if (wasAllowed || allows(sender, message)) void this.deliver(message);
   }
 
   /** Shows the error in the conversation, and in a snack bar if the user is elsewhere. */
@@ -282,6 +267,24 @@ export class ConversationOutbox {
   private changed(): void {
     for (const { conversation } of this.pages) conversation.changed();
   }
+}
+
+/**
+ * Checks the page on which the user has sent the voice note. If it was closed since, the note still goes out. A reopened
+ * page would allow nothing while it loads.
+ */
+function allowsAudio({ wasLeft, canSendMedia, chat }: ConversationController): boolean {
+  return (wasLeft || canSendMedia) && chat.settings.voiceMessages;
+}
+
+function allows(conversation: ConversationController, { type, replyToMessageId }: JsonMap): boolean {
+  const { settings, api } = conversation.chat;
+  if (!conversation.canSend) return false;
+  if (type === 'text' && replyToMessageId === undefined) return true;
+  if (!conversation.canSendMedia) return false;
+  if (type !== 'text' && api.effectiveDemo.enabled) return false;
+  if (type === 'gift') return settings.gifts;
+  return type !== 'audio' || settings.voiceMessages;
 }
 
 function textMessage(text: string, replyToMessageId?: string): JsonMap {

@@ -5,6 +5,7 @@ import { page } from 'vitest/browser';
 import { ChatCallController } from '../../calls/call_controller.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { Drafts } from '../../session/drafts.ts';
+import { markShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
 import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
@@ -184,6 +185,60 @@ test('a voice note that fails after its page was left shows a snack bar, and is 
   fake.backend.on('POST', '/chat/conversations/:id/audio', () => ({ audio: { id: 'nota' } }));
   await pane.sendVoice();
   expect([pane.recorder.waveBytes, inbox()]).toEqual([undefined, undefined]);
+});
+
+test.each([
+  ['reopened', true],
+  ['open a second time', false],
+])('a voice note and a queued text are sent although the conversation is loading, %s', async (_, closes) => {
+  await open();
+  const uploaded = Promise.withResolvers<void>();
+  fake.backend.on('POST', '/chat/conversations/:id/audio', () =>
+    uploaded.promise.then(() => ({ audio: { id: 'nota' } })),
+  );
+  const first = pane;
+  first.recorder.restore(new Uint8Array(48_044));
+  const sending = first.sendVoice();
+  await settle();
+  first.write('Oi');
+  await first.sendText();
+  if (closes) first.dispose();
+  fake.backend.on('GET', '/chat/conversations/:id', () => new Promise(() => {}));
+  await open();
+  uploaded.resolve();
+  await sending;
+  await settle();
+  expect(fake.backend.sent('POST', messages).map(({ body }) => body?.type)).toEqual(['audio', 'text']);
+  expect([pane.text, inbox(), closes || first.recorder.waveBytes]).toEqual(['', undefined, closes || undefined]);
+  first.dispose();
+});
+
+test('sending a voice note again retries it if it is unconfirmed, and otherwise says what has to be confirmed first', async () => {
+  await open();
+  markShownOnPage(pane.controller);
+  pane.recorder.restore(new Uint8Array(48_044));
+  fake.backend
+    .on('POST', '/chat/conversations/:id/audio', () => ({ audio: { id: 'nota' } }))
+    .on('POST', messages, () => {
+      throw fake.backend.offline();
+    });
+  await pane.sendVoice();
+  pane.dispose();
+  await open();
+  await expect.poll(() => pane.recorder.waveBytes?.length).toBe(48_044);
+  fake.backend.on('POST', messages, ({ body }) => ({ message: sent(body) }));
+  await pane.sendVoice();
+  const ids = fake.backend.sent('POST', messages).map(({ body }) => body?.clientMessageId);
+  expect([ids.length, ids[1] === ids[0], pane.recorder.waveBytes, inbox()]).toEqual([2, true, undefined, undefined]);
+
+  const shown = createRoot(document.body.appendChild(document.createElement('div')));
+  shown.render(createElement(SnackBarHost));
+  unconfirmedGifts(fake.chat).keep('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
+  pane.controller.outbox.recall();
+  pane.recorder.restore(new Uint8Array(48_044));
+  await pane.sendVoice();
+  await expect.element(page.getByText(/^Confirme o envio anterior em Reenviar/)).toBeVisible();
+  shown.unmount();
 });
 
 test("retrying a voice note from before a reload doesn't stop the current recording", async () => {

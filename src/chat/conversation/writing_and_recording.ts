@@ -62,7 +62,7 @@ export class WritingAndRecording extends Notifier {
       this.playback.addListener(follow),
       this.recorder.addListener(follow),
       this.gifts.addListener(() => this.controller.outbox.recall()),
-      drafts.addListener(() => this.notify()),
+      drafts.addListener(() => this.followDraft()),
       chat.addListener(follow),
       calls.addListener(follow),
       calls.registerMediaRelease(() => this.releaseMedia()),
@@ -132,7 +132,14 @@ export class WritingAndRecording extends Notifier {
 
   async sendVoice(): Promise<void> {
     const { outbox } = this.controller;
-    if (outbox.pending) return;
+    if (outbox.sending) return;
+    if (outbox.pending) {
+      const { waveBytes } = this.recorder;
+      const isThisNote = outbox.pending.type === 'audio' && waveBytes && waveBytes === this.sentRecording;
+      if (isThisNote) await outbox.retry();
+      else showSnackBar(tr('Confirme o envio anterior em Reenviar antes de enviar outra mensagem.'));
+      return;
+    }
     this.stopping = this.recorder.stop();
     await this.stopping;
     const { waveBytes } = this.recorder;
@@ -211,6 +218,13 @@ export class WritingAndRecording extends Notifier {
     this.reportRead();
   }
 
+  /** A stored recording is deleted when it has arrived, also if it was sent from another page of this conversation. */
+  private followDraft(): void {
+    const { recorder, sentRecording } = this;
+    if (!this.recording && sentRecording && recorder.waveBytes === sentRecording) void recorder.cancel();
+    this.notify();
+  }
+
   private reportRead(): void {
     if (this.isRead && !this.calls.busy) void this.controller.readVisible();
   }
@@ -233,10 +247,7 @@ export class WritingAndRecording extends Notifier {
   private arrived({ type, text, replyToMessageId }: JsonMap): void {
     if (type === 'gift') showSnackBar(tr('Presente enviado.'));
     if (type === 'text') this.write(writtenSince(this.text, String(text)));
-    if (type === 'audio') {
-      this.forgetRecording();
-      if (this.sentRecording && this.recorder.waveBytes === this.sentRecording) void this.recorder.cancel();
-    }
+    if (type === 'audio') this.forgetRecording();
     if (this.replyTo?.id === replyToMessageId) this.cancelReply();
   }
 
