@@ -330,6 +330,16 @@ test('a start request whose response is lost is retried with the same id', async
   expect([ids[0] === ids[1], calls.busy, media.length]).toEqual([true, true, 1]);
 });
 
+test('a lost start request is not retried after the user has signed out', async () => {
+  fake.backend.on('POST', '/chat/calls', async () => {
+    await fake.session.signOut();
+    throw fake.backend.offline();
+  });
+  fake.backend.on('POST', '/auth/logout', () => ({}));
+  await calls.start('c1', 'audio').catch(() => {});
+  expect(fake.backend.sent('POST', '/chat/calls')).toHaveLength(1);
+});
+
 test('hanging up while offline is retried until it succeeds, and the call does not come back', async () => {
   ring();
   await calls.accept();

@@ -1,6 +1,7 @@
 import type { ChatController } from '../chat/chat_controller.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { retryOnce } from '../data/retry.ts';
 import { randomUuid } from '../data/uuid.ts';
 import { runningCall } from '../device/running_call.ts';
 import { tr } from '../i18n/locale.ts';
@@ -142,7 +143,9 @@ export class ChatCallController extends Notifier {
     let id: string | undefined;
     try {
       const body = { conversationId, kind, clientCallId: randomUuid() };
-      const answer = await this.requests.untilAnswered(() => this.chat.api.request('POST', '/chat/calls', { body }));
+      const { api } = this.chat;
+      // The call may have started although the response was lost.
+      const answer = await retryOnce(api, () => api.request('POST', '/chat/calls', { body }));
       const call = jsonMap(answer.call);
       id = jsonText(call.id);
       if (this.disposed || !unmoved() || !wanted() || !this.allows(kind)) {
@@ -219,7 +222,7 @@ export class ChatCallController extends Notifier {
     const current = () => this.isCurrent(unmoved, call.id);
     try {
       const event = notificationEventId ? { notificationEventId } : {};
-      const answer = await this.requests.untilAnswered(() => this.requests.act(call.id, 'accept', event));
+      const answer = await retryOnce(this.chat.api, () => this.requests.act(call.id, 'accept', event));
       const answered = jsonMap(answer.call);
       if (!current() || !this.allows(call.kind)) {
         if (this.owner === owner && answered.status === 'active') void this.requests.finish(call.id, 'end');

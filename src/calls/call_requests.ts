@@ -20,16 +20,6 @@ export class CallRequests {
     return this.chat.api.request('POST', path, { body: { action, ...more }, keepalive: true });
   }
 
-  /** Retries once if the response was lost, because the call may have started. */
-  async untilAnswered(ask: () => Promise<JsonMap>): Promise<JsonMap> {
-    try {
-      return await ask();
-    } catch (error) {
-      if (isFinalRefusal(error)) throw error;
-      return ask();
-    }
-  }
-
   /**
    * Ends a call, retrying while the network is down, so that the other user isn't left in a silent call. Resolves to
    * `undefined` if the back-end refuses or doesn't answer in time.

@@ -1,10 +1,10 @@
-import { isJsonMap, type JsonMap } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
 import { UnconfirmedGifts } from '../gifts/unconfirmed_gifts.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Draft, Drafts } from '../session/drafts.ts';
 import { deleteRecording } from '../session/stored_recordings.ts';
 import type { ChatController } from './chat_controller.ts';
-import type { ChatConversation } from './conversation_types.ts';
+import { type ChatConversation, ChatMessage } from './conversation_types.ts';
 
 /** The key under which `Drafts` stores what the user writes in a conversation. */
 export const conversationForm = (conversationId: string) => `conversa/${conversationId}`;
@@ -39,29 +39,64 @@ export function writtenSince(written: string, sent: string): string {
   return text.startsWith(sent) ? text.slice(sent.length).trimStart() : written;
 }
 
-/**
- * Settles a stored unconfirmed message if the inbox shows that it has arrived. That happens when the app was closed
- * before the response.
- */
-export function settleArrived({ id, lastMessage }: ChatConversation, drafts: Drafts, gifts: UnconfirmedGifts): void {
+/** The unconfirmed messages of a conversation. A gift from another tab and a text from this one may both be there. */
+function unconfirmedMessages(form: string, drafts: Drafts, gifts: UnconfirmedGifts): JsonMap[] {
+  return [gifts.read(form), drafts.read(form)?.pending].map(keptMessage).filter((message) => message !== undefined);
+}
+
+/** Settles unconfirmed messages that are among those that have arrived, which happens when the app was closed meanwhile. */
+function settle(id: string, arrived: readonly ChatMessage[], drafts: Drafts, gifts: UnconfirmedGifts): void {
   const form = conversationForm(id);
-  const { text = '', pending, recording } = drafts.read(form) ?? {};
-  // A gift from another tab and a text from this one may be unconfirmed at the same time.
-  const sent = [gifts.read(form), pending]
-    .map(keptMessage)
-    .find((message) => message && message.clientMessageId === lastMessage?.clientMessageId);
-  if (!sent) return;
-  if (sent.type === 'gift') {
-    gifts.forget(form);
-    return;
+  for (const sent of unconfirmedMessages(form, drafts, gifts)) {
+    if (!arrived.some(({ clientMessageId }) => clientMessageId === sent.clientMessageId)) continue;
+    if (sent.type === 'gift') {
+      gifts.forget(form);
+      continue;
+    }
+    const { text = '', recording } = drafts.read(form) ?? {};
+    const isVoice = sent.type === 'audio';
+    if (isVoice && recording) deleteRecording(recording);
+    keepUnsent(drafts, id, {
+      pending: '',
+      ...(isVoice && { recording: '' }),
+      ...(sent.type === 'text' && { text: writtenSince(text, String(sent.text)) }),
+    });
   }
-  const isVoice = sent.type === 'audio';
-  if (isVoice && recording) deleteRecording(recording);
-  keepUnsent(drafts, id, {
-    pending: '',
-    ...(isVoice && { recording: '' }),
-    ...(sent.type === 'text' && { text: writtenSince(text, String(sent.text)) }),
-  });
+}
+
+/** Unconfirmed messages for which the history was searched, with the newest message at that time. */
+const searched = new Set<string>();
+
+/**
+ * Settles the unconfirmed messages of a conversation that isn't open. If the last message is another one, for example
+ * the other user's reply, this also searches the history, once for each new message.
+ */
+export async function settleArrived(
+  chat: ChatController,
+  { id, lastMessage }: ChatConversation,
+  drafts: Drafts,
+  gifts: UnconfirmedGifts,
+): Promise<void> {
+  const form = conversationForm(id);
+  if (!lastMessage || unconfirmedMessages(form, drafts, gifts).length === 0) return;
+  settle(id, [lastMessage], drafts, gifts);
+  const left = unconfirmedMessages(form, drafts, gifts);
+  const search = [lastMessage.id, ...left.map(({ clientMessageId }) => clientMessageId)].join(' ');
+  if (left.length === 0 || searched.has(search)) return;
+  searched.add(search);
+  const { generation } = chat;
+  try {
+    const { messages } = await chat.api.request(
+      'GET',
+      `/chat/conversations/${encodeURIComponent(id)}/messages?limit=50`,
+    );
+    if (chat.generation !== generation || chat.outboxes.has(id)) return;
+    const arrived = jsonList(messages).map((message) => new ChatMessage(jsonMap(message)));
+    settle(id, arrived, drafts, gifts);
+  } catch {
+    // The next refresh of the inbox tries again.
+    searched.delete(search);
+  }
 }
 
 /** Returns what the inbox shows for a conversation with a draft or an unconfirmed message. */

@@ -101,19 +101,29 @@ test('after the page was left, a lost response shows no error if the socket has 
   expect([pane.text, inbox(), outbox.sendError]).toEqual(['', undefined, undefined]);
 });
 
-test('the inbox settles a message that arrived before a reload, and keeps what was typed since', () => {
+test('the inbox settles a message that arrived before a reload, and keeps what was typed since', async () => {
   const message = { type: 'text', text: 'Oi', clientMessageId: 'a' };
   drafts.write('conversa/c1', { text: 'Oi Tudo bem?', pending: JSON.stringify(message) });
   const gifts = unconfirmedGifts(fake.chat);
-  settleArrived(new ChatConversation({ id: 'c1', lastMessage: { clientMessageId: 'b' } }), drafts, gifts);
+  const look = (lastMessage: JsonMap) =>
+    settleArrived(fake.chat, new ChatConversation({ id: 'c1', lastMessage }), drafts, gifts);
+  await look({ clientMessageId: 'b' });
   expect(inbox()).toBe('Envio não confirmado');
   // Another tab sends a gift: its confirmation says nothing about the text.
   const gift = { type: 'gift', clientMessageId: 'g' };
   gifts.keep('conversa/c1', JSON.stringify(gift));
-  settleArrived(new ChatConversation({ id: 'c1', lastMessage: message }), drafts, gifts);
+  await look(message);
   expect(inbox()).toBe('Envio não confirmado');
-  settleArrived(new ChatConversation({ id: 'c1', lastMessage: gift }), drafts, gifts);
+  await look(gift);
   expect(inbox()).toBe('Rascunho: Tudo bem?');
+
+  // The other user has replied since, so the message is only in the history.
+  drafts.write('conversa/c1', { text: 'Oi', pending: JSON.stringify({ ...message, clientMessageId: 'c' }) });
+  const reply = { id: '7', clientMessageId: 'r' };
+  fake.backend.on('GET', messages, () => ({ messages: [{ id: '6', clientMessageId: 'c' }, reply] }));
+  await look(reply);
+  await look(reply);
+  expect(inbox()).toBeUndefined();
 });
 
 test.each([false, true])('a text sent while another is in flight is queued behind it (left: %s)', async (leaves) => {

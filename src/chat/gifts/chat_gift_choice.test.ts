@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
+import { SharedWallet } from '../../wallet/shared_wallet.ts';
 import { ConversationController } from '../conversation/conversation_controller.ts';
 import { ChatGiftChoice } from './chat_gift_choice.ts';
 
@@ -53,6 +54,15 @@ test('gifts that the user can pay for or owns are sent as a message', async () =
   expect(await choice.send()).toBe(true);
   const order = { type: 'gift', giftId: 'rose', giftRevision: 2, quantity: 4, source: 'inventory' };
   expect(sent()).toEqual([expect.objectContaining({ ...order, replyToMessageId: '7' })]);
+});
+
+test('the balance is loaded again when a recharge is credited after its panel was closed', async () => {
+  fake.backend
+    .on('GET', '/wallet', () => ({ wallet: { balance: '900' } }))
+    .on('GET', '/chat/gifts', () => ({ gifts: [rose, crown], wallet: { balance: '900' } }));
+  await SharedWallet.of(fake.chat.api).load('me');
+  await settle();
+  expect(choice.balance).toBe(900n);
 });
 
 test('a gift whose response was lost is retried with the same id or confirmed by the socket, never sent as a new one', async () => {

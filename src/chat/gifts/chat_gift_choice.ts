@@ -4,6 +4,7 @@ import { randomUuid } from '../../data/uuid.ts';
 import { GiftChoice, type PendingGift } from '../../gifts/choosing/gift_choice.ts';
 import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts/live_gift.ts';
 import { tr } from '../../i18n/locale.ts';
+import { SharedWallet } from '../../wallet/shared_wallet.ts';
 import type { ConversationController } from '../conversation/conversation_controller.ts';
 
 /** Choosing a gift for the other user of a conversation. It is sent as a message. */
@@ -16,14 +17,18 @@ export class ChatGiftChoice extends GiftChoice {
   catalogError: string | undefined;
 
   private sentId: unknown;
-  private readonly stopFollowing: () => void;
+  private readonly endings: Array<() => void>;
 
   constructor(
     private readonly conversation: ConversationController,
     private readonly replyToMessageId?: string,
   ) {
     super(conversation.chat.api, 999);
-    this.stopFollowing = conversation.addListener(() => this.follow());
+    this.endings = [
+      conversation.addListener(() => this.follow()),
+      // A recharge may be credited after its panel was closed.
+      SharedWallet.of(this.api).addListener(() => void this.load()),
+    ];
     void this.load();
   }
 
@@ -66,7 +71,7 @@ export class ChatGiftChoice extends GiftChoice {
   }
 
   override dispose(): void {
-    this.stopFollowing();
+    for (const end of this.endings) end();
     super.dispose();
   }
 

@@ -173,7 +173,7 @@ function Rows({ conversations, selected, onOpen }: RowsProps) {
   useLayoutEffect(() => {
     // Conversations that are open or still sending settle their messages themselves.
     const closed = conversations.filter(({ id }) => !chat.outboxes.has(id));
-    for (const conversation of closed) settleArrived(conversation, drafts, gifts);
+    for (const conversation of closed) void settleArrived(chat, conversation, drafts, gifts);
   }, [conversations, chat, drafts, gifts]);
   useEffect(() => pullToRefresh(list.current!, () => chat.refresh()), [chat]);
   return (
