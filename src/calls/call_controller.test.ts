@@ -35,6 +35,7 @@ afterEach(() => {
   calls.dispose();
   fake.chat.dispose();
   appLifecycle.pause(false);
+  vi.restoreAllMocks();
   vi.useRealTimers();
 });
 
@@ -144,12 +145,23 @@ test("a call expires by the server's clock", async () => {
   expect([calls.busy, actions()]).toEqual([false, ['reject']]);
 });
 
+test('setting the clock of the device does not end a ringing call', async () => {
+  ring({ serverTime: at(0), expiresAt: at(30) });
+  vi.setSystemTime(now + 30_000);
+  await pass(2_000);
+  expect([calls.incoming, actions()]).toEqual([true, []]);
+});
+
 test('a call goes on if the back-end has extended it just before it expired here', async () => {
   ring();
   await calls.accept();
   const later = { status: 'active', revision: 3, expiresAt: at(20) };
   fake.backend
-    .on('GET', '/chat/calls/:id', () => ({ call: record(later) }))
+    .on('GET', '/chat/calls/:id', async () => {
+      // Slower than a second, in which the call would expire.
+      await new Promise((resolve) => setTimeout(resolve, 3_000));
+      return { call: record(later) };
+    })
     .on('POST', '/chat/calls/:id/action', () => ({ call: record(later) }));
   ring({ status: 'active', revision: 3, serverTime: at(1), expiresAt: at(5) });
   await pass(8_000);
@@ -272,7 +284,8 @@ test('a call that is answered while the microphone is being released opens it on
 
 test('a page that wakes from sleep does not end a call that another device carries', async () => {
   ring({ status: 'active', serverTime: at(1), expiresAt: at(36) });
-  vi.setSystemTime(now + 60_000);
+  const later = performance.now() + 60_000;
+  vi.spyOn(performance, 'now').mockReturnValue(later);
   await pass(1_000);
   expect([calls.needsResume, actions()]).toEqual([true, []]);
 });

@@ -11,13 +11,12 @@ import { askBeforeLeaving } from '../toolkit/ask_before_leaving.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure } from '../toolkit/step_log.ts';
+import { CallClock } from './call_clock.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
 import { CallRequests } from './call_requests.ts';
 import { ChatCall } from './chat_call.ts';
 import { type CreateCallMedia, captureObstacle, HeldCallMedia, type MediaRelease } from './held_call_media.ts';
 
-const heartbeatSeconds = 10;
-const refreshSeconds = { connected: 15, disconnected: 4 };
 /** Responses after which the user can't continue the call. */
 const lostStatuses = [401, 403, 404, 410, 503];
 
@@ -28,32 +27,28 @@ export class ChatCallController extends Notifier {
   error: string | undefined;
   /** The user is answering the call or resuming it on this device. */
   accepting = false;
+  /** The call is being loaded from the back-end. */
+  refreshing = false;
 
   readonly held: HeldCallMedia;
-  private readonly requests: CallRequests;
+  readonly requests: CallRequests;
+  private readonly clock = new CallClock(this);
   /** Makes pending work stale when the call ends, another call replaces it or the user changes. */
   private readonly moves = new StaleGuard();
   private starting = false;
-  private refreshing = false;
-  private heartbeatBusy = false;
-  private ticks = 0;
-  /** The `expiresAt` for which the back-end has been asked once whether the call is really over. */
-  private doubted: number | undefined;
-  private clockOffset = 0;
   private owner: string | undefined;
   private disposed = false;
   private readonly tabs = new BroadcastChannel('orvik.calls');
   private readonly endings: Array<() => void>;
 
   constructor(
-    private readonly chat: ChatController,
+    readonly chat: ChatController,
     createMedia?: CreateCallMedia,
   ) {
     super();
     this.held = new HeldCallMedia(chat.api, (media) => this.mediaChanged(media), createMedia);
     this.requests = new CallRequests(chat);
     this.owner = chat.session.owner;
-    const timer = setInterval(() => this.tick(), 1_000);
     this.tabs.onmessage = ({ data: { id, video } }) => {
       if (this.held.wanted && id === this.call?.id) this.letGo();
       // Mutes a live in this tab, so that its viewers don't hear the call.
@@ -62,7 +57,7 @@ export class ChatCallController extends Notifier {
     this.endings = [
       // Closing or reloading the page ends the call.
       askBeforeLeaving(() => this.carries),
-      () => clearInterval(timer),
+      () => this.clock.dispose(),
       () => this.tabs.close(),
       chat.events.listen((event) => this.hear(event)),
       chat.addListener(() => this.followChat()),
@@ -83,7 +78,7 @@ export class ChatCallController extends Notifier {
   }
 
   /** This page carries the call and ends it when it is closed. A call that another tab or device carries goes on. */
-  private get carries(): boolean {
+  get carries(): boolean {
     return this.starting || (this.busy && this.held.wanted);
   }
 
@@ -96,12 +91,17 @@ export class ChatCallController extends Notifier {
     return this.call?.status === 'active' && !this.held.wanted;
   }
 
+  /** For `CallClock`: redraws the running time. */
+  changed(): void {
+    this.notify();
+  }
+
   get other() {
     return this.call?.other(this.userId);
   }
 
   get serverNow(): number {
-    return Date.now() + this.clockOffset;
+    return this.clock.now;
   }
 
   /** Milliseconds since the call was answered. */
@@ -388,7 +388,7 @@ export class ChatCallController extends Notifier {
       this.error = undefined;
     }
     this.call = next;
-    if (next.serverTime !== undefined) this.clockOffset = next.serverTime - Date.now();
+    this.clock.sync(next);
     if (next.ended) {
       this.moveOn();
       this.held.release();
@@ -401,11 +401,11 @@ export class ChatCallController extends Notifier {
   private async connectMedia(): Promise<void> {
     const { call } = this;
     if (call?.status !== 'active') return;
-    const unmoved = this.moves.watch();
+    const { isCurrent, canCapture } = this.watchCall(call.id);
     try {
-      await this.held.connect(call, () => this.canCapture(unmoved, call.id));
+      await this.held.connect(call, canCapture);
     } catch (error) {
-      if (!this.isCurrent(unmoved, call.id)) return;
+      if (!isCurrent()) return;
       this.error = failureText(error, tr('Não foi possível conectar a chamada.'));
       void this.end();
     }
@@ -426,43 +426,6 @@ export class ChatCallController extends Notifier {
   private letGo(): void {
     this.held.release();
     this.notify();
-  }
-
-  private tick(): void {
-    const { call } = this;
-    if (this.userId === undefined || this.isAway) return;
-    this.ticks++;
-    const hasExpired = call?.expiresAt !== undefined && !call.ended && this.serverNow >= call.expiresAt;
-    if (hasExpired && (this.incoming || this.carries)) {
-      // The back-end may have extended the call at the last moment, so ask it once.
-      if (call.status === 'active' && this.doubted !== call.expiresAt) {
-        this.doubted = call.expiresAt;
-        void this.refresh();
-        return;
-      }
-      this.error = call.status === 'active' ? tr('A conexão expirou. Inicie uma nova chamada.') : undefined;
-      void this.end();
-      return;
-    }
-    if (this.busy) this.notify();
-    const interval = this.chat.connected ? refreshSeconds.connected : refreshSeconds.disconnected;
-    if (this.ticks % heartbeatSeconds === 0 && call?.status === 'active' && this.held.wanted) void this.heartbeat(call);
-    else if (this.ticks % interval === 0) void this.refresh();
-  }
-
-  private async heartbeat({ id }: ChatCall): Promise<void> {
-    const unmoved = this.moves.watch();
-    if (this.heartbeatBusy || !this.canCapture(unmoved, id)) return;
-    this.heartbeatBusy = true;
-    try {
-      const answer = await this.requests.act(id, 'heartbeat');
-      if (this.isCurrent(unmoved, id)) this.apply(jsonMap(answer.call));
-      if (this.canCapture(unmoved, id)) this.held.device?.touch();
-    } catch {
-      if (this.isCurrent(unmoved, id)) void this.refresh();
-    } finally {
-      this.heartbeatBusy = false;
-    }
   }
 
   private hear({ type, call, userId }: JsonMap): void {
@@ -496,7 +459,7 @@ export class ChatCallController extends Notifier {
     else if (this.carries && !this.incoming) void this.end();
   }
 
-  private get isAway(): boolean {
+  get isAway(): boolean {
     return appLifecycle.asleep && !this.goesOnAsleep;
   }
 
@@ -516,6 +479,12 @@ export class ChatCallController extends Notifier {
 
   private allows(kind: string): boolean {
     return !this.isAway && this.settingsAllow(kind);
+  }
+
+  /** Returns checks that become false when this call is over, or when this page no longer carries it. */
+  watchCall(id: string): { isCurrent: () => boolean; canCapture: () => boolean } {
+    const unmoved = this.moves.watch();
+    return { isCurrent: () => this.isCurrent(unmoved, id), canCapture: () => this.canCapture(unmoved, id) };
   }
 
   private isCurrent(unmoved: () => boolean, id: string): boolean {

@@ -16,7 +16,8 @@ export class ChatCall {
   readonly endedAt: number | undefined;
   /** When the back-end ends the call. Answering it and heartbeats extend this. */
   readonly expiresAt: number | undefined;
-  readonly serverTime: number | undefined;
+  /** When the back-end sent this, for `ServerClock`. */
+  readonly serverTime: unknown;
   /** Increases with every change. */
   readonly revision: number;
   readonly endedReason: string;
@@ -32,7 +33,7 @@ export class ChatCall {
     this.acceptedAt = readInstant(json.acceptedAt);
     this.endedAt = readInstant(json.endedAt);
     this.expiresAt = readInstant(json.expiresAt);
-    this.serverTime = readInstant(json.serverTime);
+    this.serverTime = json.serverTime;
     this.revision = jsonInt(json.revision);
     this.endedReason = jsonText(json.endedReason) ?? '';
   }

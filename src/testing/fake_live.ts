@@ -8,7 +8,7 @@ import { FakeBackend } from './fake_backend.ts';
 
 /** Sets up fake timers that start at `now`. Requests and promises still run. */
 export function holdTime(now: string): void {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'] });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date', 'performance'] });
   vi.setSystemTime(now);
 }
 
