@@ -145,6 +145,11 @@ export class FakeZego {
     stream.volume = volume;
   }
   mutePublishStreamVideo() {}
+  /** How loud the room hears the music, if that differs from the player's volume. */
+  musicVolume: number | undefined;
+  setMixingAudioVolume(_stream: FakeLocalStream, volume: number) {
+    this.musicVolume = volume;
+  }
   startMixingAudio(stream: FakeLocalStream, players: HTMLMediaElement[]) {
     stream.music.push(...players);
   }

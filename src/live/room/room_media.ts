@@ -51,7 +51,9 @@ export class RoomMedia {
     };
     this.local.onCameraClosing = () => this.session?.transport.letGoOfCamera();
     this.local.onDeviceLost = () => {
-      this.tell('Câmera e microfone precisam estar disponíveis.');
+      this.tell(
+        this.local.screen ? 'O microfone não está disponível.' : 'Câmera e microfone precisam estar disponíveis.',
+      );
       // Viewers keep seeing the last frame until the vendor is told that the camera is off.
       if (!this.cameraEnabled) void this.setCamera(false);
     };

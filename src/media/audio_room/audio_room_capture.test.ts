@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { phoneCalls, pretendIPhone } from '../../testing/iphone.ts';
 import { AudioRoomCapture } from './audio_room_capture.ts';
 
 test('a speaker who switches off while another microphone opens isn’t heard', async () => {
@@ -12,6 +13,28 @@ test('a speaker who switches off while another microphone opens isn’t heard', 
   await capture.setMicrophone(false);
   await louder;
   expect([open.mock.calls.length, capture.microphoneAudible]).toEqual([2, false]);
+  await capture.close();
+  open.mockRestore();
+});
+
+test('a speaker is heard again after a phone call on an iPhone, or can switch on later', async () => {
+  pretendIPhone();
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  const capture = new AudioRoomCapture('');
+  capture.onMicrophoneLost = vi.fn();
+  await capture.prepare();
+  await capture.setMicrophone(true);
+  const opened = async (call: number) => (await open.mock.results[call]!.value).getAudioTracks()[0];
+  const [call] = Object.values(phoneCalls);
+  call!(await opened(0));
+  await vi.waitFor(() => expect(capture.level).toBeGreaterThan(0), 5_000);
+  expect([(await opened(0)).readyState, (await opened(1)).readyState]).toEqual(['ended', 'live']);
+
+  open.mockRejectedValueOnce(new Error('still in use'));
+  call!(await opened(1));
+  await vi.waitFor(() => expect(capture.onMicrophoneLost).toHaveBeenCalledOnce());
+  await capture.setMicrophone(true);
+  expect((await opened(3)).readyState).toBe('live');
   await capture.close();
   open.mockRestore();
 });

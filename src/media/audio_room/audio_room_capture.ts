@@ -2,6 +2,7 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { MediaCaptureLock, type SeatHolder } from '../capture/capture_lock.ts';
 import { VoiceMixer } from '../capture/voice_mixer.ts';
+import { watchDevice } from '../capture/watch_device.ts';
 import type { AudioMusicOutput, MusicStatus } from './music_output.ts';
 
 const microphone: MediaStreamConstraints = {
@@ -78,11 +79,10 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
       return opened;
     }
     this.microphone = opened;
-    const [track] = opened.getAudioTracks();
-    // `ended` fires when the device is lost, not when our own code stops the track.
-    track?.addEventListener('ended', () => {
+    watchDevice(opened.getAudioTracks()[0]!, () => {
       if (this.microphone !== opened) return;
-      logStep('audio room: microphone taken away');
+      logStep('audio room: microphone lost');
+      stop(opened);
       this.reopen().catch((error) => {
         logStep('audio room: no other microphone', error);
         if (!this.closed) this.onMicrophoneLost?.();

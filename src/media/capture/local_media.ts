@@ -126,6 +126,11 @@ export class LocalMedia extends Notifier {
 
   showScreen(capture: MobileScreenCapture): void {
     this.stream = capture.stream;
+    capture.onMicrophoneLost = () => {
+      this.microphoneEnabled = false;
+      this.notify();
+      this.onDeviceLost?.();
+    };
     this.notify();
   }
 

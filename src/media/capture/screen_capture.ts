@@ -6,6 +6,7 @@ import { sharedScreen } from '../quality.ts';
 import { AudioMix } from './audio_mix.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import { stopStream } from './local_media.ts';
+import { watchDevice } from './watch_device.ts';
 
 /** No processing, because it would treat the sound of the game as noise. */
 const microphoneConstraints: MediaTrackConstraints = {
@@ -37,6 +38,8 @@ export class MobileScreenCapture {
    * notification.
    */
   onStopped: (() => void) | undefined;
+  /** Called when the microphone was lost and no other one could be opened. */
+  onMicrophoneLost: (() => void) | undefined;
   closed = false;
 
   private screen: MediaStream | undefined;
@@ -95,14 +98,10 @@ export class MobileScreenCapture {
     picture.contentHint = 'motion';
     picture.addEventListener('ended', () => this.stopped());
 
-    const voice = await navigator.mediaDevices
-      .getUserMedia({ audio: microphoneConstraints, video: false })
-      .catch((error) => void logStep('screen: no microphone', error));
-    if (this.closed) return stopStream(voice);
-    this.microphone = voice;
-    if (!voice?.getAudioTracks().length) throw connectionFailure('O microfone não está disponível.');
-    // Before anything is sent, so that a microphone that was switched off isn't heard.
-    this.switchVoice();
+    await this.openMicrophone().catch((error) => logStep('screen: no microphone', error));
+    if (this.closed) return;
+    const { voice } = this;
+    if (!voice) throw connectionFailure('O microfone não está disponível.');
     this.addSound(screen, voice);
     await this.host.invoke('start', {
       microphone: true,
@@ -111,21 +110,59 @@ export class MobileScreenCapture {
       notificationStopLabel: tr('Encerrar'),
     });
     if (this.closed) return;
-    await this.host.invoke('attach', {
-      trackId: picture.id,
-      microphoneTrackId: voice.getAudioTracks()[0]?.id ?? null,
-      microphone: this.voiceOn,
+    await this.attach(picture, voice);
+  }
+
+  private async attach(picture: MediaStreamTrack, voice: MediaStreamTrack): Promise<void> {
+    const microphone = this.voiceOn;
+    await this.host.invoke('attach', { trackId: picture.id, microphoneTrackId: voice.id, microphone });
+  }
+
+  private get voice(): MediaStreamTrack | undefined {
+    return this.microphone?.getAudioTracks()[0];
+  }
+
+  /** Also opens another microphone after the device was lost. Rejects when there is none. */
+  private async openMicrophone(): Promise<void> {
+    const lost = this.voice;
+    const audio = microphoneConstraints;
+    const opened = await navigator.mediaDevices.getUserMedia({ audio, video: false }).catch((error) => {
+      this.voiceOn = false;
+      throw error;
     });
+    if (this.closed || lost !== this.voice) return stopStream(opened);
+    this.microphone = opened;
+    // Before anything is sent, so that a microphone that was switched off isn't heard.
+    this.switchVoice();
+    const { voice, mix, screen } = this;
+    if (!voice) return;
+    watchDevice(voice, () => void this.microphoneLost(voice));
+    if (!lost || !mix) return;
+    mix.remove(lost);
+    mix.add(voice);
+    this.attach(screen!.getVideoTracks()[0]!, voice).catch(logFailure('screen: host not told of the microphone'));
+  }
+
+  private async microphoneLost(voice: MediaStreamTrack): Promise<void> {
+    if (this.closed || voice !== this.voice) return;
+    logStep('screen: microphone lost');
+    voice.stop();
+    try {
+      await this.openMicrophone();
+    } catch (error) {
+      logStep('screen: no other microphone', error);
+      if (!this.closed) this.onMicrophoneLost?.();
+    }
   }
 
   /**
    * Mixes voice and game into one track, also when the game has no sound. Vendors' clients may enable the track that
    * they send; in the mix, a muted voice stays silent.
    */
-  private addSound(screen: MediaStream, voice: MediaStream): void {
+  private addSound(screen: MediaStream, voice: MediaStreamTrack): void {
     this.gameSound = screen.getAudioTracks();
     for (const track of this.gameSound) screen.removeTrack(track);
-    this.mix = new AudioMix([...this.gameSound, ...voice.getAudioTracks()]);
+    this.mix = new AudioMix([...this.gameSound, voice]);
     screen.addTrack(this.mix.track);
   }
 
@@ -133,6 +170,8 @@ export class MobileScreenCapture {
     if (this.closed) return;
     this.voiceOn = enabled;
     if (!enabled) this.switchVoice();
+    // The device was lost earlier. It may be connected again.
+    else if (this.voice?.readyState === 'ended') await this.openMicrophone();
     await this.host.invoke('setMicrophone', { enabled });
     this.switchVoice();
   }

@@ -1,5 +1,6 @@
 import { withTimeout } from '../../device/timeout.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
+import { keepRunning } from './running_context.ts';
 
 /** Gives up a song that loads longer than this, so that it doesn't start unexpectedly. */
 const longestStart = 15_000;
@@ -27,10 +28,7 @@ export class VoiceMixer {
     this.music.connect(this.meter);
     this.music.connect(this.context.destination);
     this.source = this.listenTo(microphone);
-    // The tap that opened the microphone usually allows sound. If the browser wants another one, the next tap resumes
-    // the context.
-    void this.context.resume();
-    addEventListener('pointerup', this.wake);
+    keepRunning(this.context);
   }
 
   /** What the room hears. */
@@ -94,7 +92,6 @@ export class VoiceMixer {
   }
 
   close(): void {
-    removeEventListener('pointerup', this.wake);
     this.stop();
     for (const track of this.stream.getTracks()) track.stop();
     void this.context.close();
@@ -109,8 +106,4 @@ export class VoiceMixer {
   private tell(player: HTMLAudioElement, status: MusicStatus): void {
     if (player === this.player) this.status = status;
   }
-
-  private readonly wake = () => {
-    if (this.context.state === 'suspended') void this.context.resume();
-  };
 }

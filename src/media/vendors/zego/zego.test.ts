@@ -220,6 +220,12 @@ test('in an audio room, the SDK opens the speaker’s microphone and plays the m
   await expect(transport.startMusic('blob:gone', 1, 0.5)).rejects.toThrow();
   await transport.startMusic('/assets/orvik/sounds/message.mp3', 1, 0.5);
   expect(zego.sent.get('mine')!.music).toEqual([expect.objectContaining({ paused: false, volume: 0.5 })]);
+  expect(zego.musicVolume).toBeUndefined();
+  // Players on iPhones keep their volume.
+  const volume = vi.spyOn(HTMLMediaElement.prototype, 'volume', 'get').mockReturnValue(1);
+  await transport.musicVolumes(1, 0.25);
+  expect(zego.musicVolume).toBe(25);
+  volume.mockRestore();
   await transport.stopMusic();
   expect(zego.sent.get('mine')!.music).toEqual([]);
   await transport.close();

@@ -297,6 +297,8 @@ export class ZegoRoom implements VoiceClient<string> {
       // The engine sends what the player plays, at its volume.
       setVolume: (next) => {
         player.volume = next;
+        // iPhones have no volume for players. There the host hears the music at full volume.
+        if (player.volume !== next) engine.setMixingAudioVolume(own, percent(next), player);
       },
       stop: () => {
         player.pause();

@@ -1,0 +1,53 @@
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { madeTrack } from '../../testing/fake_livekit.ts';
+import { LocalMedia } from './local_media.ts';
+import { MobileScreenCapture } from './screen_capture.ts';
+
+/** The largest volume of the track within a second. */
+async function volumeOf(track: MediaStreamTrack): Promise<number> {
+  const context = new AudioContext();
+  const meter = context.createAnalyser();
+  context.createMediaStreamSource(new MediaStream([track])).connect(meter);
+  const wave = new Float32Array(meter.fftSize);
+  let loudest = 0;
+  for (let time = 0; time < 50; time++) {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+    meter.getFloatTimeDomainData(wave);
+    loudest = Math.max(loudest, ...wave);
+  }
+  await context.close();
+  return loudest;
+}
+
+test('another microphone replaces a lost one, at once or when the host switches on', async () => {
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(new MediaStream([madeTrack('video')]));
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  const local = new LocalMedia();
+  const capture = new MobileScreenCapture();
+  local.screen = capture;
+  onTestFinished(async () => {
+    vi.restoreAllMocks();
+    await local.stop();
+  });
+  await capture.prepare(true);
+  local.showScreen(capture);
+  const [sent] = capture.stream!.getAudioTracks();
+  const unplug = async () => {
+    const headset = (await open.mock.results.at(-1)!.value).getAudioTracks()[0];
+    headset.stop();
+    headset.dispatchEvent(new Event('ended'));
+  };
+  await unplug();
+  await vi.waitFor(() => expect(open).toHaveBeenCalledTimes(2));
+  expect(await volumeOf(sent!)).toBeGreaterThan(0);
+
+  open.mockRejectedValueOnce(new Error('none'));
+  await unplug();
+  await vi.waitFor(() => expect(local.microphoneEnabled).toBe(false));
+  expect(await volumeOf(sent!)).toBe(0);
+  await local.setMicrophone(true);
+  expect(local.microphoneEnabled).toBe(true);
+  expect(await volumeOf(sent!)).toBeGreaterThan(0);
+  await local.setMicrophone(false);
+  expect(await volumeOf(sent!)).toBe(0);
+});
