@@ -1,9 +1,11 @@
-import { expect, test } from 'vitest';
+import { afterEach, expect, test } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { PageNavigator } from '../toolkit/navigator.tsx';
 import { closeWithSession } from './close_with_session.ts';
 
 const render = () => null;
+
+afterEach(() => sessionStorage.clear());
 
 test('forms and dialogs close when their session ends; pages with an address stay', async () => {
   const backend = new FakeBackend()
@@ -54,4 +56,25 @@ test('a different user starts at home, or on the page that was opened for the si
   await session.signOut();
   void navigator.open('/live/12');
   expect(await enter('dora')).toEqual(['/live/12']);
+});
+
+test('after a reload and with Forward, pages of a previous user are not opened again', async () => {
+  const backend = new FakeBackend();
+  const start = (userId: string, pages?: ReadonlyArray<{ id?: string; name: string }>) => {
+    const navigator = new PageNavigator({ generate: (name) => ({ name, render }) });
+    closeWithSession(navigator, backend.session({ id: userId }));
+    if (pages) navigator.restart(pages);
+    return navigator;
+  };
+  const names = ({ routes }: PageNavigator) => routes.map(({ name }) => name);
+  const first = start('me');
+  void first.open('/pessoa/bia');
+  const pages = first.routes.map(({ id, name }) => ({ id, name: name! }));
+  expect(names(start('me', pages))).toEqual(['/', '/pessoa/bia']);
+
+  const next = start('caio', pages);
+  expect(names(next)).toEqual(['/']);
+  const home = next.top;
+  next.reopen(pages);
+  expect(next.routes).toEqual([home]);
 });

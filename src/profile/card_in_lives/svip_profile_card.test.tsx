@@ -160,7 +160,7 @@ test('a report keeps its text when it is refused or the card closes, and is conf
 test.each([
   ['somebody isn’t blocked', '/chat/blocks/bia', ['Bloquear pessoa', 'Bloquear']],
   ['a report didn’t arrive', '/lives/sala/reports', ['Denunciar', 'Enviar denúncia']],
-])('whoever has left the card hears that %s', async (_, path, steps) => {
+])('a snack bar says that %s after the card was closed', async (_, path, steps) => {
   await show();
   const answer = Promise.withResolvers<JsonMap>();
   fake.backend.on('POST', path, () => answer.promise);
