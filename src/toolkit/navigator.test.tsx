@@ -3,7 +3,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { showDialog, showMenu, showSheet } from './dialogs.tsx';
-import { NavigatorView, PageNavigator, usePopGuard, useRoute } from './navigator.tsx';
+import { NavigatorView, PageNavigator, useKeepMounted, usePopGuard, useRoute } from './navigator.tsx';
 import { followBrowserHistory } from './page_history.ts';
 
 function Counter({ name }: { name: string }) {
@@ -28,6 +28,11 @@ function Button({ onPress, children }: { onPress: () => void; children: ReactNod
       {children}
     </button>
   );
+}
+
+function Player() {
+  useKeepMounted(true);
+  return <Counter name="player" />;
 }
 
 function Frame({ children }: { children: ReactNode }) {
@@ -254,6 +259,17 @@ test('only the pages near the top stay mounted, and Back shows all pages in orde
   question.close('this');
   expect(await answer).toBe('this');
   await expect.element(visible('/ 1 top')).toBeVisible();
+  await settled('/', '/');
+});
+
+test('a page with something running stays mounted below many others, and Back still closes it', async () => {
+  void navigator.push({ name: '/player', transition: 'none', render: () => <Player /> });
+  await visible('player 0 top').click();
+  for (let page = 1; page <= 10; page++) void navigator.open(`/a/${page}`);
+  await expect.element(visible('/a/10 0 top')).toBeVisible();
+  while (navigator.top.name !== '/player') navigator.pop();
+  await expect.element(visible('player 1 top')).toBeVisible();
+  expect(navigator.maybePop()).toBe(true);
   await settled('/', '/');
 });
 

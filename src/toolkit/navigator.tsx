@@ -56,6 +56,20 @@ export function usePopGuard(allowed: boolean, onRefused?: () => void): void {
   }, [route, guard]);
 }
 
+/**
+ * While `isNeeded`, the page stays mounted however many pages cover it, for example while it plays or waits for something.
+ * Unlike with `usePopGuard`, Back still closes it.
+ */
+export function useKeepMounted(isNeeded: boolean): void {
+  const route = useContext(RouteContext);
+  useLayoutEffect(() => {
+    if (!isNeeded) return;
+    const guard: PopGuard = { allowed: true, keepsMounted: true };
+    route.guards.add(guard);
+    return () => void route.guards.delete(guard);
+  }, [route, isNeeded]);
+}
+
 interface NavigatorViewProps {
   navigator: PageNavigator;
   /** Renders the replacement for a page that threw an error. */

@@ -44,6 +44,8 @@ interface Place {
 /** Stops Back, Escape and a tap outside from closing a route; see `usePopGuard`. */
 export interface PopGuard {
   allowed: boolean;
+  /** See `useKeepMounted`. */
+  keepsMounted?: boolean;
   onRefused?: () => void;
 }
 
@@ -122,9 +124,9 @@ export class StackRoute extends Notifier implements Place {
     return this.transition === 'none' ? noMotion : motions[this.kind];
   }
 
-  /** Whether the route may be unmounted: it has a name to rebuild it from, and no guard that refuses to close it. */
+  /** Whether the route may be unmounted: it has a name to rebuild it from, and no guard that needs it. */
   get canBeRebuilt(): boolean {
-    return this.name !== undefined && [...this.guards].every(({ allowed }) => allowed);
+    return this.name !== undefined && [...this.guards].every(({ allowed, keepsMounted }) => allowed && !keepsMounted);
   }
 
   /** Removes the route from the stack, wherever it is, and ignores its guards. */
