@@ -4,9 +4,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { LiveCatalogEntry } from '../../discovery/live_catalog_entry.ts';
 import { LiveGift } from '../../gifts/live_gift.ts';
+import { LiveMessage } from '../../people/live_message.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { Drafts } from '../../session/drafts.ts';
 import { chatLine, FakeLive, person, settle } from '../../testing/fake_live.ts';
+import { colouredPicture, webpFile } from '../../testing/webp_file.ts';
 import { orvikTheme } from '../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
@@ -33,6 +35,7 @@ afterEach(() => {
   delete window.orvikHost;
   vi.restoreAllMocks();
   document.body.replaceChildren();
+  document.documentElement.style.removeProperty('--keyboard-inset');
 });
 
 /** The function with which a call takes microphone and sound from the live. */
@@ -359,3 +362,36 @@ test.each([
   await userEvent.click(page.getByRole('button', { name: /^Baú especial/ }));
   await expect.element(page.getByRole('dialog', { name: 'Baú especial' })).toBeVisible();
 });
+
+test.each([
+  { scene: 'a live', width: 1200 },
+  { scene: 'a duo', width: 1200 },
+  { scene: 'a duo', width: 390 },
+  { scene: 'an audio room', width: 390 },
+])(
+  'a full-screen gift in $scene at $width pixels is below its sender, and the keyboard leaves its height',
+  async ({ scene, width }) => {
+    await page.viewport(width, 800);
+    const size = { width: 8, height: 8 };
+    const picture = await colouredPicture(8, 8, '#f00d');
+    const file = webpFile({ ...size, frames: [1, 2].map(() => ({ ...size, duration: 4_000, picture })) });
+    vi.spyOn(globalThis, 'fetch').mockImplementation(async () => new Response(file));
+    live.live = { source: scene === 'an audio room' ? 'audio' : 'camera' };
+    await live.watch();
+    if (scene === 'a duo') live.joinDuo({ id: 'par', host: person('eva', 'Eva') });
+    show();
+    await expect
+      .element(page.getByRole('button', { name: /(Ocultar controles da|Sair da) live/ }).first())
+      .toBeVisible();
+    const animation = { format: 'webp', url: `/api/v1/gift-assets/${'a'.repeat(64)}` };
+    const gift = { name: 'Palácio', quantity: 1, animation, presentation: { layout: 'live_fullscreen' } };
+    const given = { id: '105', type: 'gift', createdAt: new Date().toISOString(), gift, user: person('rui', 'Rui') };
+    live.controller.giftPlayback.observe(new LiveMessage(given), true);
+    const sender = page.getByRole('img', { name: 'Rui enviou Palácio ×1' });
+    await expect.element(sender, { timeout: 12_000 }).toBeVisible();
+    document.documentElement.style.setProperty('--keyboard-inset', '300px');
+    const film = () => [...document.querySelectorAll('canvas')].find(({ clientHeight }) => clientHeight === 800);
+    await expect.poll(film).toBeDefined();
+    expect(film()!.compareDocumentPosition(sender.element())).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
+  },
+);

@@ -26,6 +26,8 @@ export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundi
     above: <Above room={room} />,
     onStage: (
       <>
+        {/* Below the name of its sender. */}
+        {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
         <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
         {complete && <DuoEvents room={room} />}
         <StageLikes room={room} />
@@ -43,7 +45,6 @@ export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundi
       </>
     ),
     beside: complete && <ChatPanel room={room} />,
-    over: gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />,
   };
 }
 

@@ -27,6 +27,8 @@ export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings
     top: <TopRow room={room} />,
     onStage: (
       <>
+        {/* Below the name of its sender. */}
+        {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
         <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
         <StageControls room={room} />
         {/* Inside the card, so that it scrolls with the picture. */}
@@ -40,7 +42,6 @@ export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings
       </>
     ),
     beside: complete && <ChatPanel room={room} />,
-    over: gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />,
   };
 }
 
