@@ -148,12 +148,11 @@ test('a host who is already live can end that live or open it', async () => {
   live.backend.on('POST', '/lives', () => {
     throw live.backend.refuse(409, 'LIVE_ALREADY_ACTIVE', refusal);
   });
-  live.backend.on('GET', '/lives', () => ({
-    lives: [
-      { id: 'alheia', host: { id: 'rui' } },
-      { id: 'minha', host: { id: 'me' } },
-    ],
-  }));
+  live.backend.on('GET', '/lives', ({ query }) =>
+    query.get('cursor') === 'next'
+      ? { lives: [{ id: 'minha', host: { id: 'me' } }] }
+      : { lives: [{ id: 'alheia', host: { id: 'rui' } }], nextCursor: 'next' },
+  );
   show();
   await title.fill('Boa noite');
   await startButton.click();
