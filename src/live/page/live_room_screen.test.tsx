@@ -292,6 +292,18 @@ test('opening another live silences the first one', async () => {
   expect(navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/outra']);
 });
 
+test("opening another live doesn't end the live of its host", async () => {
+  await host();
+  show();
+  const pages = () => document.querySelectorAll('[aria-label="Ocultar controles da live"]').length;
+  await expect.poll(pages).toBe(1);
+  void navigator.open('/live/outra');
+  await expect.poll(pages).toBe(2);
+  await settle();
+  expect(live.controller.closed).toBe(false);
+  expect(navigator.routes.map(({ name }) => name)).toEqual(['/', '/live/sala', '/live/outra']);
+});
+
 test('calls can take microphone and sound from a live while it is open', async () => {
   show();
   await vi.waitFor(() => expect(letGo).toBeDefined());
@@ -312,6 +324,18 @@ test.each([
   const sound = page.getByRole('button', { name: 'Ativar som', exact: true });
   await userEvent.click(sound);
   await expect.element(sound).not.toBeInTheDocument();
+});
+
+test('a seat can be requested only while the audio room is connected', async () => {
+  live.live = { source: 'audio' };
+  await live.watch();
+  show();
+  const request = page.getByRole('button', { name: 'Pedir para falar' });
+  await expect.element(request).toBeEnabled();
+  const joining = Promise.withResolvers<object>();
+  live.backend.on('POST', '/lives/:id/join', () => joining.promise);
+  void live.controller.reconnect();
+  await expect.element(request).toBeDisabled();
 });
 
 test('a muted viewer reads until when, and a removed viewer reads why', async () => {

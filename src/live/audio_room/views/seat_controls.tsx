@@ -62,7 +62,11 @@ function GuestControls({ room }: { room: LiveRoomPage }) {
   const { controller } = room;
   const onSeat = useOnSeat(room);
   const isPending = useSelect(controller, ({ features }) => features.seats.state.requestPending);
-  const busy = useSelect(controller, ({ features }) => features.seats.actionBusy);
+  // The back-end refuses seat requests from users who aren't in the room, as during a reconnect.
+  const canRequest = useSelect(
+    controller,
+    ({ phase, features }) => phase === 'connected' && !features.seats.actionBusy,
+  );
   const isHeard = useSelect(controller, ({ media }) => media.sound.enabled);
   const soundStarts = useSelect(controller, ({ media }) => media.sound.starting);
   const [icon, label] = onSeat
@@ -84,7 +88,7 @@ function GuestControls({ room }: { room: LiveRoomPage }) {
     <>
       {/* The host decides when the user gets or loses a seat, so changes are announced. */}
       <VisuallyHidden role="status">{place}</VisuallyHidden>
-      <GlassButton icon={icon} label={label} onPress={busy && !onSeat ? undefined : () => void act()} />
+      <GlassButton icon={icon} label={label} onPress={onSeat || canRequest ? () => void act() : undefined} />
       <GlassButton
         icon={isHeard ? VolumeUp : VolumeOff}
         label={isHeard ? tr('Desativar som') : tr('Ativar áudio')}
