@@ -1,22 +1,24 @@
-/** The app's mark: a world with its bright companion on an orbit that swells towards it. Drawn in a square of 1 × 1. */
+/**
+ * The app's logo: a planet with a bright companion, whose orbit gets thicker towards it. Drawn in a square of 1 × 1.
+ */
 
 const violet = '#AE8CFF';
 const pink = '#EE97D0';
 const orbit = 0.325;
-/** How far behind the companion its trail ends, and how far the trail reaches back, in radians. */
+/** The gap between the companion and its trail, and the length of the trail, in radians. */
 const distance = 0.42;
 const trailLength = 1.74 * Math.PI;
 
 export interface MarkOptions {
-  /** 1 fills the square as icons do. */
+  /** 1 fills the square, as icons do. */
   scale?: number;
-  /** Where the companion is on its way, in turns. The icon has it at the upper right. */
+  /** The companion's position on the orbit, in turns. In the icon it is at the upper right. */
   turn?: number;
-  /** How much of the trail there is. */
+  /** How much of the trail is drawn, from 0 to 1. */
   trail?: number;
-  /** 1 sees the orbit from above, 0 from its edge. */
+  /** 1 shows the orbit from above, 0 from the side. */
   openness?: number;
-  /** Size of the world. */
+  /** The size of the planet. */
   world?: number;
 }
 
@@ -40,7 +42,7 @@ export function drawMark(context: CanvasRenderingContext2D, options: MarkOptions
   context.save();
   context.translate(0.5, 0.5);
   context.scale(scale, scale);
-  // The far half of the orbit passes behind the world, the near half before it.
+  // The far half of the orbit is drawn behind the planet, and the near half in front of it.
   drawOrbit(context, head, trail, openness, -1);
   if (isBehind) companion();
   drawWorld(context, world);
@@ -49,7 +51,7 @@ export function drawMark(context: CanvasRenderingContext2D, options: MarkOptions
   context.restore();
 }
 
-/** Half of a ring that is thin at its end and swells towards the companion. */
+/** Draws half of the orbit, which gets thicker towards the companion. */
 function drawOrbit(
   context: CanvasRenderingContext2D,
   head: number,
@@ -110,7 +112,7 @@ function drawWorld(context: CanvasRenderingContext2D, size: number): void {
 function drawCompanion(context: CanvasRenderingContext2D, head: number, openness: number, strength: number): void {
   const x = Math.cos(head) * orbit;
   const y = Math.sin(head) * orbit * openness;
-  // Nearer is larger, as long as the orbit is seen from the side.
+  // The companion looks larger when it is near, if the orbit is seen from the side.
   const size = Math.min(1, strength * 4) * (1 + 0.3 * Math.sin(head) * (1 - openness));
   if (size <= 0) return;
   drawGlow(context, x, y, 0.24 * size, 'rgb(255 180 230 / 80%)');
@@ -120,7 +122,7 @@ function drawCompanion(context: CanvasRenderingContext2D, head: number, openness
   context.fill();
 }
 
-/** `colour` is written with its strength in percent. */
+/** `colour` must contain its opacity in percent. */
 export function drawGlow(
   context: CanvasRenderingContext2D,
   x: number,
@@ -129,7 +131,7 @@ export function drawGlow(
   colour: string,
 ): void {
   const light = context.createRadialGradient(x, y, 0, x, y, radius);
-  // Falls off as light does; a straight gradient shows where it ends.
+  // Quadratic falloff, because the edge of a linear gradient would be visible.
   const strength = Number(/([\d.]+)%/.exec(colour)![1]);
   for (let step = 0; step <= 8; step++) {
     light.addColorStop(step / 8, colour.replace(/[\d.]+%/, `${strength * (1 - step / 8) ** 2}%`));

@@ -1,6 +1,6 @@
 import type { Plugin } from 'vite';
 
-/** Tells index.html, which asks the back-end before any script is there, the address that the app is built for. */
+/** Adds the back-end's address to index.html, which sends its first requests before any script has loaded. */
 export function backendAddress(): Plugin {
   let address = '';
   return {

@@ -3,8 +3,8 @@ import { createServer } from 'vite';
 import { testBrowser } from './test_browser.ts';
 
 /**
- * Opens a page of headless Chromium in which the project's modules can be imported, to draw packed art with the same
- * canvas that the app has: `page.evaluate((path) => import(path), '/tools/some_art.ts')`.
+ * Opens a page in headless Chromium that can import the project's modules, so that artwork is drawn with the same
+ * canvas as in the app: `page.evaluate((path) => import(path), '/tools/some_art.ts')`.
  */
 export async function withDrawingPage<T>(work: (page: Page) => Promise<T>, browserArgs: string[] = []): Promise<T> {
   const server = await createServer({

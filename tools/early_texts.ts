@@ -6,8 +6,8 @@ import { readTables } from './translation_tables.ts';
 const offlineSources = ['Não foi possível conectar ao Orvik.', 'Tentar novamente'];
 
 /**
- * Gives index.html, in every language, what it says when no script comes, as no table of texts would come either; and the
- * version of the tables, which it asks for before any script is there.
+ * Adds two things to index.html that are needed before any script has loaded: in every language, the text for when
+ * scripts fail to load, and the version of the translation tables, which it requests early.
  */
 export function earlyTexts(): Plugin {
   return {

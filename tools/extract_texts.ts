@@ -1,14 +1,15 @@
 /**
- * Lists the source texts of the app, each with the place where it is used:
+ * Lists the source texts of the app, with the place where each is used:
  *
- *   npx tsx tools/extract_texts.ts            every text
- *   npx tsx tools/extract_texts.ts --json     the same as a table to be translated
- *   npx tsx tools/extract_texts.ts --check    what the translation tables lack, and what they hold in vain
- *   npx tsx tools/extract_texts.ts --rest     texts of the code that are never translated
- *   npx tsx tools/extract_texts.ts --refusals what the back-end refuses with, in words that no table has
+ *    npx tsx tools/extract_texts.ts all texts
+ *    npx tsx tools/extract_texts.ts --json the same as a table to translate
+ *    npx tsx tools/extract_texts.ts --check missing and unused entries of the translation tables
+ *    npx tsx tools/extract_texts.ts --rest texts in the code that are never translated
+ *    npx tsx tools/extract_texts.ts --refusals error messages of the back-end that no table contains
  *
- * With --check it ends with status 1 when a table lacks a text of the app. Refusals of the back-end pass through the same
- * tables. These hold the ones that people meet: most others answer requests that the app never makes.
+ * With --check, the exit status is 1 if a table lacks a text of the app. Error messages of the back-end use the same
+ * tables. Only those that users can see are translated, because the app never sends most of the requests that cause the
+ * others.
  */
 import { resolve } from 'node:path';
 import { readModules } from './source_modules.ts';

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 
-/** Runs ffmpeg over `input` and gives what it writes to its standard output. */
+/** Runs ffmpeg with `input` and returns its standard output. */
 export function ffmpeg(args: readonly string[], input: Uint8Array = new Uint8Array()): Promise<Buffer> {
   return new Promise((resolve, reject) => {
     const child = spawn('ffmpeg', ['-loglevel', 'error', '-y', ...args], { stdio: ['pipe', 'pipe', 'inherit'] });

@@ -1,11 +1,14 @@
-/** What turns with the direction of reading is named by start and end. A comment beside the exceptions says why. */
+/**
+ * Finds `left` and `right` in styles, which should be `start` and `end` because of right-to-left languages. A comment
+ * with these words marks an exception.
+ */
 const exception = /in every language/;
 
 const named =
   /^(left|right|(margin|padding|border|scroll-margin|scroll-padding)-(left|right).*|border-\w+-(left|right)-radius)$/;
 const oneForEachSide = /^(margin|padding|inset)$/;
 
-/** The declarations of a style sheet that keep to a side of the screen where Arabic is read from the other one. */
+/** Returns the declarations of a style sheet that don't adapt to right-to-left languages. */
 export function findFixedSides(css: string): string[] {
   const found: string[] = [];
   const blocks = [{ isException: false }];
@@ -22,13 +25,13 @@ function keepsToASide(declaration: string): boolean {
   const [, name = '', value = ''] = /^\s*([\w-]+)\s*:\s*(.*?)\s*$/s.exec(declaration) ?? [];
   if (named.test(name)) return value !== '50%';
   if (name === 'text-align' || name === 'float') return value === 'left' || value === 'right';
-  // The safe areas of a phone are where they are.
+  // A phone's safe areas don't depend on the language.
   if (value.includes('env(')) return false;
   const [, second, , fourth] = joined(value).split(/\s+/);
   return oneForEachSide.test(name) && fourth !== undefined && second !== fourth;
 }
 
-/** Calculations as one word each. */
+/** Removes the spaces within calculations, so that the value can be split. */
 function joined(value: string): string {
   const inner = value.replace(/\(([^()]*)\)/g, (_, sum: string) => `[${sum.replace(/\s/g, '')}]`);
   return inner === value ? value : joined(inner);

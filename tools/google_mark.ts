@@ -1,4 +1,4 @@
-/** The "G" in its four colours, in a square of 1 × 1. */
+/** The Google "G" in its four colours, in a square of 1 × 1. */
 export function drawGoogleG(context: CanvasRenderingContext2D): void {
   const width = 0.2;
   const radius = 0.48 - width / 2;

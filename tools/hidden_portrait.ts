@@ -1,4 +1,7 @@
-/** Somebody behind a golden mask, in a round frame: who is hidden in lives and rankings. Drawn in a square of 1 × 1. */
+/**
+ * The portrait of anonymous users in lives and rankings: a person with a golden mask in a round frame. Drawn in a
+ * square of 1 × 1.
+ */
 
 const gold = ['#FFF0BE', '#E2B25C', '#9A6426'] as const;
 
@@ -29,7 +32,7 @@ function drawNight(context: CanvasRenderingContext2D): void {
   context.fillRect(0, 0, 1, 1);
 }
 
-/** A hood over shoulders, and the dark in it. */
+/** A hood over the shoulders, dark inside. */
 function drawCloak(context: CanvasRenderingContext2D): void {
   const cloth = context.createLinearGradient(0.25, 0.2, 0.75, 0.95);
   cloth.addColorStop(0, '#3D2368');

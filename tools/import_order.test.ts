@@ -7,7 +7,7 @@ test('the folders of the app import in one direction', () => {
   expect(findImportsUpwards(readModules(resolve(import.meta.dirname, '..')).values())).toEqual([]);
 });
 
-test('an import upwards is found, however it is written', () => {
+test('finds forbidden imports, however they are written', () => {
   const faults = [
     "import { RoomMedia } from '../live/room/room_media.ts';",
     "import type { RoomMedia } from '../live/room/room_media.ts';",

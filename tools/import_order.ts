@@ -1,11 +1,9 @@
-// The folders of src/ import in one direction only, so that each can be read, changed and loaded without those above it.
+// Checks that the folders of src/ import in one direction only, so that each can be understood, changed and loaded
+// without those above it.
 import { dirname, join } from 'node:path';
 import type { Module } from './source_modules.ts';
 
-/**
- * In the order of README.md, the lowest first: a folder takes from those before it. Folders on one line may take from each
- * other.
- */
+/** In the order of README.md, lowest first. Folders can import from earlier ones, and from those on the same line. */
 const layers = [
   'toolkit',
   'device',
@@ -39,17 +37,17 @@ const layers = [
   'shell',
 ].map((line) => line.split(' '));
 
-/** The settings of the build, the theme and the controllers that live as long as the app. */
+/** Build settings, theme and app-wide controllers. Every folder can import them. */
 const forEverybody = ['src/config.ts', 'src/theme.ts', 'src/scopes.tsx', 'src/member_controllers.ts'];
 
-/** Lives are opened from below too. Nobody but the shell takes more from them. */
+/** Lower folders can open lives through this file, but only the shell can import more of them. */
 const doorOfLives = 'src/live/lazy_live_room.tsx';
 
-/** What is wrong with the imports of these modules, types included. */
+/** Returns the forbidden imports of these modules, including imports of types. */
 export function findImportsUpwards(modules: Iterable<Module>): string[] {
   const found = new Set<string>();
   for (const { path, nodes } of modules) {
-    // The files at the root join everything.
+    // Files at the root connect all folders.
     if (dirname(path) === 'src') continue;
     const layer = layerOf(path);
     if (layer < 0) found.add(`${dirname(path)} has no place in tools/import_order.ts yet`);

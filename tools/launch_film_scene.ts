@@ -1,10 +1,10 @@
 import { drawGlow, drawMark, restingTurn } from './app_icon.ts';
 
-/** The launch film: a world lights up, its companion comes round and opens the orbit into the app's mark. */
+/** The launch film: a planet lights up, and its companion comes round and forms the app's logo. */
 
 export const filmWidth = 720;
 export const filmHeight = 1280;
-/** Nobody waits longer than this for the app. */
+/** Short, because the app becomes visible after the film. */
 export const filmSeconds = 1.7;
 
 const night = '#0B0913';
@@ -23,7 +23,7 @@ export function drawLaunchFrame(context: CanvasRenderingContext2D, seconds: numb
   const journey = easeOut(part(seconds, 0.05, 1.15));
   context.save();
   context.translate(centre.x, centre.y);
-  // Leaning at first, upright in the end.
+  // Tilted at first, upright at the end.
   context.rotate(-0.5 * (1 - easeInOut(part(seconds, 0.25, 1.1))));
   context.translate(-markSize / 2, -markSize / 2);
   context.scale(markSize, markSize);
@@ -76,7 +76,7 @@ function drawName(context: CanvasRenderingContext2D, seconds: number): void {
   context.restore();
 }
 
-/** Where `value` is between two moments, from 0 to 1. */
+/** The progress of `value` between `from` and `to`, limited to 0 to 1. */
 function part(value: number, from: number, to: number): number {
   return Math.min(1, Math.max(0, (value - from) / (to - from)));
 }
@@ -86,7 +86,7 @@ const overshoot = (t: number) => 1 + 2.4 * (t - 1) ** 3 + 1.4 * (t - 1) ** 2;
 const pulse = (t: number) => Math.sin(Math.PI * t);
 
 function makeStars(count: number) {
-  // The same sky at every run.
+  // A fixed seed, so that the stars are the same at every run.
   let seed = 20261230;
   const random = () => {
     seed = (Math.imul(seed, 1664525) + 1013904223) >>> 0;

@@ -1,4 +1,4 @@
-/** The sound of the launch film: a soft chord that opens with the orbit, and a bell when it closes. */
+/** The sound of the launch film: a soft chord while the orbit opens, and a bell when it closes. */
 
 const rate = 48_000;
 
@@ -7,9 +7,9 @@ interface Tone {
   frequency: number;
   volume: number;
   attack: number;
-  /** Seconds in which it falls to about a third. */
+  /** Seconds until the volume has fallen to about a third. */
   decay: number;
-  /** -1 left, 1 right. */
+  /** The stereo position: -1 is left, 1 is right. */
   side: number;
 }
 
@@ -34,7 +34,7 @@ const bells = [659.26, 987.77, 1318.51].map(
   }),
 );
 
-/** Stereo samples as 16-bit WAV. */
+/** Encodes stereo samples as a 16-bit WAV file. */
 export function launchSound(seconds: number): Buffer {
   const length = Math.round(rate * seconds);
   const wav = Buffer.alloc(44 + length * 4);
@@ -59,7 +59,7 @@ function voice({ frequency, volume, attack, decay }: Tone, time: number): number
   if (time <= 0) return 0;
   const loudness = volume * Math.min(1, time / attack) ** 2 * Math.exp(-Math.max(0, time - attack) / decay);
   const angle = 2 * Math.PI * frequency * time;
-  // Slightly apart from itself, so that it breathes.
+  // Slightly detuned voices, which make the sound fuller.
   return loudness * (Math.sin(angle) + 0.5 * Math.sin(angle * 1.003) + 0.18 * Math.sin(angle * 2));
 }
 

@@ -1,6 +1,7 @@
 /**
- * Writes the countries' names in every language of the app: `npx tsx tools/make_country_names.ts`. The app doesn't ask
- * the browser, which also names what is no country here (Kosovo's XK, the unknown ZZ) and differs from device to device.
+ * Writes the names of countries in every language of the app: `npx tsx tools/make_country_names.ts`. The app doesn't
+ * use `Intl.DisplayNames`, because that differs between devices and includes codes that aren't countries here (Kosovo's
+ * XK, the unknown ZZ).
  */
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';

@@ -1,5 +1,5 @@
-// Draws the app's mark in all the sizes in which it is asked for, the "G" of the Google button and the portrait of
-// people who hide.
+// Draws the app's logo in all sizes, the "G" of the Google button, and the portrait of anonymous users.
+//
 //   npx tsx tools/make_icons.ts
 import { writeFile } from 'node:fs/promises';
 import { withDrawingPage } from './drawing_page.ts';
@@ -7,7 +7,7 @@ import { ffmpeg } from './ffmpeg.ts';
 
 const folder = new URL('../public/assets/orvik/', import.meta.url);
 
-/** Launchers cut a maskable icon to their own shape: what counts stays within four fifths of it. */
+/** Launchers crop maskable icons to their own shape, so the logo must stay within four fifths of the size. */
 const icons = [
   { file: 'orvik-icon.png', size: 512, drawing: 'mark', scale: 1 },
   { file: 'icon-512.png', size: 512, drawing: 'mark', scale: 1 },
@@ -25,7 +25,7 @@ await withDrawingPage(async (page) => {
         const [{ drawBackground, drawMark }, { drawGoogleG }, { drawHiddenPortrait }] = await Promise.all(
           paths.map((path) => import(path)),
         );
-        // The browser strews its gradients with noise, which a PNG keeps dearly: drawn larger, it averages out.
+        // Browsers add noise to gradients, which makes PNG files large. Drawing at four times the size averages it out.
         const canvas = new OffscreenCanvas(size * 4, size * 4);
         const context = canvas.getContext('2d')!;
         context.scale(size * 4, size * 4);
@@ -49,7 +49,7 @@ await withDrawingPage(async (page) => {
   }
 });
 
-/** 256 colours, strewn: a quarter of the size, and the eye finds no difference. */
+/** 256 colours with dithering: a quarter of the size without a visible difference. */
 function withFewColours(png: Uint8Array): Promise<Uint8Array> {
   const filter = 'split[a][b];[a]palettegen=max_colors=256[colours];[b][colours]paletteuse=dither=sierra2_4a';
   return ffmpeg(

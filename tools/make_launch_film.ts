@@ -1,5 +1,6 @@
-// Makes the launch film and its poster.
-//   npx tsx tools/make_launch_film.ts
+// Renders the launch film and its poster.
+//
+//    npx tsx tools/make_launch_film.ts
 import { mkdtemp, rm, stat, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -19,14 +20,14 @@ const work = await mkdtemp(join(tmpdir(), 'launch-film-'));
 try {
   const sound = join(work, 'sound.wav');
   await writeFile(sound, launchSound(filmSeconds));
-  // VP9 and Opus, because not every Chromium can play what MP4 usually holds.
+  // VP9 and Opus, because some builds of Chromium can't play H.264 and AAC.
   const picture = '-c:v libvpx-vp9 -pix_fmt yuv420p -crf 40 -b:v 0 -deadline good -cpu-used 1 -threads 1 -g 120';
   const colours =
     '-vf scale=out_color_matrix=bt709:out_range=tv -colorspace bt709 -color_primaries bt709 -color_trc bt709';
   const rest = '-c:a libopus -b:a 48k -map_metadata -1 -fflags +bitexact -flags +bitexact -movflags +faststart';
   const input = ['-f', 'image2pipe', '-c:v', 'png', '-framerate', `${framesPerSecond}`, '-i', '-'];
   const pictures = Buffer.concat(frames);
-  // A second look at the same pictures saves a quarter: every start of the app fetches this file.
+  // Two-pass encoding, which saves a quarter. Every start of the app loads this file.
   const look = (number: number) =>
     `${picture} ${colours} -pass ${number} -passlogfile ${join(work, 'look')}`.split(' ');
   await ffmpeg([...input, ...look(1), '-f', 'null', '-'], pictures);
@@ -57,7 +58,7 @@ function drawFilm(count: number): Promise<{ frames: Buffer[]; poster: Buffer }> 
       );
       return Buffer.from(picture, 'base64');
     };
-    // Slow lines get it first of all: it mustn't hold up the app.
+    // Small, because slow connections load it first and it must not delay the app.
     const poster = await draw(count - 1, 'image/jpeg', 0.5);
     const frames: Buffer[] = [];
     for (let index = 0; index < count; index++) frames.push(await draw(index, 'image/png'));

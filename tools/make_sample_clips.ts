@@ -1,6 +1,6 @@
 /**
- * Makes the films that the local back-end's sample lives show: `npx tsx tools/make_sample_clips.ts [name…]`.
- * Pictures are drawn on a canvas in headless Chromium, the music is synthesised here, ffmpeg encodes both.
+ * Renders the films of the back-end's sample lives: `npx tsx tools/make_sample_clips.ts [name…]`. Pictures are drawn on
+ * a canvas in headless Chromium, the music is synthesised here, and ffmpeg encodes both.
  */
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -60,7 +60,7 @@ async function drawPictures(page: Page, scene: string, folder: string): Promise<
 async function encodePictures(folder: string, name: string): Promise<void> {
   const bitrate = Math.round((videoBytes * 8 * picturesPerSecond) / pictureCount);
   const input = ['-framerate', `${picturesPerSecond}`, '-i', join(folder, '%04d.jpg')];
-  // No hidden reference pictures: the relay sends every frame as one that is shown.
+  // No hidden reference frames, because the relay sends every frame as a visible one.
   const format = ['-c:v', 'libvpx', '-b:v', `${bitrate}`, '-crf', '16', '-pix_fmt', 'yuv420p', '-auto-alt-ref', '0'];
   const effort = ['-g', '80', '-quality', 'good', '-cpu-used', '1', '-threads', '4', '-qmin', '4', '-qmax', '56'];
   for (const pass of ['1', '2']) {
@@ -79,7 +79,7 @@ function pictureName(picture: number): string {
   return `${String(picture).padStart(4, '0')}.jpg`;
 }
 
-/** Encodes the music three times over and keeps the middle: there the encoder knows what came before. */
+/** Encodes the music three times in a row and keeps the middle, so that the loop has no audible start. */
 async function encodeSound(name: string, samples: Buffer): Promise<void> {
   const input = ['-f', 's16le', '-ar', `${soundRate}`, '-ac', '2'];
   const packets = await opusPackets(Buffer.concat([samples, samples, samples]), input, 40);

@@ -1,6 +1,6 @@
 /**
- * Makes the voices of the local back-end's sample audio rooms: `npx tsx tools/make_sample_voices.ts`. They murmur, so that nobody
- * listens for words; hosts speak over the music that they play.
+ * Renders the voices of the back-end's sample audio rooms: `npx tsx tools/make_sample_voices.ts`. They murmur without
+ * words. Hosts speak over the music that they play.
  */
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
@@ -21,7 +21,7 @@ const guests: Record<string, Voice> = {
   bright: { seed: 4, hertz: 218, size: 1.18, pace: 6.2 },
 };
 
-/** Each host is recorded with the music of their room, whose name the file has. */
+/** By music file: each host is recorded over the music of their room. */
 const hosts: Record<string, Voice> = {
   varanda: { seed: 5, hertz: 196, size: 1.15, pace: 5.6 },
   'ultima-mesa': { seed: 6, hertz: 108, size: 1, pace: 5.2 },
@@ -29,7 +29,7 @@ const hosts: Record<string, Voice> = {
 };
 
 const voiceLevel = -21;
-/** Under the voice, as the host's sliders stand at first. */
+/** In decibels. The same as the initial volume in the host's music player. */
 const musicLevel = -29;
 
 async function main(): Promise<void> {

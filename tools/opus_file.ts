@@ -2,7 +2,7 @@ import { ffmpeg } from './ffmpeg.ts';
 
 export const opusPacketsPerSecond = 50;
 
-/** Encodes sound and gives its packets, each of 20 ms. `input` tells ffmpeg how the samples lie. */
+/** Encodes sound and returns its packets of 20 ms each. `input` describes the format of the samples for ffmpeg. */
 export async function opusPackets(samples: Uint8Array, input: readonly string[], kilobits: number): Promise<Buffer[]> {
   const format = ['-c:a', 'libopus', '-b:a', `${kilobits}k`, '-frame_duration', '20', '-f', 'ogg', '-'];
   return oggPackets(await ffmpeg([...input, '-i', '-', ...format], samples)).slice(2);
@@ -26,7 +26,7 @@ function oggPackets(file: Buffer): Buffer[] {
   return packets;
 }
 
-/** The plainest container there is, in which the back-end reads films and sounds. */
+/** Writes an IVF file, a simple container that the back-end reads for films and sounds. */
 export function opusFile(packets: readonly Buffer[]): Buffer {
   const header = Buffer.alloc(32);
   header.write('DKIF\0\0\x20\0OPUS', 'latin1');

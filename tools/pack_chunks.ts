@@ -2,8 +2,9 @@ import type { Plugin, Rolldown } from 'vite';
 import type { FirstModules } from './preload_chunks.ts';
 
 /**
- * Packs what a first screen needs into one file for each moment at which it is needed. Left alone, the bundler makes a
- * file of every set of modules that the same pages share, and on a slow line a dozen small ones wait for one another.
+ * Packs the modules of the first screen into one file for each moment at which they are needed. By default, the bundler
+ * creates many small files for the combinations of modules that pages share, and on a slow connection they wait for one
+ * another.
  */
 export function packChunks(modules: FirstModules): Plugin {
   const chunks = new Map<string, string>();
@@ -29,14 +30,14 @@ export function packChunks(modules: FirstModules): Plugin {
         if (first.has(id) || (shown.has(id) && live.has(id))) chunks.set(id, 'first');
         else if (library.has(id)) chunks.set(id, 'library');
         else if (shown.has(id)) chunks.set(id, 'interface');
-        // What members need on every page mustn't bring them the code of lives.
+        // Modules that members need on every page must not depend on the code of lives.
         else if (live.has(id) && !member.has(id)) chunks.set(id, 'live');
       }
     },
   };
 }
 
-/** A module and all that it imports before it runs. */
+/** Returns a module and all of its static imports. */
 function importsOf(build: Rolldown.PluginContext, id: string, found = new Set<string>()): Set<string> {
   if (found.has(id)) return found;
   found.add(id);

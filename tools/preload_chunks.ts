@@ -1,24 +1,24 @@
 import type { Plugin, Rolldown } from 'vite';
 
-/** Modules that scripts import later, when there is time for them. */
+/** Modules that are imported dynamically after the first script. */
 export interface FirstModules {
-  /** What the interface is drawn with: the largest part, which takes the longest to read. */
+  /** The UI libraries: the largest part, which takes the longest to parse. */
   library: string;
-  /** The module that draws the interface. */
+  /** The module that renders the interface. */
   interface: string;
-  /** The module that opens a live, for addresses of lives. */
+  /** The module that opens a live. Needed at once for addresses of lives. */
   live: string;
-  /** What only signed-in people need, on every page. */
+  /** What signed-in users need on every page. */
   member: string;
-  /** What only wide screens show at once. */
+  /** What wide screens need at once. */
   wide: readonly string[];
 }
 
 /**
- * The page names all files of its first screen itself, so that a first visit doesn't wait twice for the network. On a
- * slow line they would share it and all come late: the first script and the library go before the rest. Plain preloads,
- * also of modules: of those that a script element or a modulepreload fetches, Chromium doesn't use the compiled form
- * that it keeps from earlier visits.
+ * Adds preload links for all files of the first screen to the page, so that a first visit doesn't wait for one after
+ * another. On a slow connection they would compete, so the first script and the libraries load before the others.
+ * Modules use plain preloads too: with a script element or `modulepreload`, Chromium doesn't use the compiled code that
+ * it has cached on earlier visits.
  */
 export function preloadChunks(modules: FirstModules): Plugin {
   return {
@@ -33,7 +33,7 @@ export function preloadChunks(modules: FirstModules): Plugin {
         const rest = filesOf(chunks, first, modules.interface).filter((file) => !library.includes(file));
         const wide = new Set(modules.wide.flatMap((module) => filesOf(chunks, first, module)));
         for (const file of [...library, ...rest]) wide.delete(file);
-        // Before the style sheet: a script below would wait for it.
+        // Placed before the style sheet, because scripts after it would wait for it.
         const links = `<script>
       const preload = (links) => document.head.insertAdjacentHTML('beforeend', links);
       if (location.pathname.startsWith('/live/')) preload('${filesOf(chunks, first, modules.live).map(link).join('')}');
@@ -52,7 +52,7 @@ export function preloadChunks(modules: FirstModules): Plugin {
   };
 }
 
-/** What a module needs beyond the first script. */
+/** Returns the files that a module needs in addition to the first script. */
 function filesOf(chunks: readonly Rolldown.OutputChunk[], first: Rolldown.OutputChunk, module: string): string[] {
   const files = new Set<string>();
   const add = (chunk: Rolldown.OutputChunk | undefined) => {

@@ -1,4 +1,4 @@
-// Installs what a fresh machine lacks. Plain JavaScript without packages, because it runs before there are any.
+// Installs missing packages. Plain JavaScript without dependencies, because it runs before they are installed.
 import { execFileSync, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
@@ -14,7 +14,7 @@ export function installPackages() {
     .digest('hex');
   if (existsSync(marker) && readFileSync(marker, 'utf8') === wanted) return;
   console.log('Installing packages…');
-  // A folder that only lacks a package is added to, not thrown away: something may be running from it.
+  // Adds missing packages instead of reinstalling, because another process may be using the folder.
   const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
   execFileSync('npm', [command, '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' });
   writeFileSync(marker, wanted);
@@ -62,7 +62,7 @@ export function findWebKit() {
   return '';
 }
 
-/** Runs a command of an installed package, its output shown; resolves with its exit code. */
+/** Runs a package's command and shows its output. Resolves with the exit code. */
 export function run(command, args, env = {}) {
   const child = spawn(join(root, 'node_modules', '.bin', command), args, {
     cwd: root,
@@ -70,7 +70,8 @@ export function run(command, args, env = {}) {
     env: { ...process.env, ...env },
   });
   for (const signal of ['SIGINT', 'SIGTERM']) process.once(signal, () => child.kill(signal));
-  // npm hands a SIGTERM to the shell between it and this program, and the shell ends without handing it on.
+  // Ends the command when the parent process is gone. npm sends SIGTERM only to the shell in between, which doesn't
+  // pass it on.
   const parent = process.ppid;
   const orphaned = () => process.env.npm_lifecycle_event && process.ppid !== parent;
   const watch = setInterval(() => orphaned() && child.kill(), 500);

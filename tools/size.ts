@@ -1,5 +1,5 @@
-// `npm run size`: how much compressed JavaScript the last build loads before its first screen, and whether anything is
-// in it that has no business there.
+// `npm run size`: checks how much compressed JavaScript the last build loads before its first screen, and whether it
+// contains code that should load later.
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
@@ -29,7 +29,7 @@ function withImports(key: string, found = new Set<string>()): Set<string> {
 const entry = Object.keys(manifest).find((key) => manifest[key]?.isEntry);
 if (!entry) throw new Error('The build has no entry.');
 
-/** The files of these chunks and of all that they import. */
+/** Returns the files of these chunks and of all their imports. */
 function filesOf(...names: string[]): Set<string> {
   const keys = names.map((name) => {
     const key = Object.keys(manifest).find(
@@ -41,7 +41,7 @@ function filesOf(...names: string[]): Set<string> {
   return new Set([entry!, ...keys].flatMap((key) => [...withImports(key)]).map((key) => manifest[key]!.file));
 }
 
-/** Whether they keep to the limit. */
+/** Returns whether the files stay below the limit. */
 function weigh(what: string, files: Iterable<string>, limit: number): boolean {
   let total = 0;
   for (const file of files) {
@@ -53,12 +53,12 @@ function weigh(what: string, files: Iterable<string>, limit: number): boolean {
   return total / 1024 <= limit;
 }
 
-// A first visit ends on the home page or, where guests aren't welcome, in the sign-in screen.
+// A first visit shows the home page, or the sign-in screen if guests aren't allowed.
 const home = filesOf('interface');
 const isLight = weigh('before the home page', home, 150);
 const signInIsLight = weigh('before the sign-in screen', filesOf('interface', 'auth_screen'), 250);
 
-// One static import is enough to bring all of it, and the first live later on a slow phone.
+// A single static import would add all of their code to the first screen, and slow it down on phones.
 const notYet = { Material: /\bMui[A-Z]|data-emotion/, 'the chats of members': /\/chat\/socket/ };
 const heavy = [...home].flatMap((file) => {
   const code = readFileSync(join(dist, file), 'utf8');

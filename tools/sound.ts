@@ -1,8 +1,9 @@
-// Makes the sounds of gifts and calls and the music of audio rooms.
-//   npm run sound                                  all of them
-//   npm run sound -- rose call-ring                these again
-//   npm run sound -- --check [name…]               measures the finished files as a player hears them
-//   npm run sound -- --picture /tmp/a.png [name…]  draws them: pitch over time
+// Renders the sounds of gifts and calls, and the music of audio rooms.
+//
+//   npm run sound all of them
+//   npm run sound -- rose call-ring only these
+//   npm run sound -- --check [name…] measures the finished files
+//   npm run sound -- --picture /tmp/a.png [name…] draws their spectrograms
 import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { setPriority } from 'node:os';
@@ -17,7 +18,7 @@ const { values, positionals } = parseArgs({
   allowPositionals: true,
   options: { check: { type: 'boolean' }, picture: { type: 'string' } },
 });
-// Whoever works on this machine meanwhile goes first.
+// A low priority, so that the machine stays usable.
 setPriority(15);
 requireTools();
 const all = await recordings();

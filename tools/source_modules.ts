@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, relative, resolve } from 'node:path';
 import { parseAst } from 'vite';
 
-/** A node of the syntax tree, read loosely: the search only follows what it knows. */
+/** A node of the syntax tree, loosely typed. */
 export interface Node {
   type: string;
   start: number;
@@ -12,18 +12,18 @@ export interface Node {
 }
 
 export interface Module {
-  /** From the root of the project: "src/app.tsx". */
+  /** The path from the project's root: "src/app.tsx". */
   path: string;
   source: string;
   nodes: Node[];
-  /** For every node the one that holds it. */
+  /** The parent of each node. */
   parents: Map<Node, Node>;
   imports: Map<string, { path: string; name: string }>;
 }
 
 const isSource = (path: string) => /\.tsx?$/.test(path) && !/\.(test|d)\.tsx?$/.test(path) && !/\/testing\//.test(path);
 
-/** The modules of the app or the back-end by path, without tests. */
+/** Reads the modules of the app or the back-end without tests, by path. */
 export function readModules(root: string, folder: 'src' | 'backend' = 'src'): Map<string, Module> {
   const names = readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' });
   const paths = names.map((name) => `${folder}/${name}`).filter(isSource);

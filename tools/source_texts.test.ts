@@ -43,7 +43,7 @@ const sources = {
     textOf(body, { refusal: 'refused in other words' });`,
 };
 
-test('texts are found wherever they come from', () => {
+test('finds texts in all kinds of expressions', () => {
   const modules = new Map(Object.entries(sources).map(([path, source]) => [path, parseModule(path, source)]));
   const expected = [
     ...[

@@ -3,14 +3,14 @@ import { type Input, inputKey, type Value, ValueSearch } from './value_search.ts
 
 export interface SourceText {
   text: string;
-  /** Where it stands: "src/app.tsx:12". */
+  /** File and line: "src/app.tsx:12". */
   place: string;
 }
 
 /**
- * Every text that can reach `tr` or an `ApiFailure`, or an `ApiError` of the back-end: literals in the call itself, in
- * tables and constants that the call reads, and in what callers hand to functions and components that translate their
- * inputs.
+ * Returns every text that can reach `tr`, an `ApiFailure` or an `ApiError` of the back-end: literals in the call
+ * itself, in tables and constants that it uses, and in arguments and props of functions and components that pass them
+ * on.
  */
 export function findSourceTexts(modules: Map<string, Module>, shown = shownText): SourceText[] {
   const search = new ValueSearch(modules);
@@ -20,7 +20,7 @@ export function findSourceTexts(modules: Map<string, Module>, shown = shownText)
   const take = (value: Value) => {
     if (value.input) {
       const key = inputKey(value.input);
-      // A path that only grows comes from a component that hands its input on to itself.
+      // An ever-growing path means that a component passes its input to itself.
       if (!inputs.has(key) && value.input.path.length < 4) inputs.set(key, value.input);
       return;
     }
@@ -33,14 +33,14 @@ export function findSourceTexts(modules: Map<string, Module>, shown = shownText)
   for (const module of modules.values()) {
     for (const node of module.nodes) search.valuesOf(shown(node, module), module).forEach(take);
   }
-  // What callers hand over can come from inputs of their own: the map grows while it is gone through.
+  // These values can depend on further inputs, which are added to the map during the loop.
   for (const input of inputs.values()) {
     for (const module of modules.values()) handedOver(input, module, search).forEach(take);
   }
   return [...found.values()].sort((a, b) => a.text.localeCompare(b.text, 'pt-BR'));
 }
 
-/** What a call or a new object shows to a person. */
+/** The text that a call or a new object shows to the user. */
 function shownText(node: Node, module: Module): Node | undefined {
   const called = node.callee && (node.callee.name ?? node.callee.property?.name);
   const name = module.imports.get(called)?.name ?? called;
@@ -50,7 +50,7 @@ function shownText(node: Node, module: Module): Node | undefined {
   return name === 'ApiFailure' ? node.arguments[0] : undefined;
 }
 
-/** What the back-end says in the language of whoever reads it. */
+/** The text of a back-end phrase. */
 export function phraseText(node: Node): Node | undefined {
   return node.type === 'CallExpression' && node.callee.name === 'phrase' ? node.arguments[0] : undefined;
 }
@@ -60,7 +60,7 @@ function literalText(node: Node): string | undefined {
   return node.type === 'TemplateLiteral' && node.expressions.length === 0 ? node.quasis[0].value.cooked : undefined;
 }
 
-/** What the calls in a module give to one input of a function or component. */
+/** Returns the values that the calls in a module pass to one input of a function or component. */
 function handedOver(input: Input, module: Module, search: ValueSearch): Value[] {
   const names = namesOf(input, module);
   if (names.length === 0) return [];
@@ -79,7 +79,7 @@ function handedOver(input: Input, module: Module, search: ValueSearch): Value[] 
 
 const usesByModule = new WeakMap<Module, Map<string, Node[]>>();
 
-/** The calls and elements of a module by the name of what they use. */
+/** Indexes the calls and elements of a module by the name of what they use. */
 function usesIn(module: Module): Map<string, Node[]> {
   const known = usesByModule.get(module);
   if (known) return known;
@@ -93,7 +93,7 @@ function usesIn(module: Module): Map<string, Node[]> {
   return uses;
 }
 
-/** What a module calls the function by. Methods are told by their name alone. */
+/** Returns the local names of a function in a module. Methods are identified by name only. */
 function namesOf({ kind, module: home, owner }: Input, module: Module): string[] {
   if (kind === 'method' || module === home) return [owner];
   const imports = [...module.imports].filter(([, origin]) => origin.path === home.path && origin.name === owner);
@@ -103,13 +103,15 @@ function namesOf({ kind, module: home, owner }: Input, module: Module): string[]
 const portuguese = /[à-üÀ-Ü]|\p{L}{2,} \p{L}{2,}/u;
 const styleOrCode = /^[a-z0-9\s.,:%()#_[\]-]+$/;
 
-/** Literals that read like Portuguese and that no road to `tr` was found for: forgotten, or meant to stay as they are. */
+/**
+ * Returns Portuguese literals that never reach `tr`. They were either forgotten or are intentionally not translated.
+ */
 export function findUntranslated(modules: Map<string, Module>): SourceText[] {
   const known = new Set(findSourceTexts(modules).map(({ text }) => text));
   return [...modules.values()].flatMap((module) =>
     module.nodes.flatMap((node) => {
       const text = node.type === 'JSXText' ? String(node.value).trim() : literalText(node);
-      // What developers read in an error of the program.
+      // Messages of internal errors, which only developers see.
       const isError = /Error$/.test(module.parents.get(node)?.callee?.name);
       const isForgotten = !isError && text && portuguese.test(text) && !styleOrCode.test(text) && !known.has(text);
       return isForgotten ? [{ text, place: placeOf(node, module) }] : [];

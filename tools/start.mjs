@@ -1,5 +1,5 @@
-// `npm start`: installs, builds and serves the app with its local back-end. `npm run dev`: the same with hot reload.
-// `npm start -- --fresh` forgets what the back-end has kept.
+// `npm start`: installs packages, builds the app and serves it with its local back-end. `npm run dev`: the same with
+// hot reload. `npm start -- --fresh` deletes the back-end's saved state.
 import { installPackages, run } from './prepare.mjs';
 
 installPackages();

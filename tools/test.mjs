@@ -1,4 +1,4 @@
-// `npm test`: installs what is missing, builds the app for the journeys and runs every test.
+// `npm test`: installs what is missing, builds the app for the e2e tests and runs all tests.
 import { findChromium, findWebKit, installPackages, run } from './prepare.mjs';
 
 installPackages();

@@ -1,4 +1,4 @@
-/** The browser of all tests: an installed Chromium whose camera and microphone are always there, and always allowed. */
+/** The browser for all tests: an installed Chromium with a fake camera and microphone, which are always allowed. */
 export const testBrowser = {
   executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
   args: [
@@ -8,7 +8,7 @@ export const testBrowser = {
     '--disable-background-networking',
     '--disable-component-update',
     '--disable-sync',
-    // Each window would load them, which takes longer than the app does.
+    // Every window would load these features, which takes longer than loading the app.
     '--disable-features=WebUIOmniboxPopup,WebUIOmniboxAimPopup',
   ],
 };

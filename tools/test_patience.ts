@@ -1,5 +1,5 @@
 import { vi } from 'vitest';
 
-// One second is what a busy machine may need for anything at all.
+// The default of one second is too short for a busy machine.
 const { waitFor } = vi;
 vi.waitFor = (check, patience = 10_000) => waitFor(check, patience);

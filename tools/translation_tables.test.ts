@@ -18,7 +18,7 @@ test.each([...tables, ...phraseTables])(
   },
 );
 
-test('the back-end says everything in every language of the app', () => {
+test('every phrase of the back-end is translated to every language of the app', () => {
   const phrases = findSourceTexts(readModules(root, 'backend'), phraseText).map(({ text }) => text);
   expect(phrases).toContain('Ursinho');
   const held = phraseTables.map(({ language, table }) => [language, Object.keys(table).sort()]);

@@ -6,7 +6,7 @@ export interface LanguageTable {
   table: Record<string, unknown>;
 }
 
-/** Those of the app, or those in which the back-end looks up what it says. */
+/** Reads the translation tables of the app, or of the back-end. */
 export function readTables(root: string, path = 'public/assets/orvik/i18n'): LanguageTable[] {
   const folder = join(root, path);
   return readdirSync(folder)
@@ -17,7 +17,7 @@ export function readTables(root: string, path = 'public/assets/orvik/i18n'): Lan
     }));
 }
 
-/** The placeholders of a text in a fixed order: a translation may turn them round, but not lose one. */
+/** Returns the placeholders of a text, sorted, because a translation may reorder them but must not omit one. */
 export function placeholders(text: string): string {
   return [...text.matchAll(/\{\d+\}/g)]
     .map(([placeholder]) => placeholder)

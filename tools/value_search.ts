@@ -1,19 +1,19 @@
 import type { Module, Node } from './source_modules.ts';
 
-/** An input of a function: what callers hand over there, and where in it ("options", any element, "label"). */
+/** An input of a function: the argument, and the path inside it ("options", any element, "label"). */
 export interface Input {
   module: Module;
   owner: string;
-  /** A private method is only called in its own file. */
+  /** Private methods are only called in their own file. */
   kind: 'function' | 'method' | 'private method' | 'class';
   index: number;
   path: string[];
 }
 
-/** A literal, table or function that an expression can stand for, or the input that it comes from. */
+/** A literal, table or function that an expression can evaluate to, or the input from which it comes. */
 export type Value = { node: Node; module: Module; input?: undefined } | { input: Input };
 
-/** What these functions give comes from the service; no text of ours lies behind it. */
+/** Functions of this file return data from the back-end, which contains none of the app's texts. */
 const answerReaders = 'src/data/json.ts';
 
 /** Any element of a list or table. */
@@ -27,12 +27,12 @@ export const isFunction = (node: Node) =>
   /^(FunctionDeclaration|FunctionExpression|ArrowFunctionExpression)$/.test(node.type);
 
 /**
- * Follows expressions back to the literals and tables that they can stand for: through constants, imports, fields,
- * functions and React state. It takes too much rather than too little where names alone decide.
+ * Traces expressions back to the literals and tables that they can evaluate to: through constants, imports, fields,
+ * functions and React state. Where only names can decide, it returns too much rather than too little.
  */
 export class ValueSearch {
   private readonly known = new Map<Node, Value[]>();
-  /** Tables that are being looked into: one that is spread into itself must not go round for ever. */
+  /** Tables that are being evaluated, to avoid endless recursion if one is spread into itself. */
   private readonly opened = new Set<Node>();
 
   constructor(private readonly modules: Map<string, Module>) {}
@@ -41,14 +41,14 @@ export class ValueSearch {
     if (!expression) return [];
     const known = this.known.get(expression);
     if (known) return known;
-    // A value that leads back to itself adds nothing.
+    // A value that depends on itself adds nothing.
     this.known.set(expression, []);
     const values = withoutRepeats(this.evaluate(expression, module));
     this.known.set(expression, values);
     return values;
   }
 
-  /** What lies at a path inside the values. */
+  /** Returns what is at a path inside the values. */
   inside(values: Value[], path: string[]): Value[] {
     return path.reduce((current, key) => current.flatMap((value) => this.entry(value, key)), values);
   }
@@ -112,13 +112,13 @@ export class ValueSearch {
     return this.fieldsNearby(key, module);
   }
 
-  /** Nothing tells what the object is: any field of that name nearby may be meant. */
+  /** The object is unknown, so this returns all fields with this name in the module and its imports. */
   private fieldsNearby(key: string, module: Module): Value[] {
     const nearby = [...module.imports.values()].flatMap(({ path }) => this.modules.get(path) ?? []);
     return [module, ...new Set(nearby)].flatMap((origin) => this.fieldsNamed(key, origin));
   }
 
-  /** What a module gives to fields, properties and getters of a name. */
+  /** Returns the values that a module assigns to fields, properties and getters with this name. */
   private fieldsNamed(key: string, module: Module): Value[] {
     return module.nodes.flatMap((node) => {
       if (node.type === 'AssignmentExpression' && node.left.property?.name === key) {
@@ -156,7 +156,7 @@ export class ValueSearch {
     );
   }
 
-  /** Of pairs of key and value, tables that hold only the value. */
+  /** Converts pairs of key and value to tables with only the value. */
   private valuesOfPairs(list: Node | undefined, module: Module): Value[] {
     const pairs = this.inside(this.valuesOf(list, module), [any]);
     return pairs.map((pair) => (pair.input ? pair : { ...pair, node: withoutKey(pair.node) }));
@@ -173,7 +173,7 @@ export class ValueSearch {
         if (!binding) continue;
         const usual = this.valuesOf(binding.usual, module);
         const handed = this.inside(this.valuesOfInput(holder, index, module), binding.path);
-        // A selector takes a controller apart, and nothing tells which.
+        // The selector's parameter is a controller of unknown type, so fields are matched by name.
         const isSelector = module.parents.get(holder)?.callee?.name === 'useSelect';
         const selected = isSelector ? binding.path.slice(-1).flatMap((key) => this.fieldsNearby(key, module)) : [];
         return [...usual, ...handed, ...selected];
@@ -182,7 +182,7 @@ export class ValueSearch {
     return this.valuesOfDeclared(name, module);
   }
 
-  /** The element that a list hands to its callback, or what callers hand over. */
+  /** Returns the list's element for a callback, or else what callers pass. */
   private valuesOfInput(holder: Node, index: number, module: Module): Value[] {
     const parent = module.parents.get(holder);
     if (parent?.type === 'CallExpression' && parent.callee.type === 'MemberExpression') {
@@ -212,7 +212,7 @@ export class ValueSearch {
     });
   }
 
-  /** A React state holds what it begins with and what its setter is called with. */
+  /** Returns the initial value of a React state, and everything that is passed to its setter. */
   private valuesOfState({ id, init }: Node, module: Module): Value[] {
     const setter = id.elements?.[1]?.name;
     const calls = module.nodes.filter((node) => node.type === 'CallExpression' && node.callee.name === setter);
@@ -220,7 +220,7 @@ export class ValueSearch {
   }
 }
 
-/** Many roads lead to the same value; kept once for each, they would multiply with every step. */
+/** Removes duplicates, which would multiply with every step because many paths lead to the same value. */
 function withoutRepeats(values: Value[]): Value[] {
   const byIdentity = new Map(values.map((value) => [value.input ? inputKey(value.input) : value.node, value]));
   return [...byIdentity.values()];
@@ -242,7 +242,7 @@ function listOfResults(callback: Node, module: Module): Node {
   return { ...callback, type: 'ArrayExpression', elements: resultExpressions(callback, module) };
 }
 
-/** What `Object.entries` makes of a table. Keys are no texts. */
+/** The result of `Object.entries` for a table. Keys aren't texts. */
 function listOfPairs(table: Node, entries: Node): Node {
   if (table.type !== 'ObjectExpression') return table;
   const elements = table.properties.map((property: Node) =>
@@ -256,7 +256,7 @@ function listOfPairs(table: Node, entries: Node): Node {
   return { ...table, type: 'ArrayExpression', elements };
 }
 
-/** A pair of key and value as a table that holds only the value. */
+/** Converts a pair of key and value to a table with only the value. */
 function withoutKey(pair: Node): Node {
   return pair.type === 'ArrayExpression' ? { ...pair, elements: pair.elements.slice(1) } : pair;
 }
@@ -267,7 +267,7 @@ function functionsAround(node: Omit<Node, 'name'>, module: Module): Node[] {
     .reverse();
 }
 
-/** Where a pattern takes the name from, and what it gives in place of nothing. */
+/** Returns the path of a name in a destructuring pattern, and its default value. */
 function findBinding(pattern: Node | null, name: string): { path: string[]; usual?: Node } | undefined {
   if (!pattern) return undefined;
   if (pattern.type === 'Identifier') return pattern.name === name ? { path: [] } : undefined;

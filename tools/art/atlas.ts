@@ -2,7 +2,7 @@ import { statSync } from 'node:fs';
 import sharp from 'sharp';
 import type { Atlas } from './studio/atlas.ts';
 
-/** Lays each picture at its place. */
+/** Places each picture in its region. */
 export async function packAtlas(atlas: Atlas, files: Record<string, string>, to: string): Promise<void> {
   const { width, height, regions, full = [], rims = {} } = atlas;
   const pictures = Object.entries(regions).map(async ([name, [left, top]]) => {
@@ -15,7 +15,7 @@ export async function packAtlas(atlas: Atlas, files: Record<string, string>, to:
     await Promise.all(pictures),
   );
   const { data } = await sheet.raw().toBuffer({ resolveWithObject: true });
-  // What is almost clear or almost whole would share its few colours with what is quite so.
+  // Rounds nearly transparent and nearly opaque pixels, which would otherwise use up colours of the palette.
   for (let i = 0; i < data.length; i += 4) {
     if (data[i + 3]! < 10) data.fill(0, i, i + 4);
     else if (data[i + 3]! > 235) data[i + 3] = 255;
@@ -28,7 +28,7 @@ export async function packAtlas(atlas: Atlas, files: Record<string, string>, to:
 
 async function rimmed(file: string, { color, width }: { color: string; width: number }): Promise<Buffer> {
   const { width: wide, height: tall } = await sharp(file).metadata();
-  // What is soft grows when it is made hard again.
+  // Blurring and then sharpening the mask enlarges it.
   const mask = await sharp(file).extractChannel(3).blur(width).linear(9, -90).toColourspace('b-w').raw().toBuffer();
   const shadow = await sharp({ create: { width: wide, height: tall, channels: 3, background: color } })
     .joinChannel(mask, { raw: { width: wide, height: tall, channels: 1 } })

@@ -7,17 +7,17 @@ type Region = [left: number, top: number, right: number, bottom: number];
 
 interface Sheet {
   size: [width: number, height: number];
-  /** Cut-out pictures. */
+  /** Separate pictures. */
   pictures?: Region[];
-  /** They fill their place; some lie inside a picture. */
+  /** Textures that fill their region. Some are inside a picture. */
   skins?: Region[];
-  /** The place of the portrait in a ring. */
+  /** The area of the portrait in a ring. */
   free?: [x: number, y: number, halfWide: number, halfTall: number];
 }
 
 const packed = (name: string) => fileURLToPath(new URL(`../../public/assets/orvik/svip/${name}.png`, import.meta.url));
 
-// Where the app cuts its pictures out.
+// The regions that the app uses.
 const sheets: Record<string, Sheet> = {
   svip5_amethyst: {
     size: [1120, 1112],
@@ -69,7 +69,7 @@ const sheets: Record<string, Sheet> = {
   svip10_imperial: { size: [1104, 1064], pictures: [[766, 765, 1093, 1055]] },
 };
 
-test.each(Object.entries(sheets))('%s has each picture at its place', async (name, sheet) => {
+test.each(Object.entries(sheets))('the regions of %s contain their pictures', async (name, sheet) => {
   const { size, pictures = [], skins = [], free } = sheet;
   const file = packed(`${name}_atlas`);
   expect(statSync(file).size).toBeLessThan(500_000);
@@ -87,7 +87,8 @@ test.each(Object.entries(sheets))('%s has each picture at its place', async (nam
     const covered = alphas(inside(picture)).filter((alpha) => alpha > 128).length;
     expect(covered, `drawn at ${picture}`).toBeGreaterThan(10_000);
   }
-  // Neighbours would show at the edges of a picture that is scaled down.
+  // Between the regions everything must be transparent, because neighbours would show at the edges of a picture that is
+  // scaled down.
   const all = [...pictures, ...skins].map(inside);
   expect(Math.max(...new Set(alphas((x, y) => !all.some((region) => region(x, y)))))).toBe(0);
   if (!free) return;
@@ -96,7 +97,7 @@ test.each(Object.entries(sheets))('%s has each picture at its place', async (nam
   expect(Math.max(...new Set(portrait)), 'over the portrait').toBe(0);
 });
 
-test('each level has its gift', async () => {
+test('every level has a gift', async () => {
   for (let level = 1; level <= 10; level++) {
     const { width, height, hasAlpha } = await sharp(packed(`svip-${level}`)).metadata();
     expect([width, height, hasAlpha]).toEqual([360, 360, true]);

@@ -8,14 +8,17 @@ import { unpacked } from './studio/darkroom.ts';
 const results = new URL('../../public/assets/orvik/effects/', import.meta.url);
 
 interface Wish {
-  /** Only pictures whose name begins so. */
+  /** Only renders pictures whose name starts with this. */
   only?: string;
-  /** Samples a pixel along each side. */
+  /** Samples per pixel in each direction. */
   fine?: number;
   look?: boolean;
 }
 
-/** Makes what a camera effect consists of, as the table in `where_effects_sit.ts` has it: views side by side, moments below each other. */
+/**
+ * Renders the parts of a camera effect, as listed in `where_effects_sit.ts`: views side by side, and moments below each
+ * other.
+ */
 export async function makeEffect(page: Page, effect: string, { only = '', fine, look }: Wish): Promise<void> {
   page.on('pageerror', (error) => console.error(error));
   const source = `/tools/art/effects/${effect}.ts`;
@@ -25,7 +28,7 @@ export async function makeEffect(page: Page, effect: string, { only = '', fine, 
   );
   mkdirSync(folder, { recursive: true });
   for (const part of parts.filter(({ picture }) => picture.startsWith(only))) {
-    // One picture may be seen at several places.
+    // Several parts may use the same picture.
     if (parts.find(({ picture }) => picture === part.picture) !== part) continue;
     const start = Date.now();
     const cells = part.turns.flatMap((degrees, column) =>
@@ -33,7 +36,8 @@ export async function makeEffect(page: Page, effect: string, { only = '', fine, 
     );
     const made: OverlayOptions[] = [];
     let [width, height] = [0, 0];
-    // All views of a moment, then the next: its parts see each other anew then.
+    // Renders all views of one moment before the next, because the reflections between parts are computed for each
+    // moment.
     for (const { degrees, column, row } of cells.sort((one, other) => one.row - other.row)) {
       const photo = unpacked(await photograph(page, source, part, degrees, row / (part.loop?.moments ?? 1), fine));
       ({ width, height } = photo);
@@ -86,7 +90,7 @@ async function makeMotes(page: Page, source: string, motes: EffectMotes, folder:
 
 const tile = { width: 195, height: 174 };
 
-/** What the list of effects shows: all parts as they lie on a face that looks straight ahead. */
+/** Renders the preview for the list of effects: all parts on a face that looks straight ahead. */
 export async function makeTile(parts: readonly EffectPart[], folder: string): Promise<void> {
   const unit = 110;
   const edge = (side: (box: EffectPart['box']) => number, outermost: (...values: number[]) => number) =>
@@ -115,10 +119,10 @@ export async function makeTile(parts: readonly EffectPart[], folder: string): Pr
     .png()
     .toBuffer();
   const { info } = await sharp(worn).trim({ threshold: 60 }).toBuffer({ resolveWithObject: true });
-  // Some of the face below it tells how it is worn.
+  // Includes some of the face below the effect, to show how it is worn.
   const from = { x: -(info.trimOffsetLeft ?? 0) / unit + left, y: -(info.trimOffsetTop ?? 0) / unit + top };
   const [wide, tall] = [info.width / unit, info.height / unit];
-  // What is worn before the eyes needs the whole head around it.
+  // For effects in front of the eyes, includes the whole head.
   const bottom = Math.max(from.y + tall + 0.2, from.y > -1 ? 1.7 : 0.5);
   from.y = Math.min(from.y, -2.1);
   const high = Math.max(bottom - from.y, (wide * tile.height) / tile.width) + 0.1;
@@ -144,7 +148,7 @@ export async function makeTile(parts: readonly EffectPart[], folder: string): Pr
     .toFile(`${folder}tile.webp`);
 }
 
-/** Somebody, nobody in particular, who fades out at the lower edge. */
+/** A neutral face that fades out at the lower edge. */
 const face = (from: { x: number; y: number }, width: number, height: number) => {
   const fading = (id: string, color: string) => `
     <linearGradient id="${id}" gradientUnits="userSpaceOnUse" x1="0" x2="0" y1="${from.y + height * 0.7}" y2="${from.y + height}">
@@ -173,7 +177,7 @@ const photograph = (page: Page, source: string, part: EffectPart, degrees: numbe
   );
 
 async function pack(picture: Sharp, to: string, glows = false): Promise<void> {
-  // Two steps: what is put together isn't flattened before.
+  // Two steps, because sharp flattens before it composites.
   const whole = sharp(await picture.png({ compressionLevel: 1 }).toBuffer());
   const file = await (glows ? whole.removeAlpha() : whole)
     .webp({ quality: 82, alphaQuality: 88, effort: 5 })

@@ -5,8 +5,9 @@ const solid = 240;
 const unseen = 10;
 
 /**
- * WebP keeps alpha without loss, so soft smoke would cost more than its colours. One value for each 2 × 2 pixels, in
- * steps of 8, saves a third of the file unseen; sharp edges stay as they are.
+ * Reduces the precision of the alpha channel: one value for each 2 × 2 pixels, in steps of 8. WebP stores alpha without
+ * loss, so soft smoke would take more space than its colours. This saves a third of the file without a visible
+ * difference, and keeps sharp edges.
  */
 function calmAlpha(pixels: Buffer, width: number, height: number): void {
   for (let y = 0; y + 2 <= height; y += 2) {
@@ -20,7 +21,7 @@ function calmAlpha(pixels: Buffer, width: number, height: number): void {
       const alpha = mean > solid ? 255 : mean < unseen ? 0 : Math.round(mean / 8) * 8;
       const brightest = block[alphas.indexOf(highest)]!;
       for (const at of block) {
-        // Empty pixels are black: beside faint ones they would leave a dark fringe.
+        // Empty pixels are black and would cause a dark fringe, so they get the colour of a neighbour.
         if (!pixels[at]) pixels.copy(pixels, at - 3, brightest - 3, brightest);
         pixels[at] = alpha;
       }
@@ -28,7 +29,7 @@ function calmAlpha(pixels: Buffer, width: number, height: number): void {
   }
 }
 
-/** Frames as PNG files become one film. `milliseconds`: how long each shows. */
+/** Encodes PNG frames as one film. `milliseconds` is the duration of each frame. */
 export async function film(frames: readonly Buffer[], milliseconds: number, quality: number): Promise<Buffer> {
   const { width, height } = await sharp(frames[0]).metadata();
   const packed = await Promise.all(frames.map((frame) => packedFrame(frame, width, height, quality)));
@@ -42,13 +43,13 @@ async function packedFrame(png: Buffer, width: number, height: number, quality: 
   const part = { left, top, width: right - left + 1, height: bottom - top + 1 };
   const file = await sharp(pixels, { raw: { width, height, channels: 4 } })
     .extract(part)
-    // Beyond effort 5 it takes twenty times as long for 3 %.
+    // Higher efforts take twenty times as long for 3 %.
     .webp({ quality, alphaQuality: 100, effort: 5 })
     .toBuffer();
   return { x: left, y: top, width: part.width, height: part.height, file };
 }
 
-/** The smallest part with something in it; WebP wants it to begin at even places. */
+/** Returns the smallest rectangle that isn't empty. WebP requires even coordinates. */
 function filled(pixels: Buffer, width: number, height: number) {
   let [left, top, right, bottom] = [width, height, -1, -1];
   for (let y = 0; y < height; y++) {

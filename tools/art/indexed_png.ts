@@ -4,11 +4,14 @@ import { clamp } from './studio/numbers.ts';
 interface Picture {
   width: number;
   height: number;
-  /** Red, green, blue and alpha, row by row from the top; alpha is left out of the file. */
+  /** Red, green, blue and alpha, row by row from the top. Alpha isn't written to the file. */
   pixels: Uint8Array;
 }
 
-/** Colours that are shared out; dark ones differ more to the eye than their numbers say. */
+/**
+ * A colour of the picture. Its weight in the palette is higher if it is dark, because the eye sees smaller differences
+ * there.
+ */
 interface Swatch {
   color: Color;
   weight: number;
@@ -16,20 +19,20 @@ interface Swatch {
 type Color = [red: number, green: number, blue: number];
 
 /**
- * A PNG file with 256 colours for large dark pictures, of at most so many bytes. Smooth ramps are woven of two near colours in a fixed pattern: no
- * steps show, and unlike scattered grain it packs well.
+ * Creates a PNG with 256 colours for large dark pictures, with at most `most` bytes. Smooth gradients use ordered
+ * dithering between two similar colours, which avoids visible steps and compresses better than random noise.
  */
 export function indexedPng({ width, height, pixels }: Picture, most: number): Buffer {
   const counts = new Map<number, number>();
   const key = (i: number) => (pixels[i]! << 16) | (pixels[i + 1]! << 8) | pixels[i + 2]!;
   for (let i = 0; i < pixels.length; i += 4) {
-    // Where a colour hardly changes, steps would be seen.
+    // In smooth areas, steps would be visible.
     const calm = i > 16 && contrast(pixels, i, i - 16) < 12;
     counts.set(key(i), (counts.get(key(i)) ?? 0) + (calm ? 2 : 1));
   }
   const swatches = [...counts].map(([rgb, count]): Swatch => {
     const color: Color = [rgb >> 16, (rgb >> 8) & 255, rgb & 255];
-    // Wide skies would else take all colours from the small jewels.
+    // Reduces the weight of large areas such as the sky, which would otherwise take all colours from small details.
     return { color, weight: count ** 0.6 / (0.4 + Math.max(...color) / 255) };
   });
   const palette = settled(divided(swatches, 256), swatches);
@@ -42,7 +45,7 @@ export function indexedPng({ width, height, pixels }: Picture, most: number): Bu
     return mix;
   };
   const even = (value: number) => Math.min((value + 1) & ~1, 254);
-  /** `loose`: how large errors may be among details. */
+  /** `loose` is the allowed error in detailed areas. */
   const woven = (loose: number): Buffer => {
     const rows = Buffer.alloc((width + 1) * height);
     for (let y = 0; y < height; y++) {
@@ -52,15 +55,16 @@ export function indexedPng({ width, height, pixels }: Picture, most: number): Bu
         const at = y * (width + 1) + x + 1;
         const before = x && y ? [rows[at - 1]!, rows[at - width - 1]!] : [];
         const rough = before.length ? Math.max(contrast(pixels, i, i - 4), contrast(pixels, i, i - width * 4)) : 0;
-        // Four pixels on, a ramp has hardly changed, while the grooves of a feather have.
+        // Compares with pixels further away, to distinguish smooth gradients from fine textures.
         const far = x > 3 && y > 3 ? contrast(pixels, i, i - 16) + contrast(pixels, i, i - width * 16) : 0;
         if (rough < 7 && far < 24) {
-          // Without the last bit, in which the canvas leaves noise.
+          // Ignores the lowest bit, which contains noise from the canvas.
           const mix = mixOf(even(color[0]), even(color[1]), even(color[2]));
           rows[at] = mix.part > weave[(y & 3) * 4 + (x & 3)]! ? mix.other : mix.nearest;
           continue;
         }
-        // Among details nobody sees a small error, and a colour that goes on packs well. In the dark it would break fine lines.
+        // In detailed areas small errors aren't visible, and repeating the previous colour compresses well. Dark areas
+        // allow less, because fine lines would break.
         const { nearest } = mixOf(...color);
         const seen = clamp(Math.max(...color) / 90, 0.15, 1);
         const allowed = distance(color, palette[nearest]!) + loose * seen * clamp(rough, 5, 150);
@@ -70,7 +74,7 @@ export function indexedPng({ width, height, pixels }: Picture, most: number): Bu
     return deflateSync(rows, { level: 9, memLevel: 9 });
   };
   let data = woven(1);
-  // No looser than it takes.
+  // Searches for the smallest error that meets the file size.
   let [tight, loose] = [1, 400];
   while (data.length > most - 1000 && loose / tight > 1.1) {
     const between = Math.sqrt(tight * loose);
@@ -108,7 +112,7 @@ function chunk(name: string, data: Buffer): Buffer {
   return Buffer.concat([frame.subarray(0, 4), named, frame.subarray(4)]);
 }
 
-/** Cuts the box with the widest spread of colours in two, until there are so many. */
+/** Median cut: repeatedly splits the box with the widest range of colours. */
 function divided(swatches: Swatch[], count: number): Color[] {
   const boxes = [box(swatches)];
   while (boxes.length < count) {
@@ -138,9 +142,9 @@ function box(swatches: Swatch[]): { swatches: Swatch[]; mean: Color; axis: numbe
   return { swatches, mean, axis: spreads.indexOf(spread), spread: spread < 1e-6 ? 0 : spread };
 }
 
-/** Moves each colour to the middle of those that are nearest to it. */
+/** Refines the palette with k-means: moves each colour to the average of its nearest ones. */
 function settled(palette: Color[], swatches: readonly Swatch[]): Color[] {
-  // A part of them tells where the middle lies.
+  // A sample of the colours is enough for the average.
   const some = swatches.filter((_, i) => i % Math.ceil(swatches.length / 30_000) === 0);
   let colors = palette;
   for (let round = 0; round < 4; round++) {
@@ -172,17 +176,17 @@ function nearest(color: Color, palette: readonly Color[]): number {
 interface Mix {
   nearest: number;
   other: number;
-  /** How much of the other one it takes. */
+  /** The share of the other colour. */
   part: number;
 }
 
-/** The nearest colour, and the one that together with it comes closest. */
+/** Returns the nearest colour, and the second one that approximates the colour best in a mix. */
 function mixed(color: Color, palette: readonly Color[]): Mix {
   const first = nearest(color, palette);
   const from = palette[first]!;
   let best: Mix = { nearest: first, other: first, part: 0 };
   let away = distance(color, from);
-  // Colours that lie very far apart would show as dots.
+  // The maximum distance between two colours, because a mix of very different ones shows dots.
   const reach = 3000;
   for (let i = 0; i < palette.length; i++) {
     const to = palette[i]!;
@@ -194,7 +198,7 @@ function mixed(color: Color, palette: readonly Color[]): Mix {
         3 * (color[2] - from[2]) * (to[2] - from[2])) /
       length;
     if (along <= 0) continue;
-    // Few patterns, which repeat often.
+    // Only a few different shares, because repeated patterns compress better.
     const part = Math.round(Math.min(along, 0.5) * 4) / 4;
     if (!part) continue;
     const reached = from.map((value, c) => value + (to[c]! - value) * part) as Color;

@@ -16,15 +16,13 @@ import { makeStills } from './stills.ts';
 import type { Atlas } from './studio/atlas.ts';
 import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 
-// npm run art -- crown                  makes the crown's pictures and its animation
-// npm run art -- crown --only=halo      … anew only the pictures whose name begins so; `--only=none` only the animation
-// npm run art -- crown --look           … only to look at: tools/art/.cache/crown/look.png
-// npm run art -- crown --fine=1         … quickly and coarsely
-// npm run art -- profile/wallet         makes a single picture: the subject in profile/wallet.ts
-// npm run art -- loops/phoenix          makes the animation of a frame
-// npm run art -- atlases/svip6_coral    makes a level's atlas: several pictures, each at its place in one file
-// npm run art -- effects/crown          makes the pictures of a camera effect
-// npm run art -- sheets/golden-dragon   makes the moving art of a chat bubble, all its moments in one picture
+// npm run art -- crown renders the crown's pictures and its animation npm run art -- crown --only=halo … only pictures
+// whose name starts with this; `--only=none` only the animation npm run art -- crown --look … a preview:
+// tools/art/.cache/crown/look.png npm run art -- crown --fine=1 … fast and coarse npm run art -- profile/wallet renders
+// a single picture: the subject in profile/wallet.ts npm run art -- loops/phoenix renders the animation of a frame npm
+// run art -- atlases/svip6_coral renders a level's atlas: several pictures in one file npm run art -- effects/crown
+// renders the pictures of a camera effect npm run art -- sheets/golden-dragon renders the animated art of a chat bubble
+// as a sprite sheet
 
 const { positionals, values } = parseArgs({
   allowPositionals: true,
@@ -56,7 +54,7 @@ for (const name of positionals.filter(isWorn)) {
   await withDrawingPage((page) => makeEffect(page, name.slice('effects/'.length), { only, fine, look }), browserArgs);
 }
 for (const name of positionals.filter(isFilm)) {
-  // A page holds one subject's surroundings, so each gift has its own.
+  // A new page for each gift, because a page can only hold the reflection data of one subject.
   await withDrawingPage((page) => make(page, name), browserArgs);
 }
 
@@ -144,7 +142,7 @@ async function asSvga(gift: Gift, files: Record<string, string>): Promise<Buffer
   const pictures: Record<string, { file: Buffer; width: number; height: number }> = {};
   for (const [name, path] of Object.entries(files)) {
     const { width, height } = await sharp(path).metadata();
-    // A palette would put grains into soft light, and hardly shows on metal and stones.
+    // A palette would add dithering to soft light, but is hardly visible on metal and stones.
     const file = isLight(gift, name)
       ? await sharp(path).png({ compressionLevel: 9, adaptiveFiltering: true }).toBuffer()
       : await sharp(path).png({ palette: true, quality: 92, effort: 10 }).toBuffer();
@@ -158,7 +156,7 @@ async function asFilm(page: Page): Promise<Buffer> {
   return film(await frameFiles(page), Math.round(1000 / rate), 70);
 }
 
-/** Every frame of the show as a PNG file. */
+/** Returns every frame of the animation as a PNG file. */
 async function frameFiles(page: Page): Promise<Buffer[]> {
   const length = await page.evaluate(() => window.projector.show.length);
   const frames: Buffer[] = [];

@@ -1,7 +1,7 @@
 import { readFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
-/** The app shows these gifts by itself where the back-end sent no picture. */
+/** The app has its own pictures of these gifts, for when the back-end sends none. */
 const packedAs: Record<string, string> = {
   spark: 'spark',
   rose: 'rose',
@@ -13,7 +13,7 @@ const packedAs: Record<string, string> = {
 const stills = new URL('../../backend/gifts/art/stills/', import.meta.url);
 const packed = new URL('../../public/assets/orvik/gifts/', import.meta.url);
 
-/** The app asks for SVG, so the rendered picture travels inside one. */
+/** The app requests SVG files, so the rendered picture is embedded in one. */
 export function packGift(gift: string): void {
   const name = Object.hasOwn(packedAs, gift) && packedAs[gift];
   if (!name) return;

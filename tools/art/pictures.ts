@@ -5,13 +5,15 @@ import { computed, unpacked } from './studio/darkroom.ts';
 import type { Gift } from './studio/gift.ts';
 
 interface Wish {
-  /** Only pictures whose name begins so are made anew. */
+  /** Only renders pictures whose name starts with this. */
   only?: string;
-  /** Samples a pixel along each side: 1 for a first look. */
+  /** Samples per pixel in each direction. 1 is enough for a preview. */
   fine?: number;
 }
 
-/** Makes the pictures of a gift and keeps them as PNG files in `folder`, where work on its animation finds them again. */
+/**
+ * Renders the pictures of a gift and saves them as PNG files in `folder`. The animation is then built from these files.
+ */
 export async function makePictures(
   page: Page,
   source: string,

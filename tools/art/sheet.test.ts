@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 
 const folder = fileURLToPath(new URL('../../public/assets/orvik/svip/', import.meta.url));
 const [columns, gutter] = [8, 2];
-/** Where the person's picture shows in a cell: its middle and half axes. */
+/** The ellipse in a cell where the user's picture is visible. */
 const free = { x: 95, y: 90.4, wide: 56.6, tall: 49.9 };
 
 test.each([

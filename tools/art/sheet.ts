@@ -5,10 +5,13 @@ import type { Gift } from './studio/gift.ts';
 
 const columns = 8;
 
-/** How far each cell lies inside its slot: the app enlarges them, and neighbours would bleed. */
+/** The margin of each cell in its slot, because neighbours would bleed in when the app enlarges them. */
 const gutter = 2;
 
-/** Frames that were drawn at twice the size of their cell. The first one stays large, as what shows until the sheet is there. */
+/**
+ * Packs frames that were drawn at twice the size of their cell. The first one is also saved in full size, and is shown
+ * until the sheet has loaded.
+ */
 export async function packCells(drawn: readonly Buffer[], to: string, free?: Gift['free']): Promise<void> {
   const { width, height } = await sharp(drawn[0]).metadata();
   const frames = free ? await Promise.all(drawn.map((frame) => opened(frame, free))) : drawn;
@@ -31,7 +34,7 @@ export async function packCells(drawn: readonly Buffer[], to: string, free?: Gif
   console.log(`${to}-atlas.png: ${Math.round(statSync(`${to}-atlas.png`).size / 1000)} KB`);
 }
 
-/** Takes out the place of the person's picture, over whose edge the art reaches by a pixel of its cell. */
+/** Makes the area of the user's picture transparent. The art overlaps its edge by a pixel of the cell. */
 function opened(frame: Buffer, [x, y, halfWide, halfTall]: NonNullable<Gift['free']>): Promise<Buffer> {
   const place = `<ellipse cx="${x}" cy="${y}" rx="${halfWide - 2}" ry="${halfTall - 2}"/>`;
   const size = `width="${Math.ceil(x + halfWide)}" height="${Math.ceil(y + halfTall)}"`;
@@ -42,7 +45,10 @@ function opened(frame: Buffer, [x, y, halfWide, halfTall]: NonNullable<Gift['fre
     .toBuffer();
 }
 
-/** Lays the frames side by side, eight a row, and keeps the first one as what shows until the sheet is there. */
+/**
+ * Arranges the frames in rows of eight. The first one is also saved separately, and is shown until the sheet has
+ * loaded.
+ */
 export async function packSheet(frames: readonly Buffer[], to: string): Promise<void> {
   const { width, height } = await sharp(frames[0]).metadata();
   const sheet = sharp({
@@ -56,7 +62,7 @@ export async function packSheet(frames: readonly Buffer[], to: string): Promise<
     frames.map((input, i) => ({ input, left: (i % columns) * width, top: Math.floor(i / columns) * height })),
   );
   mkdirSync(dirname(to), { recursive: true });
-  // Without grain: what rests is then the same from frame to frame, and costs its bytes once.
+  // No dithering, so that static parts are identical in all frames and compress well.
   const packed = { palette: true, colours: 128, dither: 0, effort: 10, compressionLevel: 9 };
   await sharp(await sheet.png().toBuffer())
     .png(packed)

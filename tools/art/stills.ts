@@ -9,15 +9,15 @@ import { unpacked } from './studio/darkroom.ts';
 const root = new URL('../../', import.meta.url);
 
 interface Family {
-  /** Where its pictures go, and how they are packed there. */
+  /** The folder for the pictures, and how they are encoded. */
   to: string;
   format: 'png' | 'svg' | 'webp';
   pack: (picture: Sharp) => Promise<Buffer>;
-  /** Samples a pixel along each side. */
+  /** Samples per pixel in each direction. */
   samples?: number;
-  /** So many times larger than the stage says: the same stage also serves animations, which have to stay small. */
+  /** The scale relative to the stage, which is also used for animations that must stay small. */
   sharpness?: number;
-  /** The file with all of them; else each has its own. */
+  /** A file that exports all pictures. By default, each has its own file. */
   source?: string;
 }
 
@@ -87,7 +87,7 @@ const families: Record<string, Family> = {
   },
 };
 
-/** Makes single pictures: `profile/wallet` is the subject or scene in profile/wallet.ts. */
+/** Renders single pictures: `profile/wallet` is the subject or scene in profile/wallet.ts. */
 export async function makeStills(
   page: Page,
   names: readonly string[],
@@ -116,7 +116,7 @@ export async function makeStills(
       ),
     );
     const picture = sharp(pixels, { raw: { width, height, channels: 4 } });
-    // As it was drawn: to look at, and to try another way to pack it.
+    // Keeps the uncompressed picture, for viewing and for trying other encodings.
     const drawn = fileURLToPath(new URL(`tools/art/.cache/${name}.png`, root));
     mkdirSync(dirname(drawn), { recursive: true });
     await picture.clone().png().toFile(drawn);

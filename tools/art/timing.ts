@@ -1,11 +1,11 @@
 interface Timing {
-  /** How long the animation runs. */
+  /** The length of the animation. */
   seconds: number;
-  /** What happens when, in seconds: the picture and the sound both keep to it. */
+  /** The times of events in seconds, which the animation and the sound share. */
   moments: Record<string, number>;
 }
 
-/** One clock for the eyes and the ears of each gift. */
+/** The timing of each gift's animation and sound. */
 export const timing = {
   clover: { seconds: 1.8, moments: { lands: 0.25, shines: 0.7 } },
   spark: { seconds: 1.8, moments: { flashes: 0.35 } },

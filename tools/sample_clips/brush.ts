@@ -1,4 +1,4 @@
-/** What all scenes draw with. Everything that moves is a wave over the phase, so every film ends where it began. */
+/** Drawing helpers for all scenes. Every movement is a wave over the phase, so that the films loop. */
 
 export type Brush = CanvasRenderingContext2D;
 
@@ -7,12 +7,12 @@ export const height = 960;
 
 const turn = Math.PI * 2;
 
-/** Between -1 and 1; `times` whole waves in one run of the film. */
+/** Returns a value between -1 and 1, with `times` whole waves per film. */
 export function wave(phase: number, times: number, shift = 0): number {
   return Math.sin((phase * times + shift) * turn);
 }
 
-/** Between 0 and 1. */
+/** Like `wave`, but between 0 and 1. */
 export function swell(phase: number, times: number, shift = 0): number {
   return (1 + wave(phase, times, shift)) / 2;
 }
@@ -21,7 +21,7 @@ export function mix(from: number, to: number, share: number): number {
   return from + (to - from) * share;
 }
 
-/** Always the same row of numbers for the same seed. */
+/** Pseudo-random numbers, the same ones for the same seed. */
 export function randomNumbers(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
@@ -43,7 +43,7 @@ export function vertical(brush: Brush, colours: string[], top: number, bottom: n
   return gradient;
 }
 
-/** A soft light that brightens what lies under it. */
+/** A soft light that brightens what is below it. */
 export function glow(brush: Brush, x: number, y: number, radius: number, colour: string, strength = 1): void {
   if (strength <= 0 || radius <= 0) return;
   const gradient = brush.createRadialGradient(x, y, 0, x, y, radius);
@@ -68,7 +68,7 @@ export function box(brush: Brush, x: number, y: number, boxWidth: number, boxHei
   brush.roundRect(x, y, boxWidth, boxHeight, radius);
 }
 
-/** A light tube: a bright line with its halo. */
+/** A neon tube: a bright line with a glow. */
 export function neon(brush: Brush, colour: string, lineWidth: number, strength: number, trace: () => void): void {
   brush.save();
   brush.lineCap = 'round';
@@ -98,7 +98,7 @@ export function heartPath(brush: Brush, x: number, y: number, size: number): voi
   brush.closePath();
 }
 
-/** Darker edges draw the eye to the middle and keep the controls over the picture legible. */
+/** Darker edges emphasise the middle, and keep the controls over the video legible. */
 export function vignette(brush: Brush, strength = 0.55): void {
   const gradient = brush.createRadialGradient(
     width / 2,

@@ -1,10 +1,10 @@
 import type { Tune } from './music.ts';
 
 interface Film {
-  /** Also the name of its files. */
+  /** Also used for the file names. */
   name: string;
   scene: string;
-  /** The moment that the cover shows, from 0 to 1. */
+  /** The moment for the cover, from 0 to 1. */
   cover?: number;
   tune: Tune;
 }

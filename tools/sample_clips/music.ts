@@ -8,15 +8,15 @@ export interface Tune {
   seed: number;
   /** One chord for every four beats, as MIDI notes. */
   chords: number[][];
-  /** Steps of the melody over the chords, in eighths; a dot is a rest. */
+  /** The melody as steps over the chords, in eighths. A dot is a rest. */
   melody: string;
   melodyVoice: 'keys' | 'lead' | 'bell';
   drums?: 'soft' | 'driving';
-  /** Rain or a sizzling pan. */
+  /** The sound of rain or of a sizzling pan. */
   noise?: 'rain' | 'sizzle';
 }
 
-/** A loop without a seam: what rings on after the end is heard at the beginning. */
+/** An audio loop. Notes that ring beyond its end continue at its start. */
 class Loop {
   readonly length = Math.round(beats * beatSeconds * soundRate);
   readonly left = new Float32Array(this.length);
@@ -34,7 +34,7 @@ class Loop {
   }
 }
 
-/** 16-bit stereo samples. */
+/** Renders 16-bit stereo samples. */
 export function playTune(tune: Tune): Buffer {
   const loop = new Loop();
   const random = randomNumbers(tune.seed);
@@ -101,7 +101,7 @@ function addMelody(loop: Loop, { melody, melodyVoice, chords }: Tune): void {
   }
 }
 
-/** Something between a flute and a humming voice. */
+/** A voice between a flute and humming. */
 function addLead(loop: Loop, beat: number, note: number): void {
   const turn = 2 * Math.PI * frequency(note);
   const seconds = 1.1;
@@ -129,7 +129,7 @@ function addDrums(loop: Loop, kind: 'soft' | 'driving', random: () => number): v
   }
 }
 
-/** Bright noise: the difference of two neighbours has lost its low tones. */
+/** Bright noise. The difference of neighbouring samples has no low frequencies. */
 function addHiss(
   loop: Loop,
   beat: number,

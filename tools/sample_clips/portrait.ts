@@ -9,7 +9,7 @@ export interface Looks {
   clothes: string;
   clothesLight: string;
   lips: string;
-  /** The coloured light from the side. */
+  /** The colour of the light from the side. */
   rim: string;
   beard?: boolean;
   glasses?: boolean;
@@ -17,14 +17,14 @@ export interface Looks {
   earrings?: string;
 }
 
-/** How somebody moves: how lively they talk, or whether they sing along with closed eyes. */
+/** How lively the person talks, or whether they sing with closed eyes. */
 interface Mood {
   talk: number;
   sway: number;
   singing?: boolean;
 }
 
-/** A person from the chest up, with the middle of the face at the origin; about 500 units wide. */
+/** Draws a person from the chest up, about 500 units wide, with the middle of the face at the origin. */
 export function drawPortrait(brush: Brush, looks: Looks, mood: Mood, phase: number): void {
   const lean = wave(phase, 1) * mood.sway;
   const breath = wave(phase, 2, 0.2) * 2.5;
@@ -77,7 +77,7 @@ function drawBody(brush: Brush, looks: Looks, breath: number, lean: number): voi
   brush.bezierCurveTo(-262, 520, -252, 380, -232, 290);
   brush.bezierCurveTo(-205, 205, -130, 190, -74, 172);
   brush.fill();
-  // The neckband.
+  // The collar.
   brush.strokeStyle = `color-mix(in srgb, ${looks.clothesLight} 80%, white)`;
   brush.globalAlpha = 0.55;
   brush.lineWidth = 7;
@@ -129,7 +129,7 @@ function drawHead(brush: Brush, looks: Looks): void {
   brush.fillStyle = light;
   brush.fill();
   brush.clip();
-  // Coloured light along the far cheek.
+  // Coloured light along one cheek.
   brush.filter = 'blur(9px)';
   brush.strokeStyle = looks.rim;
   brush.globalAlpha = 0.65;
@@ -339,7 +339,7 @@ function drawFrontHair(brush: Brush, looks: Looks, phase: number): void {
     brush.bezierCurveTo(-60, -86, -88, -44, -94, 6);
     brush.fill();
   }
-  // A strand of light.
+  // A highlight in the hair.
   brush.save();
   brush.strokeStyle = `color-mix(in srgb, ${looks.hairLight} 55%, white)`;
   brush.globalAlpha = 0.35;

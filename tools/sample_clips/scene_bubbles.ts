@@ -21,7 +21,7 @@ const top = 150;
 const cannon = { x: 270, y: 846 };
 const shots = 4;
 
-/** Bubbles under a bright sky: every shot bursts a little cluster, which has grown back before the film starts over. */
+/** A bubble game. Each shot bursts a group of bubbles, which grows back before the film restarts. */
 export function bubbleGame(brush: Brush, phase: number): void {
   backdrop(brush, ['#4c2fb8', '#6f6bf0', '#6fd0ff', '#c9f6ff']);
   drawClouds(brush, phase);
@@ -68,7 +68,7 @@ function drawWall(brush: Brush, phase: number): void {
         const away = distance(shot, column, row);
         if (away >= 1.9) continue;
         const since = (phase - (shot + 0.55) / shots - away * 0.012 + 2) % 1;
-        // Bursts at once, and grows back while the next shots are on their way.
+        // The group bursts at once and grows back during the next shots.
         share = since < 0.5 ? 0 : Math.min(1, (since - 0.5) / 0.08);
         if (since < 0.06) drawBurst(brush, x, y, since / 0.06, colours[shot]!);
       }

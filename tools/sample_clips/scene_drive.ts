@@ -17,7 +17,7 @@ const horizon = 400;
 const dashboard = 740;
 const vanishing = 285;
 
-/** Through the city at night, after the rain: lights come, double in the wet road and pass. */
+/** A drive through a city at night, with lights that reflect on the wet road. */
 export function nightDrive(brush: Brush, phase: number): void {
   backdrop(brush, ['#070a1f', '#14173f', '#3a2560', '#7a3a68'], 0, horizon);
   drawSkyline(brush, phase);
@@ -147,7 +147,7 @@ function drawLanterns(brush: Brush, phase: number): void {
   }
 }
 
-/** Drops on the glass hold the light of the street. */
+/** Drops on the windscreen reflect the street lights. */
 function drawRain(brush: Brush, phase: number): void {
   const random = randomNumbers(19);
   for (let drop = 0; drop < 54; drop++) {
@@ -180,7 +180,7 @@ function drawCockpit(brush: Brush, phase: number): void {
   brush.moveTo(0, dashboard);
   brush.bezierCurveTo(140, dashboard - 44, 400, dashboard - 44, 540, dashboard + 6);
   brush.stroke();
-  // The passing lanterns run over the dashboard.
+  // The light of passing street lamps moves over the dashboard.
   for (const shift of [0, 0.5]) {
     const sweep = (phase * 6 + shift) % 1;
     glow(brush, mix(-80, 620, sweep), dashboard + 40, 190, '#ffb45e', 0.3 * Math.sin(sweep * Math.PI));
@@ -230,7 +230,7 @@ function drawWheel(brush: Brush, phase: number): void {
   brush.restore();
 }
 
-/** What is playing: the car's own little visualiser. */
+/** The car's music display. */
 function drawScreen(brush: Brush, phase: number): void {
   brush.fillStyle = '#0a0916';
   box(brush, 356, 768, 160, 116, 14);

@@ -19,7 +19,7 @@ import { drawPortrait } from './portrait.ts';
 const horizon = 430;
 const bottom = 960;
 
-/** A race into a neon sunset, with the player's face in the corner. */
+/** A racing game in a neon landscape, with the player's face in the corner. */
 export function neonRace(brush: Brush, phase: number): void {
   backdrop(brush, ['#0a0730', '#3b0f6b', '#b02a86', '#ff8a5c'], 0, horizon);
   drawStars(brush, phase);
@@ -76,7 +76,7 @@ function drawMountains(brush: Brush): void {
   }
 }
 
-/** The depth 0 lies at the horizon, 1 at the lower edge. */
+/** `depth` is 0 at the horizon and 1 at the lower edge. */
 function atDepth(depth: number, side: number): [number, number] {
   return [270 + side * mix(7, 400, depth), mix(horizon, bottom, depth)];
 }

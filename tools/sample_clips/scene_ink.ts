@@ -9,7 +9,10 @@ const flowers = [
 const dries = 0.86;
 const petals = 7;
 
-/** A sheet of paper from above: four flowers grow out of the brush, then water washes the sheet clean again. */
+/**
+ * A sheet of paper from above. Four flowers are painted on it, and then water washes them away, so that the film can
+ * loop.
+ */
 export function inkFlowers(brush: Brush, phase: number): void {
   drawDesk(brush);
   drawPaper(brush);
@@ -134,7 +137,7 @@ function drawPalette(brush: Brush): void {
   }
 }
 
-/** Where the tip of the brush is: at the flower that grows, else on its way to the next one. */
+/** The position of the brush: at the flower that is being painted, or on the way to the next one. */
 function tip(phase: number): [number, number] {
   const rest: [number, number] = [420, 800];
   let last = { at: 0, place: rest };

@@ -13,7 +13,7 @@ import {
   width,
 } from './brush.ts';
 
-/** A pan seen from above: everything turns with the spoon, steam rises, the kitchen smells through the screen. */
+/** A pan from above, with a rotating spoon and steam. */
 export function kitchen(brush: Brush, phase: number): void {
   drawTable(brush);
   drawBoard(brush);
@@ -186,7 +186,7 @@ function drawIngredients(brush: Brush, phase: number): void {
   const random = randomNumbers(77);
   for (let piece = 0; piece < 40; piece++) {
     const distance = 22 + Math.sqrt(random()) * 140;
-    // Whole turns only; the inner pieces go round twice.
+    // Only whole turns, so that the film loops. The inner pieces turn twice.
     const angle = random() * Math.PI * 2 + phase * Math.PI * 2 * (distance < 80 ? 2 : 1);
     const x = Math.cos(angle) * distance + wave(phase, 3, random()) * 3;
     const y = Math.sin(angle) * distance + wave(phase, 2, random()) * 3;

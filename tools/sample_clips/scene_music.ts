@@ -4,7 +4,7 @@ import { drawPortrait } from './portrait.ts';
 
 const bars = 21;
 
-/** A singer in front of her own sound: light beams, a ring of rhythm and dancing bars. */
+/** A singer in front of light beams and an equaliser. */
 export function musicStage(brush: Brush, phase: number): void {
   backdrop(brush, ['#0c0628', '#27105a', '#5a1a7a', '#12082c']);
   drawBeams(brush, phase);
@@ -21,7 +21,7 @@ export function musicStage(brush: Brush, phase: number): void {
   vignette(brush, 0.5);
 }
 
-/** The film is eight beats long, as half of its music. */
+/** The film lasts eight beats. */
 function beat(phase: number): number {
   return (1 - ((phase * 8) % 1)) ** 2;
 }

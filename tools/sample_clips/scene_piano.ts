@@ -16,7 +16,7 @@ import { drawPortrait } from './portrait.ts';
 
 const keys = 12;
 
-/** A small bar late at night: candles, smoke in the spotlight, and keys that light up under the melody. */
+/** A small bar at night with candles, smoke, and piano keys that light up with the melody. */
 export function pianoBar(brush: Brush, phase: number): void {
   backdrop(brush, ['#0d1a22', '#16353a', '#3b2a20', '#150d0b']);
   drawCurtain(brush, phase);
@@ -106,7 +106,7 @@ function drawPiano(brush: Brush, phase: number): void {
   }
 }
 
-/** Two hands, a key each, that move on with every half beat. */
+/** Two hands press one key each, and move every half beat. */
 function isPressed(phase: number, key: number): boolean {
   const step = Math.floor(phase * 16);
   const low = [1, 3, 0, 2, 1, 4, 2, 3];

@@ -14,7 +14,7 @@ import {
 
 const horizon = 430;
 
-/** Waves under a large moon, a lighthouse, a little boat: nothing happens, and that is the point. */
+/** Waves under a large moon, with a lighthouse and a small boat. */
 export function moonSea(brush: Brush, phase: number): void {
   backdrop(brush, ['#050b26', '#0d2350', '#24508a', '#5f8fc0'], 0, horizon);
   drawStars(brush, phase);
@@ -73,7 +73,7 @@ function drawIsland(brush: Brush, phase: number): void {
   brush.fillStyle = '#c8434a';
   brush.fillRect(75, 330, 24, 15);
   brush.fillRect(76, 286, 22, 15);
-  // The lamp turns once in each half of the film.
+  // The lamp turns twice during the film.
   const turn = wave(phase, 2);
   const towardsUs = Math.max(0, wave(phase, 2, 0.25));
   brush.save();

@@ -17,7 +17,7 @@ import {
 import { bia, davi } from './people.ts';
 import { drawPortrait } from './portrait.ts';
 
-/** An evening at home: somebody talks, the city glitters behind the window. */
+/** A person talks in a living room, with city lights behind the window. */
 export function livingRoom(brush: Brush, phase: number): void {
   backdrop(brush, ['#2b1440', '#4a1d56', '#6d2a58', '#2c1238']);
   drawWindow(brush, 300, 90, 200, 330, phase);
@@ -36,7 +36,7 @@ export function livingRoom(brush: Brush, phase: number): void {
   vignette(brush);
 }
 
-/** A desk lamp, books and a screen's blue light: an answer to every question. */
+/** A desk with a lamp, books and a screen. */
 export function studyCorner(brush: Brush, phase: number): void {
   backdrop(brush, ['#0d1b35', '#14395a', '#1b4a63', '#0b1a2e']);
   drawShelves(brush);

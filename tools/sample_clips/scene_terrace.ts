@@ -17,7 +17,7 @@ import { drawPortrait } from './portrait.ts';
 
 const waterline = 470;
 
-/** Above the roofs, when the sun goes: strings of lights, birds, a city turning gold. */
+/** A roof terrace at sunset, with strings of lights and birds. */
 export function terrace(brush: Brush, phase: number): void {
   backdrop(brush, ['#3c2a72', '#a4457e', '#ff7a59', '#ffc46b', '#ffe3a1'], 0, 560);
   drawClouds(brush, phase);

@@ -5,21 +5,21 @@ import { type Note, pitchOf } from './notes.ts';
 import type { Player, Section, Song } from './song.ts';
 
 const beatsOfBar = 4;
-/** The band slows down over the last beats. */
+/** The tempo slows down over the last beats. */
 const slowingBeats = 8;
 const forces: Record<string, number> = { X: 1, x: 0.78, o: 0.55, R: 1, r: 0.75, F: 0.9, f: 0.7, O: 0.85, A: 0.75 };
 
-/** A note as written, before a person plays it. */
+/** A note before its timing and force are humanised. */
 interface Written {
   beat: number;
   beats: number;
   pitch: number;
   force: number;
-  /** Seconds after the beat: the strings of a chord follow each other. */
+  /** Seconds after the beat, because the strings of a chord are played one after another. */
   after?: number;
 }
 
-/** The parts of all players, as people play them. */
+/** Returns the parts of all players with humanised notes. */
 export function perform(song: Song): (Part & { notes: Note[] })[] {
   return Object.entries(song.players).map(([name, player], index) => {
     let start = 0;
@@ -34,7 +34,7 @@ export function perform(song: Song): (Part & { notes: Note[] })[] {
   });
 }
 
-/** With the time in which the last chord dies away. */
+/** The length in seconds, including the time in which the last chord fades. */
 export function secondsOfSong(song: Song): number {
   return Math.ceil(secondsAt(beatsOfSong(song), song) + 2.5);
 }
@@ -47,7 +47,7 @@ function beatsOf({ chords }: Section): number {
   return chords.split('|').length * beatsOfBar;
 }
 
-/** Seconds from the beginning to a beat, with the swing of short notes and the slowing down at the end. */
+/** Converts a beat to seconds, with the swing of short notes and the slower end. */
 function secondsAt(beat: number, song: Song): number {
   const { beatsPerMinute, swing, shortNote } = song;
   const pair = 2 * shortNote;
@@ -73,7 +73,7 @@ function writtenNotes(player: Player, section: Section, plays: string | undefine
       const next = chords[(place + 1) % chords.length]!;
       return [{ beat, beats: inChord, pitch: bassNote(sign, chord, next, lowest), force }];
     }
-    // A stroke just before a new chord already belongs to it.
+    // A note just before a chord change already uses the new chord.
     const early = chord.beat + chord.beats - beat <= step && beats > step ? 1 : 0;
     const voicing = voicings[Math.min(place + early, voicings.length - 1)]!;
     if (/\d/.test(sign)) return [{ beat, beats: inChord, pitch: voicing[Number(sign) - 1]!, force }];
@@ -97,7 +97,7 @@ function tune(text: string, beats: number): Written[] {
   return notes;
 }
 
-/** The signs of a pattern, repeated bar by bar, each with the time until something else happens. */
+/** Parses a pattern, which is repeated for each bar. Each sign has the time until the next one. */
 function strokes(text: string, beats: number) {
   const bars = text.split('|').map((bar) => bar.replaceAll(' ', ''));
   const step = beatsOfBar / bars[0]!.length;
@@ -120,7 +120,7 @@ function bassNote(sign: string, chord: Chord, next: Chord, lowest: number): numb
   return [2, 1].map((step) => goal + side * step).find((pitch) => chord.tones.includes(pitch % 12)) ?? goal + side * 2;
 }
 
-/** People lean forwards and back, breathe over eight bars, and never play a note twice alike. */
+/** Humanises the notes: small variations of tempo, timing and force, and dynamics over eight bars. */
 function played(written: Written[], { force, late = 0 }: Player, song: Song, seed: number): Note[] {
   const random = randomNumbers(seed);
   const spread = (width: number) => width * (random() + random() - 1);

@@ -6,10 +6,10 @@ import { bandEdges, bandsOf, clicks, endLevel, lostInMono, lostOnPhones, silentS
 import type { Part } from './mixing.ts';
 import { secondsOf } from './stereo.ts';
 
-/** Instruments without a pitch that could be wrong. */
+/** Instruments without a definite pitch, which can't be out of key. */
 const unpitched = /applause|drum|brush|taiko|snare/i;
 
-/** Measures the finished files as a player hears them, and says what is wrong. */
+/** Measures the finished files, and returns what is wrong. */
 export async function checkSounds(sounds: readonly Recording[]): Promise<string[]> {
   const bands = bandEdges.slice(1).map((edge) => `<${edge / 1000}k`.padStart(5));
   console.log('name           s   KB   LUFS  dBTP  start  phone  mono |', ...bands, 'dB of the whole');
@@ -52,7 +52,7 @@ async function problemsOf({ name, file, seconds, goal, parts, title }: Recording
   return [
     ...rules.flatMap(([broken, text]) => (broken ? [text] : [])),
     ...new Set(clicks(sound).map((time) => `clicks at ${time.toFixed(2)} s`)),
-    // Gifts and signals share one key, so that they may sound together.
+    // Gifts and signals must use the same key, because they can sound together.
     ...(title ? [] : foreignNotes(score)),
     ...clashes(score),
   ];

@@ -1,6 +1,6 @@
 import { pitchOf } from './notes.ts';
 
-/** Half tones above the root. */
+/** Semitones above the root. */
 const kinds: Record<string, number[]> = {
   '': [0, 4, 7],
   add9: [0, 2, 4, 7],
@@ -15,16 +15,19 @@ const kinds: Record<string, number[]> = {
 };
 
 export interface Chord {
-  /** As numbers from 0 (C) to 11 (B). */
+  /** Pitch classes from 0 (C) to 11 (B). */
   root: number;
   bass: number;
   tones: number[];
-  /** Counted from the beginning of the chords. */
+  /** In beats from the start of the chords. */
   beat: number;
   beats: number;
 }
 
-/** 'Gmaj9 | Em9 A13': bars of four beats, shared by their chords; 'D/F#' has another bass. */
+/**
+ * Parses chords such as 'Gmaj9 | Em9 A13': bars of four beats, divided among their chords. 'D/F#' has another bass
+ * note.
+ */
 export function chordsOf(text: string): Chord[] {
   return text.split('|').flatMap((bar, index) => {
     const names = bar.trim().split(/\s+/);
@@ -41,7 +44,7 @@ function chordNamed(name: string): Pick<Chord, 'root' | 'bass' | 'tones'> {
   return { root, bass: bass ? pitchOf(`${bass}0`) % 12 : root, tones: steps.map((step) => (root + step) % 12) };
 }
 
-/** Where a pianist's hand lies for each chord: four voices, each with the shortest way to its next note. */
+/** Chooses a voicing of four notes for each chord, so that each voice moves as little as possible. */
 export function voicingsOf(chords: readonly Chord[], lowest: number, highest: number): number[][] {
   const voicings: number[][] = [];
   for (const chord of chords) {
@@ -53,7 +56,7 @@ export function voicingsOf(chords: readonly Chord[], lowest: number, highest: nu
   return voicings;
 }
 
-/** The bass has the root already; a chord of three tones needs it twice. */
+/** The bass plays the root, so chords of five tones omit it. Chords of three tones repeat it. */
 function fourTones({ root, tones }: Chord): number[] {
   if (tones.length === 3) return [...tones, root];
   return tones.length === 5 ? tones.filter((tone) => tone !== root) : tones;
@@ -74,7 +77,7 @@ function spread(tones: readonly number[], lowest: number, highest: number): numb
     .map((voicing) => voicing.sort((one, other) => one - other));
 }
 
-/** What makes one voicing sound worse than another: rubbing, holes, and distance from the middle of the hand. */
+/** Rates a voicing. Semitones, gaps and distance from the middle of the range make it worse. */
 function unrest(voicing: readonly number[], middle: number): number {
   const gaps = voicing.slice(1).map((pitch, index) => pitch - voicing[index]!);
   const rubbing = gaps.filter((gap) => gap === 1).length * 15 + (gaps.at(-1)! < 3 ? 2 : 0);

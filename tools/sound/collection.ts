@@ -9,28 +9,28 @@ import type { SignalSound } from './signal_sound.ts';
 import type { Song } from './song.ts';
 import { clearTone, roomForVoices } from './tones.ts';
 
-/** One finished file and what it is made from. */
+/** An audio file and its parts. */
 export interface Recording {
   name: string;
   file: string;
   seconds: number;
-  /** Seconds in which its end dies away. */
+  /** The length of the fade-out in seconds. */
   fade: number;
   goal: Goal;
   kilobits: number;
   parts: readonly Part[];
-  /** Only music has one. */
+  /** Only for music. */
   title?: string;
 }
 
-/** Each file of the folders `gifts`, `signals` and `music` is a recording of its own, named after the file. */
+/** Every file in the folders `gifts`, `signals` and `music` makes one recording with the same name. */
 export async function recordings(): Promise<Recording[]> {
   const gifts = await modulesOf<{ sound: GiftSound }>('gifts');
   const signals = await modulesOf<{ sound: SignalSound }>('signals');
   const songs = await modulesOf<{ song: Song }>('music');
   return [
     ...gifts.map(({ name, sound: { weight, parts } }) => {
-      // An animation that ends takes its sound with it.
+      // As long as the gift's animation, because the app stops both together.
       const seconds = secondsOf(name);
       return short(name, `backend/gifts/art/${name}.mp3`, seconds, loudnessOf[weight], parts);
     }),

@@ -1,7 +1,7 @@
-/** A value that changes with time, in seconds. */
+/** A value over time in seconds. */
 export type Curve = (time: number) => number;
 
-/** Points of time and value, joined without corners; before the first and after the last the value stays. */
+/** Interpolates smoothly between points of time and value. The first and last values continue outside of them. */
 export function curve(...points: [time: number, value: number][]): Curve {
   return (time) => {
     const next = points.findIndex((point) => time < point[0]);

@@ -1,6 +1,6 @@
 import type { Note } from './notes.ts';
 
-/** Where the sound font's drum kits keep what can be struck. */
+/** The MIDI pitches of the sound font's drums. */
 export const drum = {
   bassDrum: 36,
   sideStick: 37,
@@ -22,11 +22,14 @@ export const drum = {
 
 const forces: Record<string, number> = { X: 0.95, x: 0.7, o: 0.45 };
 
-/** Strokes on one drum: X hard, x, o soft, any other sign a rest; each takes a `step` of seconds. */
+/**
+ * Parses a drum pattern: X, x and o are strokes from loud to soft, and other signs are rests. Each takes `step`
+ * seconds.
+ */
 export function beat(pitch: number, pattern: string, step: number): Note[] {
   return [...pattern].flatMap((sign, index) => {
     const force = forces[sign];
-    // Held for long: a drum stops where its note ends.
+    // A long note, because the drum would stop where the note ends.
     return force ? [{ start: index * step, seconds: 3, pitch, force }] : [];
   });
 }

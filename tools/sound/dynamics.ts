@@ -1,6 +1,6 @@
 import { fromDecibels, type Stereo, sampleRate, toDecibels, withVolumes } from './stereo.ts';
 
-/** Turns loud passages down a little, as slowly as a hand on the desk, so that the parts sound like one band. */
+/** A gentle, slow compressor, which makes the parts sound like one band. */
 export function compressed(sound: Stereo, threshold: number, ratio: number): Stereo {
   const [rise, fall] = [0.02, 0.25].map((seconds) => 1 - Math.exp(-1 / (seconds * sampleRate)));
   let energy = 0;
@@ -8,7 +8,7 @@ export function compressed(sound: Stereo, threshold: number, ratio: number): Ste
     const now = Math.max(left ** 2, sound[1][place]! ** 2);
     energy += (now > energy ? rise! : fall!) * (now - energy);
     const over = toDecibels(Math.sqrt(energy)) - threshold;
-    // Begins gently round the threshold instead of at a corner.
+    // A soft knee around the threshold.
     const knee = over < -4 ? 0 : over > 4 ? over : (over + 4) ** 2 / 16;
     return fromDecibels(-knee * (1 - 1 / ratio));
   });
@@ -17,7 +17,7 @@ export function compressed(sound: Stereo, threshold: number, ratio: number): Ste
 
 const foresight = Math.round(0.004 * sampleRate);
 
-/** Lets no sample above the ceiling, and turns down before a peak instead of cutting it. */
+/** A look-ahead limiter: turns the volume down before a peak instead of clipping it. */
 export function limited(sound: Stereo, ceiling: number): Stereo {
   const [left, right] = sound;
   const recovery = 1 - Math.exp(-1 / (0.08 * sampleRate));
@@ -29,7 +29,7 @@ export function limited(sound: Stereo, ceiling: number): Stereo {
     gain = Math.min(needed[place]!, gain + recovery * (1 - gain));
     needed[place] = gain;
   }
-  // Backwards, so that the way down is a slope too.
+  // From end to start, so that the volume also falls gradually before a peak.
   for (let place = needed.length - 2; place >= 0; place--) {
     needed[place] = Math.min(needed[place]!, needed[place + 1]! + 1 / foresight);
   }

@@ -1,16 +1,16 @@
 import { type Stereo, sampleRate } from './stereo.ts';
 
 export interface Band {
-  /** What it does: lets only highs or lows through, or turns lows, highs or the surroundings of a pitch up or down. */
+  /** The type of filter. `highpass` and `lowpass` cut, the others boost or reduce a range. */
   kind: 'highpass' | 'lowpass' | 'lowShelf' | 'highShelf' | 'bell';
   hertz: number;
-  /** How much shelves and bells turn up, or down when negative. */
+  /** The gain of shelves and bells. */
   decibels?: number;
-  /** A bell of 0.5 spans some octaves, one of 3 a few notes. */
+  /** The bandwidth of a bell: 0.5 spans some octaves, 3 a few notes. */
   sharpness?: number;
 }
 
-/** Two steps back into the past of the input and of the output. */
+/** The coefficients of a biquad filter. */
 export interface Coefficients {
   input: readonly [number, number, number];
   output: readonly [number, number];
@@ -54,7 +54,7 @@ function coefficientsOf({ kind, hertz, decibels = 0, sharpness = Math.SQRT1_2 }:
   if (kind === 'bell') {
     return scaled(1 + width / gain, [1 + width * gain, -2 * cosine, 1 - width * gain], [-2 * cosine, 1 - width / gain]);
   }
-  // A high shelf is a low one seen from the other end of the spectrum.
+  // A high shelf is a mirrored low shelf.
   const end = kind === 'lowShelf' ? 1 : -1;
   const tilt = (gain - 1) * cosine * end;
   const slope = 2 * Math.sqrt(gain) * width;

@@ -5,9 +5,9 @@ import { type Stereo, sampleRate, toDecibels } from './stereo.ts';
 const raw = ['-f', 'f32le', '-ar', `${sampleRate}`, '-ac', '2'];
 
 interface Measured extends Loudness {
-  /** How far the loud and the quiet passages are apart, LU. */
+  /** The loudness range in LU. */
   range: number;
-  /** dBTP, between the samples too. */
+  /** The true peak in dBTP, including peaks between samples. */
   peak: number;
 }
 
@@ -17,20 +17,20 @@ export async function decoded(file: string): Promise<Stereo> {
 
 export async function writeMp3(sound: Stereo, file: string, kilobits: number): Promise<void> {
   const quality = ['-c:a', 'libmp3lame', '-b:a', `${kilobits}k`, '-compression_level', '0'];
-  // Nothing that changes from run to run.
+  // Omits metadata that changes from run to run.
   const plain = ['-map_metadata', '-1', '-id3v2_version', '0', '-fflags', '+bitexact', '-flags', '+bitexact'];
   await ffmpeg([...raw, '-i', '-', ...quality, ...plain, file], toRaw(sound));
 }
 
-/** What ffmpeg makes of a sound: a second opinion on the studio's own loudness. */
+/** Measures a sound with ffmpeg, to verify `loudness.ts`. */
 export async function measured(sound: Stereo): Promise<Measured> {
-  // Silence around it, so that a sound of less than 400 ms has a loudness too.
+  // Adds silence, because sounds below 400 ms would have no loudness.
   const measure = 'adelay=400:all=1,apad=pad_dur=0.4,ebur128=peak=true:metadata=1,ametadata=print:file=-';
   const log = (await ffmpeg([...raw, '-i', '-', '-af', measure, '-f', 'null', '/dev/null'], toRaw(sound))).toString();
   const values = (key: string) => [...log.matchAll(new RegExp(`r128\\.${key}=(\\S+)`, 'g'))].map((hit) => +hit[1]!);
   return {
     whole: values('I').at(-1)!,
-    // The first moments of silence have none.
+    // The first values are infinite, because they are silence.
     loudest: Math.max(...values('M').filter(Number.isFinite)),
     range: values('LRA').at(-1)!,
     peak: toDecibels(values('true_peak').at(-1)!),

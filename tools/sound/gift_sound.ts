@@ -4,20 +4,20 @@ import type { Part } from './mixing.ts';
 import { notes } from './notes.ts';
 
 export interface GiftSound {
-  /** How much room it takes: what is sent all the time stays light, the dearest gifts stop the talk. */
+  /** The loudness of the gift: cheap gifts, which are sent often, are quiet, and expensive ones are loud. */
   weight: keyof typeof loudnessOf;
   parts: Part[];
 }
 
-/** LUFS of the loudest 400 ms. */
+/** The loudest 400 ms in LUFS. */
 export const loudnessOf = { light: -19, middle: -16.5, grand: -14 } as const;
 
-/** Voices that only the hall brings: the same glow behind every gift. */
+/** Humming voices with reverb only, as a common background of the gifts. */
 export function glow(chord: string, level = -12): Part {
   return { instrument: 'humming', notes: notes(chord), level: level - 14, hall: 16 };
 }
 
-/** Far small bells above everything else, as bright as dust in a ray of light. */
+/** Quiet high bells. */
 export function dust(at: number, seconds: number, level = -15, side = 0.2): Part {
   const fading = curve([0, 1], [seconds, 0]);
   return {
@@ -32,13 +32,13 @@ export function dust(at: number, seconds: number, level = -15, side = 0.2): Part
   };
 }
 
-/** A Chinese cymbal on a slow tape. */
+/** A Chinese cymbal at low speed. */
 export function gong(at: number, level = -5): Part {
   const notes = beat(drum.chineseCymbal, 'X', 0);
   return { instrument: 'jazzDrums', notes, speed: 0.3, at, level, hall: -9 };
 }
 
-/** A cymbal that is struck once and rings. */
+/** A single stroke on a crash cymbal. */
 export function crash(at: number, level = -12): Part {
   return { instrument: 'orchestraDrums', notes: beat(drum.crash, 'x', 0), at, level, hall: -8 };
 }

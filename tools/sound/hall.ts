@@ -3,19 +3,19 @@ import { convolve } from './spectrum.ts';
 import { type Stereo, sampleRate, silence } from './stereo.ts';
 
 const seconds = 2.2;
-/** The walls swallow treble sooner than bass. A band reaches up to `hertz` and dies away in `seconds`. */
+/** High frequencies fade faster than low ones. Each band reaches up to `hertz` and fades within `seconds`. */
 const bands = [
   { hertz: 160, seconds: 0.9, volume: 0.3 },
   { hertz: 1200, seconds: 1.9, volume: 1 },
   { hertz: 5000, seconds: 1.5, volume: 0.95 },
   { hertz: 12_000, seconds: 0.8, volume: 0.7 },
 ];
-/** Before this the hall is silent, which keeps the instruments close and clear. */
+/** The pre-delay in seconds, which keeps the instruments clear. */
 const firstAnswer = 0.018;
 
 let answer: Stereo | undefined;
 
-/** The one hall that all sounds share: what comes back from its walls. */
+/** Returns the reverb of a sound. All sounds share the same room. */
 export function inHall(sound: Stereo): Stereo {
   answer ??= [oneSide(41), oneSide(42)];
   return [convolve(sound[0], answer[0]), convolve(sound[1], answer[1])];
@@ -41,7 +41,7 @@ function oneSide(seed: number): Float32Array {
   return samples.map((sample) => sample / energy);
 }
 
-/** The nearest walls answer one by one. */
+/** Adds single early reflections. */
 function addWalls(samples: Float32Array, random: () => number): void {
   for (let wall = 0; wall < 8; wall++) {
     const place = Math.round((firstAnswer + 0.055 * random()) * sampleRate);

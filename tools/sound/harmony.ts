@@ -1,7 +1,7 @@
 import type { Note } from './notes.ts';
 
 const names = ['C', 'C#', 'D', 'D#', 'E', 'F', 'F#', 'G', 'G#', 'A', 'A#', 'B'];
-/** All gifts share one key, so that one may begin while another still rings. */
+/** All gifts use this key, so that their sounds can overlap. */
 const dMajor = ['D', 'E', 'F#', 'G', 'A', 'B', 'C#'];
 
 export function nameOf(pitch: number): string {
@@ -13,7 +13,7 @@ export function foreignNotes(notes: readonly Note[]): string[] {
   return [...new Set(foreign.map(({ pitch }) => `${nameOf(pitch)} isn't of the key`))];
 }
 
-/** Neighbouring keys that sound together long enough to hurt. */
+/** Returns notes a semitone apart that sound together for long. */
 export function clashes(notes: readonly Note[]): string[] {
   const found = notes.flatMap((low) =>
     notes

@@ -58,11 +58,11 @@ const instruments = {
 export type Instrument = keyof typeof instruments;
 
 const cache = fileURLToPath(new URL('../../node_modules/.cache/sound/', import.meta.url));
-/** Seconds in which the last note dies away. */
+/** Seconds in which the last note fades. */
 const ringing = 4;
 const run = promisify(execFile);
 
-/** Played once and kept, because most parts stay as they are while one works on a sound. */
+/** Renders the notes. The result is cached, because most parts stay the same while a sound is edited. */
 export async function playNotes(instrument: Instrument, notes: readonly Note[]): Promise<Stereo> {
   const [bank, program] = instruments[instrument];
   const midi = midiFile(notes, bank, program);
@@ -70,14 +70,14 @@ export async function playNotes(instrument: Instrument, notes: readonly Note[]):
   if (!existsSync(file)) {
     mkdirSync(cache, { recursive: true });
     writeFileSync(`${file}.mid`, midi);
-    // Its own hall and chorus are off: every sound shares the studio's.
+    // Turns off the synthesiser's own reverb and chorus, because all sounds share the one in `hall.ts`.
     const quiet = ['-ni', '-q', '-R0', '-C0', '-g0.6', `-r${sampleRate}`, '-o', 'synth.dynamic-sample-loading=1'];
     const raw = ['-T', 'raw', '-O', 'float', '-F', `${file}.part`];
     await run('fluidsynth', [...quiet, ...raw, soundFont, `${file}.mid`]);
     rmSync(`${file}.mid`);
     renameSync(`${file}.part`, file);
   }
-  // Some drums are rendered far beyond their last sound.
+  // Cuts the end, because some drums are rendered much longer than they sound.
   const end = Math.max(...notes.map((note) => note.start + note.seconds));
   const bytesOfMoment = 8;
   return fromRaw((await readFile(file)).subarray(0, Math.round((end + ringing) * sampleRate) * bytesOfMoment));

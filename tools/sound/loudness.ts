@@ -1,7 +1,7 @@
 import { type Coefficients, pass } from './equaliser.ts';
 import { type Stereo, sampleRate } from './stereo.ts';
 
-/** How the head and the ear weigh pitches (ITU-R BS.1770, for this sample rate). */
+/** K-weighting filters of ITU-R BS.1770, for this sample rate. */
 const weighting: Coefficients[] = [
   { input: [1.53512485958697, -2.69169618940638, 1.19839281085285], output: [-1.69065929318241, 0.73248077421585] },
   { input: [1, -2, 1], output: [-1.99004745483398, 0.99007225036621] },
@@ -9,9 +9,9 @@ const weighting: Coefficients[] = [
 const step = sampleRate / 10;
 
 export interface Loudness {
-  /** LUFS of the whole, pauses left out. */
+  /** The integrated loudness in LUFS, without pauses. */
   whole: number;
-  /** LUFS of the loudest 400 ms. */
+  /** The loudest 400 ms in LUFS. */
   loudest: number;
 }
 
@@ -19,7 +19,7 @@ export function loudness(sound: Stereo): Loudness {
   const energy = new Float64Array(Math.ceil(sound[0].length / step) + 3);
   for (const side of sound) {
     weighting.reduce(pass, side).forEach((sample, place) => {
-      // Each tenth of a second belongs to four overlapping moments of 400 ms.
+      // The windows of 400 ms overlap, so each tenth of a second belongs to four of them.
       energy[Math.floor(place / step)]! += sample ** 2 / (4 * step);
     });
   }

@@ -12,7 +12,7 @@ export async function make({ name, file, seconds, fade, goal, kilobits, parts }:
   console.log(`${name}: ${seconds.toFixed(1)} s, ${Math.round(statSync(file).size / 1000)} KB`);
 }
 
-/** What the back-end tells of the music that it offers to audio rooms. */
+/** Writes the music catalog that the back-end offers to hosts of audio rooms. */
 export function writeMusicCatalog(recordings: readonly Recording[]): void {
   const music = recordings.flatMap(({ name, title, seconds }) =>
     title ? [{ file: `${name}.mp3`, title, artist: 'Orvik', durationMs: Math.round(seconds * 1000) }] : [],

@@ -3,26 +3,26 @@ import { type Band, equalised } from './equaliser.ts';
 import { type Loudness, loudness } from './loudness.ts';
 import { fromDecibels, reshape, type Stereo, secondsOf } from './stereo.ts';
 
-/** Room for what the encoder adds between the samples. */
+/** Headroom, because the encoder adds peaks between samples. */
 const highestPeak = fromDecibels(-3);
-/** The encoder turns everything down by so many decibels. */
+/** The encoder reduces the volume by this many decibels. */
 const encoderLoss = 0.4;
-/** Where the compressor expects a mix, in LUFS. */
+/** The loudness that the compressor expects, in LUFS. */
 const deskLevel = -18;
 
 export interface Goal {
-  /** Which loudness counts: of a short sound its loudest moment, of music the whole. */
+  /** Which measure counts: the loudest moment for short sounds, the integrated loudness for music. */
   by: keyof Loudness;
   loudness: number;
   tone: readonly Band[];
 }
 
-/** Brings a mix to its tone and loudness without letting a peak through. */
+/** Applies equaliser, compressor and limiter to a mix, and brings it to its loudness. */
 export function master(mix: Stereo, { by, loudness: goal, tone }: Goal): Stereo {
   const atDesk = brought(equalised(mix, tone), by, deskLevel);
   const glued = compressed(atDesk, -20, 2);
   const loud = limited(brought(glued, by, goal + encoderLoss), highestPeak);
-  // The limiter takes a little loudness, which is given back.
+  // Compensates for the loudness that the limiter removes.
   return limited(brought(loud, by, goal + encoderLoss), highestPeak);
 }
 
@@ -31,7 +31,7 @@ function brought(sound: Stereo, by: keyof Loudness, goal: number): Stereo {
   return reshape(sound, (sample) => sample * gain);
 }
 
-/** Ends in silence, without a step at either end. */
+/** Fades the end, and avoids clicks at both ends. */
 export function faded(sound: Stereo, fade: number): Stereo {
   const end = secondsOf(sound);
   return reshape(sound, (sample, time) => {

@@ -5,7 +5,7 @@ import { peak, reshape, type Stereo, sampleRate, toDecibels } from './stereo.ts'
 
 export const bandEdges = [0, 200, 1000, 2500, 5000, 10_000, 24_000];
 
-/** How much of the sound lies in each band, in decibels below the whole. */
+/** The energy in each frequency band, in decibels relative to the total. */
 export function bandsOf(sound: Stereo): number[] {
   const size = 4096;
   const middle = sound[0].map((sample, place) => sample + sound[1][place]!);
@@ -20,7 +20,7 @@ export function bandsOf(sound: Stereo): number[] {
   return sums.map((sum) => 10 * Math.log10(sum / whole + 1e-9));
 }
 
-/** Milliseconds before anybody hears something. */
+/** How many milliseconds of silence come before the sound. */
 export function silentStart(sound: Stereo): number {
   const step = sampleRate / 1000;
   const audible = peak(sound) / 30;
@@ -29,12 +29,12 @@ export function silentStart(sound: Stereo): number {
   return place / step;
 }
 
-/** Decibels of the last hundredth of a second: anything but silence ends with a click. */
+/** The level of the last hundredth of a second in decibels. Anything but silence ends with a click. */
 export function endLevel(sound: Stereo): number {
   return toDecibels(peak(sound, sound[0].length - sampleRate / 100));
 }
 
-/** How many decibels a phone's speaker, which plays little under 400 Hz, loses. */
+/** How many decibels are lost on a phone's speaker, which hardly plays anything below 400 Hz. */
 export function lostOnPhones(sound: Stereo): number {
   const small = equalised(sound, [
     { kind: 'highpass', hertz: 400 },
@@ -43,7 +43,7 @@ export function lostOnPhones(sound: Stereo): number {
   return loudness(sound).loudest - loudness(small).loudest;
 }
 
-/** How many decibels are lost where both sides come out of one speaker. */
+/** How many decibels are lost when both channels are mixed to mono. */
 export function lostInMono(sound: Stereo): number {
   const mono = reshape(sound, (_, time) => {
     const place = Math.round(time * sampleRate);
@@ -52,7 +52,10 @@ export function lostInMono(sound: Stereo): number {
   return loudness(sound).loudest - loudness(mono).loudest;
 }
 
-/** Seconds at which a sharp step stands alone: an instrument that begins rings on, a fault doesn't. */
+/**
+ * Returns the seconds at which there are clicks: isolated sharp steps. An instrument's attack isn't one, because the
+ * note continues.
+ */
 export function clicks(sound: Stereo): number[] {
   const highest = equalised(sound, [
     { kind: 'highpass', hertz: 9000 },

@@ -8,7 +8,7 @@ interface MidiEvent {
   bytes: number[];
 }
 
-/** A MIDI file that plays the notes with one sound of a bank; the bank of drums has a channel of its own. */
+/** Creates a MIDI file that plays the notes with one program. Drums use their own channel. */
 export function midiFile(notes: readonly Note[], bank: number, program: number): Buffer {
   const channel = bank === drumBank ? 9 : 0;
   const events: MidiEvent[] = [
@@ -20,13 +20,13 @@ export function midiFile(notes: readonly Note[], bank: number, program: number):
     tick: ticks(start),
     bytes: [0x90 | channel, pitch, Math.min(127, Math.max(1, Math.round(force * 127)))],
   }));
-  // The order is kept for equal times: a pitch ends before it begins again.
+  // The sort is stable: at equal times, a note ends before the next one of the same pitch starts.
   events.push(...[...ends, ...starts].sort((one, other) => one.tick - other.tick));
   const ringing = { tick: events.at(-1)!.tick + 4 * ticksPerSecond, bytes: [0xb0 | channel, 20, 0] };
   return fileOf([...events, ringing]);
 }
 
-/** The end of a pitch ends all its notes, also one that began meanwhile, so each ends before the next begins. */
+/** In MIDI, ending a pitch ends all of its notes, so each note ends before the next one starts. */
 function endOf({ start, seconds, pitch }: Note, notes: readonly Note[]): number {
   const again = notes.filter((other) => other.pitch === pitch && other.start > start).map((other) => other.start);
   return Math.min(start + seconds, ...again.map((next) => next - 0.002));

@@ -7,15 +7,15 @@ import type { Note } from './notes.ts';
 import { fromDecibels, reshape, type Stereo, sampleRate, silence } from './stereo.ts';
 
 interface Place {
-  /** Seconds until the part begins. */
+  /** Seconds until the part starts. */
   at?: number;
-  /** Decibels against the leading part: every part is brought to one loudness first, so this is what one hears. */
+  /** Decibels relative to the leading part. All parts are normalised to the same loudness first. */
   level?: number;
-  /** Decibels of the part that the hall hears. */
+  /** Decibels of the part's reverb. */
   hall?: number;
-  /** -1 left, 1 right. */
+  /** The stereo position: -1 is left, 1 is right. */
   side?: number;
-  /** How the player breathes or bows: volume over time. */
+  /** The volume over time, like breath or bowing. */
   swell?: Curve;
   tone?: readonly Band[];
 }
@@ -23,19 +23,19 @@ interface Place {
 interface PlayedPart extends Place {
   instrument: Instrument;
   notes: readonly Note[];
-  /** Of the tape: a cymbal at a third of its speed is a gong. */
+  /** The playback speed: a cymbal at a third of its speed sounds like a gong. */
   speed?: number;
 }
 
 interface MadePart extends Place {
-  /** What no instrument plays: air, engines, flames. */
+  /** Generated sounds that aren't instruments: air, engines, flames. */
   noise: () => Stereo;
 }
 
 export type Part = PlayedPart | MadePart;
 
 const usualHall = -12;
-/** LUFS that the leading part of a mix has. */
+/** The loudness of a mix's leading part, in LUFS. */
 const deskLevel = -20;
 const silent = -80;
 

@@ -1,9 +1,9 @@
 import type { Part } from './mixing.ts';
 
-/** What the app itself plays to be noticed. */
+/** A sound of the app itself, such as a ringtone. */
 export interface SignalSound {
   seconds: number;
-  /** LUFS of the loudest 400 ms. */
+  /** The loudest 400 ms in LUFS. */
   loudness: number;
   parts: Part[];
 }

@@ -3,25 +3,25 @@ import type { Instrument } from './instruments.ts';
 
 export interface Player {
   instrument: Instrument;
-  /** Decibels against the leading player. */
+  /** Decibels relative to the leading player. */
   level: number;
   side?: number;
   hall?: number;
   tone?: readonly Band[];
-  /** How hard a usual note is played, 0 to 1. */
+  /** The velocity of a normal note, from 0 to 1. */
   force: number;
-  /** Milliseconds behind the beat: leaning back. */
+  /** Milliseconds behind the beat, for a relaxed feel. */
   late?: number;
   /**
-   * What the player's signs mean.
-   * chords: X x o strikes the chord, hard to soft; 1 to 4 plays one of its voices.
-   * bass: R r the root, F f the fifth, O the octave, A a step towards the next root.
-   * tune: 'A4:1.5 -:1', notes and rests with their beats.
-   * A number is a drum that X x o strikes.
-   * Everywhere '-' lets ring, '.' is silence and '|' ends a bar.
+   * How the player's pattern is read.
+   * - chords: X, x and o play the chord, from loud to soft; 1 to 4 play one of its voices.
+   * - bass: R and r play the root, F and f the fifth, O the octave, and A a step towards the next root.
+   * - tune: 'A4:1.5 -:1' are notes and rests with their beats.
+   * - A number is a drum, which X, x and o strike. In all of them, '-' lets the note ring, '.' is silence and '|' ends
+   *   a bar.
    */
   role: 'chords' | 'bass' | 'tune' | number;
-  /** Lowest and highest note of chords and bass. */
+  /** The lowest and highest note of chords and bass. */
   range?: [string, string];
   /** Milliseconds between the strings of a chord. */
   strum?: number;
@@ -29,18 +29,18 @@ export interface Player {
 
 export interface Section {
   chords: string;
-  /** Who plays what; bars are repeated until the section ends. Who isn't named rests. */
+  /** The players' patterns, which are repeated until the section ends. Players without one rest. */
   plays: Record<string, string>;
 }
 
-/** Music to talk over: soft, without voices, and with room where voices are. */
+/** Quiet background music without vocals, and with little energy in the range of voices. */
 export interface Song {
   title: string;
   seed: number;
   beatsPerMinute: number;
-  /** The first of two short notes takes this share of both: 0.5 is straight. */
+  /** The share of the first of two short notes: 0.5 is without swing. */
   swing: number;
-  /** Length of a short note, in beats. */
+  /** The length of a short note in beats. */
   shortNote: 0.5 | 0.25;
   players: Record<string, Player>;
   sections: Section[];

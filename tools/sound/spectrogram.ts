@@ -11,7 +11,7 @@ const lowest = 50;
 const highest = 16_000;
 const lines = [100, 200, 1000, 3000, 6000, 10_000];
 
-/** One picture of all the sounds, two in a row: what rings, what rushes, and when. Lines mark seconds and pitches. */
+/** Draws the spectrograms of all sounds into one picture, two per row, with lines for seconds and pitches. */
 export async function drawSpectrograms(sounds: readonly Recording[], file: string): Promise<void> {
   const columns = Math.min(2, sounds.length);
   const rows = Math.ceil(sounds.length / columns);
@@ -50,7 +50,7 @@ function draw(sound: Stereo, paint: (x: number, y: number, colour: number[]) => 
   }
 }
 
-/** From black over violet and orange to white. */
+/** From black through violet and orange to white. */
 function colourOf(strength: number, least: number): number[] {
   const parts = [strength * 2.2 - 0.3, strength * 2 - 1, strength < 0.5 ? strength * 1.2 : 1.2 - strength * 1.6];
   return parts.map((part) => Math.max(least, Math.min(255, Math.round(part * 255))));

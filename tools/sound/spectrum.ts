@@ -1,4 +1,4 @@
-/** The Fourier transform in place; the length is a power of two. */
+/** An in-place Fourier transform. The length must be a power of two. */
 export function transform(real: Float64Array, imaginary: Float64Array): void {
   const length = real.length;
   reverseBits(real, imaginary);
@@ -34,7 +34,7 @@ function reverseBits(real: Float64Array, imaginary: Float64Array): void {
   }
 }
 
-/** The energy of each frequency round a place in the samples, `size` / 2 of them up to half the sample rate. */
+/** The energy of `size` / 2 frequencies up to half the sample rate, around a position in the samples. */
 export function energyAt(samples: Float32Array, centre: number, size: number): Float64Array {
   const first = Math.round(centre - size / 2);
   const real = Float64Array.from({ length: size }, (_, index) => {
@@ -46,7 +46,7 @@ export function energyAt(samples: Float32Array, centre: number, size: number): F
   return real.subarray(0, size / 2).map((value, index) => value ** 2 + imaginary[index]! ** 2);
 }
 
-/** What a room with this answer makes of the samples, in blocks so that music of minutes fits too. */
+/** Convolves the samples with a room's impulse response. Works in blocks, so that it can handle minutes of music. */
 export function convolve(samples: Float32Array, answer: Float32Array): Float32Array {
   const size = 2 ** Math.ceil(Math.log2(answer.length * 2));
   const step = size - answer.length;
@@ -61,7 +61,7 @@ export function convolve(samples: Float32Array, answer: Float32Array): Float32Ar
     for (let index = 0; index < size; index++) {
       const [x, y] = [real[index]!, imaginary[index]!];
       real[index] = x * answerReal[index]! - y * answerImaginary[index]!;
-      // Conjugated, so that the same transform leads back.
+      // The complex conjugate, so that the same transform can be used for the inverse.
       imaginary[index] = -(x * answerImaginary[index]! + y * answerReal[index]!);
     }
     transform(real, imaginary);

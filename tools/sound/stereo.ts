@@ -1,4 +1,4 @@
-/** The samples of the left and the right side. */
+/** The samples of the left and right channels. */
 export type Stereo = [Float32Array, Float32Array];
 
 export const sampleRate = 48_000;
@@ -8,7 +8,7 @@ export function silence(seconds: number): Stereo {
   return [new Float32Array(length), new Float32Array(length)];
 }
 
-/** Both sides made anew, sample by sample; `time` is in seconds. */
+/** Maps both channels sample by sample. `time` is in seconds. */
 export function reshape(sound: Stereo, change: (sample: number, time: number, side: 0 | 1) => number): Stereo {
   const result = silence(sound[0].length / sampleRate);
   for (const side of [0, 1] as const) {
@@ -28,7 +28,7 @@ export function secondsOf(sound: Stereo): number {
   return sound[0].length / sampleRate;
 }
 
-/** The highest sample of both sides between two places. */
+/** The highest sample of both channels between two positions. */
 export function peak(sound: Stereo, first = 0, last = sound[0].length): number {
   let highest = 0;
   for (const side of sound) {

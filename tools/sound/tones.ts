@@ -1,6 +1,6 @@
 import type { Band } from './equaliser.ts';
 
-/** Less mud and less edge: phones have enough of both. */
+/** Reduces low mids and harsh highs, which phones emphasise. */
 export const clearTone: readonly Band[] = [
   { kind: 'highpass', hertz: 45 },
   { kind: 'bell', hertz: 280, decibels: -1.5, sharpness: 1 },
@@ -8,7 +8,7 @@ export const clearTone: readonly Band[] = [
   { kind: 'highShelf', hertz: 8000, decibels: 2 },
 ];
 
-/** People talk over music: what makes words clear, 1 to 4 kHz, belongs to them. */
+/** Leaves out 1 to 4 kHz, which is important for understanding speech, because people talk over the music. */
 export const roomForVoices: readonly Band[] = [
   { kind: 'highpass', hertz: 45 },
   { kind: 'lowShelf', hertz: 160, decibels: -3 },

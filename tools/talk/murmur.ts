@@ -4,15 +4,15 @@ import { sampleRate } from '../sound/stereo.ts';
 
 export interface Voice {
   seed: number;
-  /** How high it speaks, usually. */
+  /** The usual pitch. */
   hertz: number;
-  /** Against a man's mouth; smaller ones ring higher. */
+  /** The size of the vocal tract relative to a man's. Smaller ones sound higher. */
   size: number;
-  /** Syllables a second. */
+  /** Syllables per second. */
   pace: number;
 }
 
-/** The tones of the mouth for "a", "é", "i", "ó" and "u", and the nose's hum. */
+/** The formants of "a", "é", "i", "ó" and "u", and of a hum. */
 const vowels: [number, number, number][] = [
   [700, 1220, 2500],
   [500, 1750, 2450],
@@ -26,14 +26,14 @@ interface Syllable {
   start: number;
   seconds: number;
   tones: [number, number, number];
-  /** What it begins with: breath ("s", "f"), a closed mouth ("m", "n"), a short stop ("t", "p"), or nothing. */
+  /** The first sound: breath ("s", "f"), a closed mouth ("m", "n"), a short stop ("t", "p"), or none. */
   onset: 'breath' | 'hum' | 'stop' | 'open';
   stressed: boolean;
 }
 
 /**
- * Somebody who speaks in the next room: the melody, the pace and the vowels of a sentence, and no words. Begins and ends
- * in silence.
+ * Synthesises unintelligible speech, as if heard from the next room: the melody, pace and vowels of a sentence without
+ * words. It starts and ends with silence.
  */
 export function murmur(voice: Voice, sentence: number, seconds: number): Float32Array {
   const random = randomNumbers(voice.seed * 100 + sentence);
@@ -56,7 +56,7 @@ export function murmur(voice: Voice, sentence: number, seconds: number): Float32
     const wanted =
       isOver || (begins && (onset === 'stop' || onset === 'breath')) ? 0 : begins && onset === 'hum' ? 0.45 : 1;
     const shape = begins && onset === 'hum' ? hum : goal;
-    // Tongue, lips and breath take their time.
+    // The changes are gradual, like the movements of a mouth.
     for (const tone of [0, 1, 2]) tones[tone]! += (shape[tone]! * voice.size - tones[tone]!) * 0.0009;
     opening += (wanted * (stressed ? 1 : 0.7) - opening) * 0.0016;
     breath += ((begins && onset === 'breath' ? 1 : 0) - breath) * 0.002;
@@ -67,7 +67,7 @@ export function murmur(voice: Voice, sentence: number, seconds: number): Float32
     const wobble = 0.012 * Math.sin(time * 31) + 0.02 * Math.sin(time * 5.3 + voice.seed);
     const hertz = voice.hertz * (1.08 - 0.16 * said + 0.16 * accent + ending + wobble);
     turn = (turn + hertz / sampleRate) % 1;
-    // The vocal cords open slowly and clap shut: that is what makes a voice bright.
+    // The vocal cords open slowly and close abruptly, which makes a voice bright.
     const opened = turn / 0.62;
     const cords = opened < 1 ? 2 * opened - 3 * opened ** 2 : 0;
     const air = hiss(random);
@@ -82,7 +82,7 @@ export function murmur(voice: Voice, sentence: number, seconds: number): Float32
   return sound;
 }
 
-/** Words of one to four syllables, one of which is stressed, with a breath between parts of the sentence. */
+/** Words of one to four syllables with one stressed syllable, and pauses between parts of the sentence. */
 function syllablesOf({ pace }: Voice, length: number, random: () => number): Syllable[] {
   const syllables: Syllable[] = [];
   const onsets = ['breath', 'hum', 'stop', 'stop', 'open'] as const;

@@ -1,15 +1,15 @@
-/** A text of the app that doesn't fit where it stands. */
+/** A text of the app that doesn't fit into its place. */
 export interface Misfit {
   /**
-   * "cut", "shaved" of marks above or below its letters, "outside" of its button or the screen, "over" another text,
-   * "broken" within a word.
+   * "cut", "shaved" (marks above or below letters are cut), "outside" of its button or the screen, "over" another text,
+   * or "broken" within a word.
    */
   fault: string;
   text: string;
   place: string;
 }
 
-/** Runs in the page: looks at every text that can be seen. Those of people may be cut; `texts` are the app's own. */
+/** Runs in the page: checks all visible texts. `texts` are the app's own; users' texts may be cut. */
 export function findMisfits(texts: string[]): Misfit[] {
   const fixed = new Set(texts.filter((text) => !/\{\d+\}/.test(text)));
   const escaped = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
@@ -50,7 +50,7 @@ export function findMisfits(texts: string[]): Misfit[] {
     const whole = element.textContent!.replace(/\s+/g, ' ').trim();
     const own = isOwn(text) || isOwn(whole);
 
-    // Where the nearest edges that cut are, until something scrolls there.
+    // The nearest edges that clip the text, up to the first scrollable element.
     let [left, right, top, bottom] = [-Infinity, Infinity, -Infinity, Infinity];
     let [scrollsAcross, scrollsDown, isForReaders] = [false, false, false];
     for (let at: Element | null = element; at && at !== document.body; at = at.parentElement) {
@@ -74,13 +74,14 @@ export function findMisfits(texts: string[]): Misfit[] {
       const hit = document.elementFromPoint(x, y);
       return !hit || !(hit.contains(element) || element.contains(hit));
     });
-    // Sheets lie over it, or it is scrolled away. What takes no touches is never hit.
+    // Skips texts that are scrolled away or covered by a sheet. Elements without pointer events can't be checked this
+    // way.
     if (isCovered && getComputedStyle(element).pointerEvents !== 'none') continue;
     seen.push({ element, text, lines: [...range.getClientRects()], own });
     if (!own) continue;
 
     const report = (fault: string) => found.push({ fault, text: isOwn(text) ? text : whole, place: placeOf(element) });
-    // Letters reach over their line a little, in some scripts more.
+    // Letters may overflow their line a little, more in some scripts.
     const slack = parseFloat(getComputedStyle(element).fontSize) * 0.3;
     const isCut =
       area.left < left - 1 || area.right > right + 1 || area.top < top - slack || area.bottom > bottom + slack;
@@ -122,13 +123,15 @@ export function findMisfits(texts: string[]): Misfit[] {
   }
   return found;
 
-  /** Marks on capitals and dots below letters are drawn outside of a narrow line. */
+  /**
+   * Returns the real height of the letters. Accents on capitals and dots below letters can be outside a narrow line.
+   */
   function inkOf(element: Element, text: string, area: DOMRect): { top: number; bottom: number } {
     const { font, fontSize, textTransform } = getComputedStyle(element);
     const pen = document.createElement('canvas').getContext('2d')!;
     pen.font = font;
     const { fontBoundingBoxAscent, fontBoundingBoxDescent } = pen.measureText(text);
-    // Of small letters only whole pixels are told.
+    // Measured at 200 pixels, because small letters are only measured in whole pixels.
     pen.font = font.replace(fontSize, '200px');
     const drawn = pen.measureText(textTransform === 'uppercase' ? text.toUpperCase() : text);
     const scale = parseFloat(fontSize) / 200;
@@ -138,7 +141,7 @@ export function findMisfits(texts: string[]): Misfit[] {
     };
   }
 
-  /** Two lines lie over each other, and both can be seen there. */
+  /** Whether two visible lines overlap. */
   function meets(one: Element, line: DOMRect, other: Element, below: DOMRect): boolean {
     const across = Math.min(line.right, below.right) - Math.max(line.left, below.left);
     const down = Math.min(line.bottom, below.bottom) - Math.max(line.top, below.top);
@@ -148,7 +151,7 @@ export function findMisfits(texts: string[]): Misfit[] {
     return !isHidden(one, x, y) && !isHidden(other, x, y);
   }
 
-  /** Something with a ground of its own lies over it there. */
+  /** Whether another element with a background covers this place. */
   function isHidden(element: Element, x: number, y: number): boolean {
     for (const above of document.elementsFromPoint(x, y)) {
       if (above.contains(element) || element.contains(above)) return false;
@@ -158,7 +161,7 @@ export function findMisfits(texts: string[]): Misfit[] {
     return false;
   }
 
-  /** A line ends in the middle of a word, without a hyphen. */
+  /** Whether a line ends in the middle of a word without a hyphen. */
   function breaksWord(node: Text, text: string): boolean {
     if (!/\p{L}{6}/u.test(text) || /[\u0e00-\u0eff\u3040-\u30ff\u4e00-\u9fff\uac00-\ud7af]/.test(text)) return false;
     const range = document.createRange();

@@ -11,7 +11,7 @@ const page =
     await walker.look(nameOf(path));
   };
 
-/** What comes up on a page when these are pressed one after the other; every step is looked at. */
+/** Presses buttons on a page one after another, and checks each step. */
 const pressed =
   (path: string, ...sources: string[]): Way =>
   async (walker) => {
@@ -28,7 +28,7 @@ async function pressAll(walker: Walker, name: string, sources: string[]): Promis
   }
 }
 
-/** In a running sample live, or in one of its kind. */
+/** Presses buttons in a sample live of this kind. */
 const inLive =
   (kind: 'camera' | 'audio' | 'battle', ...sources: string[]): Way =>
   async (walker, backend) => {
@@ -55,10 +55,10 @@ const firstForms: Way = async (walker) => {
   await walker.look('languages');
 };
 
-/** What a visitor sees before signing in. */
+/** Views that are visible without signing in. */
 export const guestWays: Way[] = [page('/'), firstForms];
 
-/** Pages, sheets and dialogs of a member. The order matters only for lives that are held: they come last. */
+/** Pages, sheets and dialogs for signed-in users. Those that start a live must come last. */
 export const memberWays: Way[] = [
   ...['/', '/streamer', '/seguindo', '/pk', '/buscar', '/notificacoes', '/bloqueados', '/denuncias', '/pay-acesso'].map(
     (path) => page(path),

@@ -4,9 +4,9 @@ import type { Backend } from '../bench/backend.ts';
 import { findMisfits } from './cut_texts.ts';
 import type { Way } from './views.ts';
 
-/** Somebody who reads the app in one language on a small phone. Buttons and fields are named by their source texts. */
+/** Uses the app in one language on a small phone. Buttons and fields are identified by their source texts. */
 export class Walker {
-  /** What doesn't fit, with the views where that was seen. */
+  /** Texts that don't fit, with the views where they were found. */
   readonly misfits = new Map<string, string[]>();
   readonly unreached: string[] = [];
   views = 0;
@@ -19,7 +19,7 @@ export class Walker {
 
   static async arrive(context: BrowserContext, table: Record<string, string>, pictures?: string): Promise<Walker> {
     context.setDefaultTimeout(8_000);
-    // What runs in the page was given names by the compiler's helper, which the page lacks.
+    // esbuild adds calls of this helper to functions, but the page doesn't have it.
     await context.addInitScript('globalThis.__name = (named) => named');
     return new Walker(await context.newPage(), table, pictures);
   }
@@ -33,11 +33,11 @@ export class Walker {
     await this.settle();
   }
 
-  /** Presses what is named by these texts, one after the other. */
+  /** Presses the elements with these texts, one after another. */
   async press(...sources: string[]): Promise<void> {
     for (const source of sources) {
       const name = this.read(source).replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
-      // What has just this name comes before what begins with it, and that before what only holds it.
+      // Prefers an exact match, then one at the start of the name, then one anywhere.
       const wanted = [`^${name}$`, `^${name}`, name].map((pattern) => this.pressable(new RegExp(pattern)));
       await wanted.at(-1)!.waitFor();
       const counts = await Promise.all(wanted.map((found) => found.count()));
@@ -62,7 +62,7 @@ export class Walker {
     await this.settle();
   }
 
-  /** Notes what doesn't fit on the page as it is now. */
+  /** Records texts that don't fit on the current page. */
   async look(name: string): Promise<void> {
     if (this.pictures) await this.page.screenshot({ path: join(this.pictures, `${name}.png`) });
     this.views += 1;
@@ -72,7 +72,7 @@ export class Walker {
     }
   }
 
-  /** One way through the app. What can't be reached is said, and doesn't keep the others back. */
+  /** Follows one path through the app. If it fails, it is reported and the others continue. */
   async visit(way: Way, backend: Backend): Promise<void> {
     try {
       await way(this, backend);
@@ -89,7 +89,7 @@ export class Walker {
     await this.page.getByLabel(this.read('Senha'), { exact: true }).waitFor({ state: 'detached' });
   }
 
-  /** Answers arrive, sheets come to rest. */
+  /** Waits for responses and animations. */
   private async settle(): Promise<void> {
     await this.page.waitForTimeout(700);
   }

@@ -13,7 +13,7 @@ const regions = { emblem: [766, 765, 1093, 1055] } satisfies Record<string, Regi
 
 const cream: Look = { ...warmGold, color: '#fff4dc', emissive: '#ffd8a0', emissiveIntensity: 0.35 };
 
-/** A crown over a ruby, carried by golden wings. */
+/** A crown above a ruby, between golden wings. */
 function emblem(): Subject {
   const stage = regionStage(regions.emblem, { instead: paleGolds });
   const feather = blade(0.2, { ridge: 0.4, thick: 0.3, bend: -0.14 });

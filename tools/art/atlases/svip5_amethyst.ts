@@ -19,7 +19,7 @@ const satin: Look = { color: '#ffffff', metalness: 0.3, roughness: 0.34, emissiv
 const ground = enamel('#5a1cb0');
 const stone: Stone = { color: '#b45cff', depth: '#4c10a8' };
 
-/** The skin of a petal: its veins run from the base to the tip, and it is arched. It fills the picture to its corners. */
+/** The texture of a petal, curved and with veins from its base to its tip. It fills the whole region. */
 function petal(region: Region, colors: [base: string, middle: string, tip: string]): Subject {
   const stage = regionStage(region, { light: dayLight });
   const [base, middle, tip] = colors.map((color) => new Color(color)) as [Color, Color, Color];
@@ -49,7 +49,7 @@ function petal(region: Region, colors: [base: string, middle: string, tip: strin
 
 function gem(): Subject {
   const stage = regionStage(regions.gem, { light: dayLight });
-  // Behind it, what the kite leaves free at the corners.
+  // Fills the corners behind the petal.
   stage.add(
     ground,
     surface(1, 1, (u, v) => [u * 2.4 - 1.2, v * 2.4 - 1.2, -0.9]),
@@ -58,7 +58,7 @@ function gem(): Subject {
   return still(stage.build(), { exposure: 1.3 });
 }
 
-/** Only skins: the app lays them into petals and stones that it draws itself. */
+/** Only textures. The app uses them for petals and stones that it draws itself. */
 export default {
   width: 1120,
   height: 1112,

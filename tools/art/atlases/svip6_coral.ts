@@ -54,7 +54,7 @@ function ring(): Subject {
   return framed(stage, { hole: freeFor(regions.ring, [326.5, 924.5], [214, 226]) }, [], 0.95);
 }
 
-/** Its middle is also the skin of the stones that the app draws. */
+/** The app also uses its middle as the texture of stones. */
 function emblem(): Subject {
   const stage = regionStage(regions.emblem, { instead: paleGolds });
   const leaf = enamelLeaf(gold, ['#c81418', '#ff6a48'], { width: 0.36, bend: 0 });
@@ -67,7 +67,7 @@ function emblem(): Subject {
   return still(stage.build(), { exposure: 1.25, glow: 0.3 });
 }
 
-/** A broad petal with fine veins, on a golden one that is a little larger. */
+/** A broad petal with fine veins, on a slightly larger golden one. */
 function addPetal(stage: Stage, colors: [base: string, middle: string, tip: string], at: Matrix4): void {
   const [base, middle, tip] = colors.map((color) => new Color(color)) as [Color, Color, Color];
   const wide = (t: number) => Math.sin(Math.PI * (0.05 + 0.94 * t) ** 0.86) ** 0.6;
@@ -82,7 +82,7 @@ function addPetal(stage: Stage, colors: [base: string, middle: string, tip: stri
   stage.add(gold, blade(0.35, { wide, ridge: 0, thick: 0.1 }), within(at, place(0, -0.02, -0.03, { size: 1.04 })));
 }
 
-/** Petals before coral. The app takes the skin of its own petals from these two. */
+/** Petals in front of coral. The app uses these two as the texture of its own petals. */
 function branch(): Subject {
   const stage = regionStage(regions.branch, { instead: paleGolds, aspect: 522 / 576 });
   addPetal(stage, ['#a80c14', '#ff4a30', '#ff9c74'], place(0.51, -0.42, 0.2, { size: [1.02, 1.38, 1] }));

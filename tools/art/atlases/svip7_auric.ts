@@ -14,13 +14,13 @@ const regions = {
   emblem: [1184, 630, 1496, 957],
 } satisfies Record<string, Region>;
 
-/** Smooth enough to shine, too rough to show every lamp in each feather. */
+/** Between glossy and rough, so that it shines without a separate reflection in each feather. */
 const leafGold: Look = { ...warmGold, color: '#ffe4a8', roughness: 0.27, emissive: '#c88828', emissiveIntensity: 0.5 };
 const ground = enamel('#3c1c08');
 
 /**
- * Wings of gold lie around the ring; their feathers fill the corners, and end on a curve. At the sides there is no room: there
- * they stay behind the ring, for tips that all end at the border look cut off.
+ * Golden wings around the ring, whose feathers fill the corners and end on a curve. At the sides there is no space, so
+ * they stay behind the ring; tips that all end at the border would look cut off.
  */
 function ring(): Subject {
   const stage = regionStage(regions.ring, { instead: paleGolds, cells: 220 });

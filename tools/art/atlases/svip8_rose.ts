@@ -34,14 +34,14 @@ const silken: Look = {
   emissiveIntensity: 0.14,
 };
 
-/** Two dragons wind around the ring, and look out of its lower corners; their tails meet at the crown. */
+/** Two dragons around the ring, with their heads in the lower corners and their tails at the crown. */
 function ring(): Subject {
   const stage = regionStage(regions.ring, { instead: paleGolds, cells: 250 });
   band(stage, ground, 0.815, 0.9, 0.02, -0.04);
   hoop(stage, gold, 0.815, 0.024, 0.06);
   for (const [i, side] of sides.entries()) {
     const there = stage.at(side);
-    // From the neck below on the left through the middle, up on the right to the top.
+    // From the neck at the lower left, up on the right side to the top.
     const line = Array.from({ length: 40 }, (_, k): Point => {
       const t = k / 39;
       return polar(214 - t * 208, 0.89 + 0.012 * Math.sin(t * 20), 0.06 + (i ? 0.05 : -0.03) * ease(0.3, 0.1, t));
@@ -56,7 +56,7 @@ function ring(): Subject {
   return framed(stage, { hole: freeFor(regions.ring, [803, 751.5], [212, 198]) }, [], 0.95);
 }
 
-/** A rose of enamel with a stone in its heart. */
+/** An enamel rose with a stone in the middle. */
 function emblem(): Subject {
   const stage = regionStage(regions.emblem, { instead: paleGolds });
   const wide = (t: number) => Math.sin(Math.PI * (0.05 + 0.9 * t) ** 1.1) ** 0.6;

@@ -34,8 +34,8 @@ const hide: Hide = {
 };
 
 /**
- * The right wing. The app lays it over the ring again and lets it sway, so it ends within its own strip, and the ring is
- * open there.
+ * The right wing. The app also draws it over the ring and lets it sway, so it must stay within its own region, and the
+ * ring is open there.
  */
 function addSideWing(stage: Stage): void {
   const tips = [
@@ -57,7 +57,7 @@ function addSideWing(stage: Stage): void {
   setStone(stage, roundCut, sapphire, around(111, 0.885, 0.2, { size: 0.045 }), { metal: gold, rim: 0.24, claws: 4 });
 }
 
-/** Above lies a dragon of the skies, below a bow of diamonds; wings stand at the sides. */
+/** A dragon above, a bow of diamonds below, and wings at the sides. */
 function ring(): Subject {
   const stage = regionStage(regions.ring, { light: dayLight, instead: paleGolds, cells: 250 });
   const bow = (from: number, to: number, away: number, wide: number, high = wide) =>
@@ -110,7 +110,7 @@ function ring(): Subject {
   return framed(stage, { hole: freeFor(regions.ring, [674, 660.5], [153, 143]), exposure: 1.05 }, [], 0.95);
 }
 
-/** The crown stands by itself: the app also sets it upon the ring. */
+/** The crown is separate, because the app also places it on the ring. */
 function emblem(): Subject {
   const stage = regionStage(regions.emblem, { light: dayLight, instead: paleGolds });
   addOpenCrown(stage, place(0, 0.28, 0, { turn: [12, 0, 0], size: 0.43 }), {

@@ -12,14 +12,17 @@ import { addMask } from '../subjects/mask.ts';
 import { blade } from '../subjects/portrait.ts';
 
 interface Medal {
-  /** Its outline at an angle, about 1 from the middle: at the size of a badge it tells more than what lies on it. */
+  /**
+   * The radius of the outline at an angle, about 1. At the size of a badge, the outline is easier to recognise than the
+   * sign.
+   */
   outline: (angle: number) => number;
   field: string;
-  /** Puts its sign on the field, within 0.75 of the middle. */
+  /** Adds the sign, within 0.75 of the middle. */
   sign: (stage: Stage) => void;
 }
 
-/** Waves around a circle. A sharp wave makes points, a soft one petals. */
+/** A wavy circle. High values of `sharp` make points, low ones petals. */
 const waves =
   (count: number, depth: number, sharp = 1) =>
   (angle: number) =>
@@ -94,7 +97,7 @@ const medals: Record<string, Medal> = {
   },
 };
 
-/** What people win at events: enamel in gold, with the sign of the event. */
+/** Badges of events: enamel in gold with the event's sign. */
 export const pieces: Record<string, () => Subject> = Object.fromEntries(
   Object.entries(medals).map(([name, medal]) => [name, () => photographed(medal)]),
 );

@@ -20,7 +20,7 @@ const sheet: Look = {
 const dark = candy('#2a0c4a', '#d8a0ff');
 const cheek = candy('#ff7ab8');
 
-/** A little ghost waves from behind a pumpkin. */
+/** A small ghost waves from behind a pumpkin. */
 export default function halloween(): Subject {
   const stage = new Stage({ width: 225, height: 320, view: 3.34, distance: 16, lift: 6, cells: 190, light: dayLight });
   const white = '#f4ecff';

@@ -9,7 +9,7 @@ import { coach } from './level_8_coach.ts';
 import { moonship } from './level_9_moonship.ts';
 import { imperialCar } from './level_10_imperial.ts';
 
-/** The cars in which members enter a live: the higher the level, the more splendid. */
+/** The cars with which members enter a live. Higher levels have more elaborate ones. */
 export const pieces = {
   'arrival-1': cityCar,
   'arrival-2': roadster,

@@ -13,7 +13,7 @@ import { colors, shade } from './level_10_lacquer.ts';
 export const thorn = (points: readonly Point[], from: number, to: number) =>
   rod(points, (t) => mix(from, to, t), { along: points.length * 10, around: 14 });
 
-/** Each bone from its root over its knee to its tip. */
+/** The bones of a wing: base, joint and tip. */
 const bones: readonly (readonly [Spot, Spot, Spot])[] = [
   [
     [-0.25, 1.4],
@@ -42,7 +42,7 @@ const bones: readonly (readonly [Spot, Spot, Spot])[] = [
   ],
 ];
 
-/** A skin between bones, its edge scalloped. */
+/** A membrane between the bones, with a scalloped edge. */
 export function addWing(stage: Stage, side: number, metal: Look, skin: Look): void {
   const ways = bones.map((spots) => {
     const [from, knee, to] = spots.map(([x, y], i) => new Vector3(x, y, side * (0.16 + i * 0.26))) as [
@@ -70,7 +70,7 @@ export function addWing(stage: Stage, side: number, metal: Look, skin: Look): vo
   setStone(stage, roundCut, ruby, seat, { plain: true, metal });
 }
 
-/** Glows from the root to its edge, with fine veins. */
+/** A membrane that glows towards its edge, with fine veins. */
 export function wingSkin(): Look {
   const { haunch, neon, metal } = colors;
   const [width, height] = [1024, 512];

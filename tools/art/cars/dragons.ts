@@ -38,7 +38,7 @@ interface Beast {
   half?: Course;
 }
 
-/** A dragon that looks where the car goes. */
+/** A dragon that faces forward. */
 export function addBeast(stage: Stage, { line, thick, coat, head, flames, half }: Beast): void {
   const body = way(line);
   addDragonBody(stage, body, {

@@ -11,7 +11,7 @@ import { addArch, addWheel } from '../studio/wheels.ts';
 export const gap: Ink = { color: '#080c12', rough: 0.9, metal: 0, coat: 0 };
 export const black: Ink = { color: '#040608', rough: 0.4, metal: 0, coat: 0.15 };
 export const glass: Ink = { color: '#0a1119', rough: 0.14, metal: 0, coat: 0.14 };
-/** The glass of a lamp that is on. */
+/** The glass of a lit headlight. */
 export const lens: Look = {
   color: '#c8d4e4',
   metalness: 0.7,
@@ -22,33 +22,33 @@ export const lens: Look = {
 };
 export const finish = { film: true, exposure: 0.96, glow: 0.35, threshold: 2.4 };
 
-/** The same on both sides of a car. */
+/** Both sides of a car; the second is mirrored. */
 export const sides = [place(), place(0, 0, 0, { size: [1, 1, -1] })];
 
-/** By day: long soft strips, for cars that are only cars. */
+/** Daylight with long soft lamps, for the realistic cars. */
 export const daylight: Hall = {
   floor: [0.03, 0.035, 0.055],
   horizon: [0.62, 0.7, 0.85],
   wall: [0.14, 0.16, 0.24],
   zenith: [0.25, 0.28, 0.36],
   strips: [
-    // Long and thin: the line over the shoulder.
+    // Long and thin, for the highlight along the car's shoulder.
     { at: [0.3, 3.4, 3], along: [4.2, 0, 0], across: [0, 0.08, -0.15], light: [26, 27, 29] },
     { at: [0, 4.5, -0.6], along: [4.5, 0, 0], across: [0, 0, 0.7], light: [3.2, 3.3, 3.6] },
     { at: [5.5, 1.9, 2.4], along: [0.05, 0, -0.16], across: [0, 0.9, 0], light: [14, 12.5, 10] },
-    // Behind the camera: without it everything that faces us would be black.
+    // Behind the camera. Without it, surfaces that face the viewer would be black.
     { at: [0.5, 1.3, 11], along: [12, 0, 0], across: [0, 1.5, 0], light: [1.3, 1.35, 1.5] },
     { at: [-6, 1.8, 1.5], along: [0.2, 0, 0.7], across: [0, 1.6, 0], light: [5, 7, 12] },
   ],
 };
 
-/** Shades of a colour that a light of it has. */
+/** Scales a colour to the power of a lamp. */
 const shine = (color: string, power: number): Point => {
   const { r, g, b } = new Color(color);
   return [r * power, g * power, b * power];
 };
 
-/** By night, with hard light from above and coloured light from behind. */
+/** A night scene, with hard light from above and coloured light from behind. */
 export const night = (neon: string): Hall => ({
   floor: [0.02, 0.012, 0.018],
   horizon: [0.22, 0.16, 0.22],
@@ -57,7 +57,8 @@ export const night = (neon: string): Hall => ({
   strips: [
     { at: [0.3, 3.2, 3.2], along: [4.4, 0, 0], across: [0, 0.07, -0.12], light: [46, 42, 40] },
     { at: [0, 4.5, -0.9], along: [4.5, 0, 0], across: [0, 0, 0.16], light: [16, 14, 16] },
-    // Low and far behind: a line along roof and bonnet, or a dark car drowns on a dark page.
+    // Low and far behind, for a bright outline along roof and bonnet. Without it, a dark car would disappear on a dark
+    // page.
     { at: [0, 2.6, -7], along: [9, 0, 0], across: [0, 0.5, 0], light: shine(neon, 5) },
     { at: [5.5, 1.9, 2.4], along: [0.05, 0, -0.16], across: [0, 1, 0], light: [34, 26, 16] },
     { at: [-6, 1.8, 1.5], along: [0.1, 0, 0.4], across: [0, 1.6, 0], light: shine(neon, 20) },
@@ -67,14 +68,14 @@ export const night = (neon: string): Hall => ({
 
 interface Room {
   light: Hall;
-  /** How much of the hall is seen from left to right, in metres, and where its middle lies. */
+  /** The visible width in metres, and its centre. */
   wide: number;
   x?: number;
-  /** Room below the wheels, for the light on the floor. */
+  /** The space below the wheels, for the light on the floor. */
   below?: number;
 }
 
-/** All cars are seen from the same side, each as large as it can be. */
+/** All cars are seen from the same side, and each fills the picture. */
 export function showroom({ light, wide, x = 0, below = 0.42 }: Room): Stage {
   const view = wide / 2;
   return new Stage({
@@ -94,7 +95,7 @@ interface Painted {
   look: Look;
 }
 
-/** The same lacquer for what is drawn on and for what stands alone. */
+/** The same lacquer as paint for the body and as a material for separate parts. */
 export const lacquered = (color: string, metal = 0.9, rough = 0.27): Painted => ({
   ink: { color, rough, metal },
   look: { color, metalness: metal, roughness: rough, clearcoat: 1, clearcoatRoughness: 0.03 },
@@ -108,7 +109,7 @@ export const polished = (color: string, rough = 0.1): Painted => ({
 export const seam = (skin: Lacquer, on: OnSkin, spots: readonly Spot[], width = 4, ink = gap): void =>
   skin.stroke(line(smooth(spots), on), width, ink);
 
-/** Spokes from the hub to the rim: straight ones, or claws that bend forward. */
+/** A spoke from the hub to the rim: straight, or curved like a claw. */
 export function spokeTo(rim: number, { wide = 0.03, bent = false } = {}): Shape {
   const spoke = new Shape();
   if (!bent) {

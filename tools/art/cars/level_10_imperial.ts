@@ -61,7 +61,7 @@ const plan = {
   waist: curve([-2.45, 0], [-1.2, 0], [-0.1, -0.06], [0.7, -0.07], [1.4, 0], [2.45, 0]),
 };
 
-/** The emperor's dragon has made a car its own. */
+/** A car with an imperial dragon on it. */
 export function imperialCar(): Subject {
   const stage = showroom({ light: night(colors.neon), wide: 6.6, below: 0.4, x: -0.3 });
   const body = buildBody(plan);
@@ -95,7 +95,7 @@ export function imperialCar(): Subject {
     size: 0.014,
     sunk: 0.03,
   });
-  // A stone between each two claws.
+  // A glowing stone between the claws.
   const glow = lit(colors.neon, 4);
   for (const x of wheels) {
     const seat = place(x, radius, body.depth(x, radius + archRadius) - 0.03);
@@ -175,7 +175,7 @@ export function imperialCar(): Subject {
   return { stage, finish, pose: (t) => twinkle(stage, spots, t) };
 }
 
-/** It holds on with four claws. */
+/** A leg with claws that holds the car. */
 function addLeg(stage: Stage, points: readonly Point[]): void {
   const line = way(points);
   const half = (t: number) => mix(0.15, 0.075, t);
@@ -193,7 +193,7 @@ function addLeg(stage: Stage, points: readonly Point[]): void {
   }
 }
 
-/** Below the nose. */
+/** Teeth below the front of the car. */
 function addTeeth(stage: Stage): void {
   for (const side of [1, -1]) {
     for (let i = 0; i < 3; i++) {

@@ -15,7 +15,7 @@ const haunch: Ink = { color: red, rough: 0.3, metal: 0.65 };
 const metal: Ink = { color: colors.metal, rough: 0.16, metal: 1 };
 const spark: Ink = { color: neon, rough: 0.3, metal: 0, glow: neon };
 
-/** From the haunch to the front wheel. */
+/** The outline of the painted flank, from the rear to the front wheel. */
 const flank: Spot[] = [
   [-2.45, 0.8],
   [-2, 0.9],
@@ -43,7 +43,7 @@ function drawScales(skin: Lacquer, { onSide, density }: Body): void {
   const dice = seeded(7);
   for (let row = 0; row < 16; row++) {
     for (let i = 0; i < 36; i++) {
-      // Smaller and darker towards the front.
+      // The scales get smaller and darker towards the front.
       const [x, y] = [-2.42 + i * 0.092 + (row % 2) * 0.046, 0.92 - row * 0.046];
       const forward = (x + 2.42) / 3.2;
       if (!isInside(x, y, flank) || !isInside(x + 0.06, y, flank) || forward > 0.5 + dice() * 0.3) continue;
@@ -59,7 +59,7 @@ function drawScales(skin: Lacquer, { onSide, density }: Body): void {
   }
 }
 
-/** Each curl starts where the one before turned inwards. */
+/** Each curl starts where the previous one turns inwards. */
 function drawVine(skin: Lacquer, { onSide }: Body): void {
   let end = 0.9;
   for (let i = 0; i < 6; i++) {
@@ -82,7 +82,7 @@ function drawVine(skin: Lacquer, { onSide }: Body): void {
 export const wheels = [1.48, -1.42];
 export const [radius, archRadius] = [0.375, 0.412];
 
-/** Everything flat is drawn: flames, scales, a vine, the face. */
+/** Paints the flat details: flames, scales, a vine and the face. */
 export function drawBody(body: Body): Look {
   const skin = body.lacquer(base);
   const { onSide, onEdge, onTop } = body;
@@ -166,7 +166,7 @@ export function drawBody(body: Body): Look {
   skin.fill(area(chin(0.165), onEdge), haunch);
   skin.fill(area(chin(0.142), onEdge), metal);
 
-  // The face: a mouth, and eyes that glow from their inner corner.
+  // The face: a mouth, and glowing eyes.
   const feature = (spots: readonly Spot[]) => area(smooth(spots, true), onEdge);
   const glowIn = (path: Path2D, [x, y]: Spot, reach: [number, number], colors: readonly string[]) =>
     skin.on('glow', (context) => {

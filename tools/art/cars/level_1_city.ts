@@ -23,7 +23,7 @@ import {
 const wheels = [0.92, -0.92];
 const [radius, arch] = [0.3, 0.33];
 
-/** Small and round like a pebble: two colours, large eyes. */
+/** A small round car with two colours and large headlights. */
 export function cityCar(): Subject {
   const stage = showroom({ light: daylight, wide: 4.1, below: 0.38 });
   const paint = lacquered('#e6a552', 0.9, 0.3);
@@ -186,7 +186,7 @@ export function cityCar(): Subject {
     caliper: '#b0562a',
     lip: trim.look,
   });
-  // Round eyes in rings of metal.
+  // Round headlights in metal rings.
   for (const side of [1, -1]) {
     const seat = place(1.27, 0.69, 0.46 * side, { turn: [0, 62 * side, 0] });
     stage.add(trim.look, ring(0.115, 0.02), seat);

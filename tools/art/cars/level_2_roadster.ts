@@ -14,7 +14,7 @@ const [radius, arch] = [0.34, 0.37];
 const leather: Look = { color: '#c06a30', metalness: 0, roughness: 0.45, clearcoat: 0.4 };
 const clear: Look = { color: '#16324a', metalness: 0.2, roughness: 0.08, clearcoat: 1, side: 2 };
 
-/** A bent pane in its frame. */
+/** A curved windscreen with its frame. */
 export function addScreen(
   stage: Stage,
   frame: Look,
@@ -29,7 +29,7 @@ export function addScreen(
   stage.add(frame, rod([at(0, 0), at(0, 0.5), ...edge, at(1, 0.5), at(1, 0)], 0.017, { along: 120 }));
 }
 
-/** Two seats under the sky, and a hump behind each. */
+/** An open car with two seats and a hump behind each. */
 export function roadster(): Subject {
   const stage = showroom({ light: daylight, wide: 4.5, below: 0.52 });
   const paint = lacquered('#1c6cf0', 0.9, 0.24);
@@ -112,7 +112,7 @@ export function roadster(): Subject {
     ),
     black,
   );
-  // An air slit behind the front wheel.
+  // An air vent behind the front wheel.
   skin.fill(
     area(
       smooth(

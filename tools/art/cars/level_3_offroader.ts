@@ -27,7 +27,7 @@ import {
 const wheels = [1.38, -1.32];
 const [radius, arch] = [0.43, 0.48];
 
-/** A box with large wheels: it goes everywhere, and first. */
+/** A box-shaped off-road car with large wheels. */
 export function offroader(): Subject {
   const stage = showroom({ light: daylight, wide: 5.3, below: 0.42 });
   const paint = lacquered('#0a8a52', 0.85, 0.26);
@@ -111,7 +111,7 @@ export function offroader(): Subject {
       trim.ink,
     );
   }
-  // Grille: upright bars of gold between the lamps.
+  // The grille: vertical golden bars between the headlights.
   skin.fill(
     area(
       [
@@ -230,7 +230,7 @@ export function offroader(): Subject {
     metal: trim.look,
     beads: true,
   });
-  // Bars before the nose, a rack with lamps on the roof, a step below the doors.
+  // A bull bar, a roof rack with lamps, and steps below the doors.
   addRods(
     stage,
     trim.look,

@@ -29,12 +29,12 @@ const wheels = [1.42, -1.35];
 const [radius, arch] = [0.36, 0.395];
 const ice: Stone = { color: '#c8f0ff', depth: '#1a6ac8', fire: 0.05 };
 
-/** A wedge for the race track, with crystals that grow out of its back. */
+/** A wedge-shaped race car with crystals on its back. */
 export function prototype(): Subject {
   const stage = showroom({ light: night('#58b8ff'), wide: 5.6, below: 0.5, x: -0.12 });
   const paint = lacquered('#d8ecff', 0.55, 0.25);
   const blue = lacquered('#2a7cf0', 0.85, 0.25);
-  // Flat and turned to the camera: with a shine it would be one pale patch.
+  // Matt, because a flat surface that faces the camera would reflect as one pale patch.
   const matt: Look = { color: '#0e2a78', metalness: 0, roughness: 0.8, specularIntensity: 0.2 };
   const trim = polished('#f0f8ff');
   const body = buildBody({
@@ -232,7 +232,7 @@ export function prototype(): Subject {
     lip: trim.look,
     sunk: 0.03,
   });
-  // The wing stands high on two struts.
+  // The rear wing on two struts.
   const wing = way([
     [-2.2, 1.42, 0.98],
     [-2.2, 1.45, 0],
@@ -264,7 +264,7 @@ export function prototype(): Subject {
     ],
     0.03,
   );
-  // Crystals along its back, larger towards the tail.
+  // Crystals along the back, larger towards the rear.
   for (let i = 0; i < 7; i++) {
     const part = i / 6;
     const size: Point = [mix(0.16, 0.42, part), mix(0.18, 0.5, part), mix(0.16, 0.42, part)];

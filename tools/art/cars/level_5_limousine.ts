@@ -15,7 +15,7 @@ import { black, finish, glass, lacquered, lens, night, polished, seam, showroom,
 
 const [radius, front, rear] = [0.43, 1.85, -1.6];
 
-/** A vaulted sheet that follows a line over a wheel. */
+/** A curved mudguard that follows a line over a wheel. */
 export function fender(points: readonly Point[], half: number, deep: number) {
   const line = way(points);
   return surface(90, 24, (u, v) => {
@@ -27,7 +27,7 @@ export function fender(points: readonly Point[], half: number, deep: number) {
   });
 }
 
-/** Long, upright and silent, as kings once drove. */
+/** A long, upright classic limousine. */
 export function limousine(): Subject {
   const stage = showroom({ light: night('#b070ff'), wide: 5.75, below: 0.46 });
   const paint = lacquered('#8430ee', 0.85, 0.26);
@@ -95,7 +95,7 @@ export function limousine(): Subject {
       16,
       trim.ink,
     );
-  // Gills on the bonnet.
+  // Vents on the bonnet.
   for (let i = 0; i < 12; i++)
     seam(
       skin,
@@ -134,7 +134,7 @@ export function limousine(): Subject {
       cabin.onSkin,
     );
     house.fill(pane, glass);
-    // A lamp, and curtains in folds.
+    // A lamp and curtains.
     const middle = (from + to) / 2;
     house.fill(disc(cabin.onSkin(middle, 0.27), 26), { color: '#ffd9a0', rough: 0.3, metal: 0, glow: '#ffb060' });
     for (const end of [from - 0.08, to + 0.06]) {
@@ -187,7 +187,7 @@ export function limousine(): Subject {
       addWheel(stage, place(x, radius, 0.84 * side, facing), rims);
       stage.add(white, ring(0.35, 0.028), place(x, radius, 0.832 * side, { size: [1, 1, 0.5] }));
     }
-    // The spare wheel lies in the front fender.
+    // The spare wheel in the front mudguard.
     addWheel(stage, place(0.92, 0.86, 0.8 * side, facing), {
       ...rims,
       radius: 0.36,
@@ -222,7 +222,7 @@ export function limousine(): Subject {
     stage.add(trim.look, ball(0.17), place(2.42, 0.98, 0.5 * side, { size: [1.1, 1, 1] }));
     stage.add(lens, ball(0.15), place(2.5, 0.98, 0.5 * side, { size: [0.9, 1, 1] }));
   }
-  // The grille is a temple, and its goddess a stone.
+  // A temple-shaped grille with a stone as its figure.
   stage.add(trim.look, plate(tile(0.62, 0.78, 0.08), 0.08, 0.02), place(2.47, 0.82, 0, { turn: [0, 90, 0] }));
   stage.add(
     { ...trim.look, color: '#2a1040' },

@@ -32,7 +32,7 @@ const wheels = [1.75, -1.5];
 const [radius, arch] = [0.36, 0.39];
 const cream: Look = { color: '#fff0dc', metalness: 0, roughness: 0.45, clearcoat: 0.4 };
 
-/** An open boulevard cruiser whose fins rise like a reef. */
+/** An open cruiser with large fins and corals. */
 export function finned(): Subject {
   const stage = showroom({ light: night('#ff9a5a'), wide: 6.65, below: 0.72, x: -0.14 });
   const paint = lacquered('#ff4a2c', 0.7, 0.24);
@@ -54,7 +54,7 @@ export function finned(): Subject {
   });
   const skin = body.lacquer(paint.ink);
   const { onSide, onEdge, onTop } = body;
-  // A cream wave along the flank, between lines of gold.
+  // A cream-coloured wave along the side, between golden lines.
   const wave: Spot[] = [
     [1.3, 0.66],
     [0.4, 0.6],
@@ -215,7 +215,7 @@ export function finned(): Subject {
   });
   for (const x of wheels)
     stage.add(cream, ring(0.275, 0.03), place(x, radius, body.depth(x, radius + arch) - 0.02, { size: [1, 1, 0.4] }));
-  // Coral grows on the boot, and leaps from the bonnet.
+  // Corals on the boot and the bonnet.
   for (let i = 0; i < 7; i++) {
     const spot = place(-1.75 - (i % 4) * 0.24, 0.84, -0.5 + i * 0.17, {
       turn: [0, 0, 24 - i * 6],

@@ -21,7 +21,7 @@ const trim = polished('#ffc552', 0.14);
 const soft: Look = { color: '#fff2cc', metalness: 0.5, roughness: 0.3, clearcoat: 1, side: DoubleSide };
 const gilt: Look = { ...trim.look, roughness: 0.32, side: DoubleSide };
 
-/** Three rows of feathers, raised from a jewelled root behind the doors. */
+/** Three rows of feathers behind the doors, with a jewel at their base. */
 function addWing(stage: Stage, side: number): void {
   const rows = [
     { count: 10, long: 1.95, width: 0.16, out: 0.02, look: soft },
@@ -58,11 +58,11 @@ function addWing(stage: Stage, side: number): void {
   setStone(stage, grandCut, diamond, seat, { rim: 0.16, beads: true, metal: trim.look });
 }
 
-/** A drop of gold about to fly. */
+/** A golden drop-shaped car with wings. */
 export function plumed(): Subject {
   const stage = showroom({ light: night('#ffb428'), wide: 6.15, below: 0.46, x: -0.2 });
   const paint = lacquered('#ffb428', 0.95, 0.25);
-  // Without a light of its own, gold that mirrors the floor turns brown.
+  // Glows a little, because gold that reflects the floor looks brown.
   paint.ink.glow = '#553206';
   const pearl = lacquered('#fff0c8', 0.4, 0.24);
   const body = buildBody({
@@ -93,7 +93,7 @@ export function plumed(): Subject {
   });
   const skin = body.lacquer(paint.ink);
   const { onSide, onEdge, onTop } = body;
-  // Feathers of pearl along the flank.
+  // Pearl feathers along the side.
   for (let i = 5; i >= 0; i--) {
     const [x, y] = [-1.1 + i * 0.24, 0.74 - i * 0.095];
     const feather: Spot[] = [

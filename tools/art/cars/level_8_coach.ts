@@ -17,7 +17,7 @@ import { addRods, finish, lacquered, night, polished, showroom } from './kit.ts'
 const trim = polished('#ffc884', 0.15).look;
 const rose = lacquered('#f01c8c', 0.7, 0.24).look;
 
-/** A wheel of a coach: tall and thin, a stone in its hub. */
+/** A coach wheel: tall and thin, with a stone in its hub. */
 function addCoachWheel(stage: Stage, [x, y, z]: Point, radius: number): void {
   const seat = place(x, y, z);
   stage.add(rose, new TorusGeometry(radius - 0.03, 0.042, 14, 90), seat);
@@ -44,7 +44,7 @@ function addCoachWheel(stage: Stage, [x, y, z]: Point, radius: number): void {
 const petals = [new Color('#e8107c'), new Color('#ffb4d4')] as const;
 const dawn = new Color('#ffe0d8');
 
-/** The bud of a rose, in which one sits. */
+/** The cabin, in the shape of a rosebud. */
 const bud = (grow: number) =>
   surface(
     240,
@@ -58,7 +58,7 @@ const bud = (grow: number) =>
     { inverted: true, tint: (u, v) => blend(petals[Math.floor(u * 10 + 0.5) % 2]!, dawn, ease(0.5, 1, v) * 0.45) },
   );
 
-/** A coach that a dragon carries instead of horses. */
+/** A coach that a dragon carries. */
 export function coach(): Subject {
   const stage = showroom({ light: night('#ff6ab8'), wide: 6.3, below: 0.42, x: 0.12 });
   const [x, y] = [-0.35, 1.42];
@@ -76,7 +76,7 @@ export function coach(): Subject {
     });
     stage.add(trim, rod(rib, 0.022, { along: 70 }));
   }
-  // The door: an oval window in two rings, lit from within.
+  // The door: an oval window with two rings, lit from inside.
   const inside: Look = { color: '#2a0616', metalness: 0.3, roughness: 0.12, clearcoat: 1 };
   const door = place(x, y + 0.08, 0.74);
   stage.add(inside, ball(1, 48), within(door, place(0, 0, -0.03, { size: [0.36, 0.44, 0.06] })));
@@ -131,7 +131,7 @@ export function coach(): Subject {
         0.05,
       ),
     );
-  // Springs that end in scrolls carry the bud.
+  // Scroll-shaped springs that carry the cabin.
   addRods(stage, trim, scroll(-1.5, 0.72, 115, 1.5, -330, { z: 0.55, steps: 24 }), (t) => 0.06 * (1 - 0.6 * t));
   addRods(stage, trim, scroll(0.95, 0.62, 70, 1.2, 330, { z: 0.55, steps: 24 }), (t) => 0.055 * (1 - 0.6 * t));
   addBeast(stage, {

@@ -24,7 +24,7 @@ const [white, azure, deep] = ['#f4faff', '#4a9cff', '#0c28a8'].map((color) => ne
 ];
 const dome: Look = { color: '#0c2464', metalness: 0.5, roughness: 0.06, clearcoat: 1, side: DoubleSide };
 
-/** A moon that lies on its back and floats: it needs no wheels, only its orbit. */
+/** A floating crescent moon with an orbit instead of wheels. */
 export function moonship(): Subject {
   const stage = showroom({ light: night('#5ab8ff'), wide: 6.3, below: 0.3 });
   const [middle, radius] = [2.42, 1.72];
@@ -66,7 +66,7 @@ export function moonship(): Subject {
       { metal: trim, plain: i !== 5, beads: i === 5 },
     );
   }
-  // A dome of night with its stars.
+  // A dome with stars.
   stage.add(dome, ball(1, 64), place(-0.1, 1.16, 0, { size: [0.98, 0.72, 0.6] }));
   stage.add(trim, ring(1, 0.035), place(-0.1, 1.2, 0, { turn: [90, 0, 0], size: [0.99, 0.61, 1] }));
   for (const lean of [-48, 0, 48]) {
@@ -91,7 +91,7 @@ export function moonship(): Subject {
       place(-0.1 + Math.cos(a) * Math.cos(b) * 0.985, 1.16 + Math.sin(b) * 0.725, Math.sin(a) * Math.cos(b) * 0.605),
     );
   }
-  // Its orbit, with planets.
+  // The orbit with its planets.
   const orbit = place(0, 1.3, 0, { turn: [0, 0, 13] });
   const flat = place(0, 0, 0, { turn: [80, 0, 0], size: [2.55, 1.5, 1.5] });
   stage.add(trim, new TorusGeometry(1, 0.018, 12, 200), within(orbit, flat));

@@ -24,7 +24,7 @@ const clouds = ['#2a0a90', '#5a1ee8', '#8a44ff', '#c47cff', '#7a38f8', '#5a1ee8'
 );
 const [shade, shine] = [new Color('#8ac040'), new Color('#ecffa8')];
 
-/** A planet and the moon that runs around it. */
+/** A planet with a moon. */
 export default function orbit(): Subject {
   const stage = new Stage({ width: 256, height: 256, view: 4.4, distance: 18, tilt: 24, lift: 22, cells: 180 });
   const weather = (u: number, v: number) => {

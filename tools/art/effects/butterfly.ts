@@ -8,7 +8,7 @@ import { Stage } from '../studio/stage.ts';
 import type { Worn } from '../studio/worn.ts';
 import { addButterfly, dyes } from '../subjects/butterflies.ts';
 
-/** It closes its wings quickly and opens them slowly. */
+/** The wings close quickly and open slowly. */
 const fold = (t: number) => 34 - 40 * Math.cos(t * turn - 0.5 * Math.sin(t * turn));
 
 const sitting = (dye: (typeof dyes)[keyof typeof dyes], at: Point, lean: Point, size: number, fine: number): Worn => ({
@@ -18,7 +18,7 @@ const sitting = (dye: (typeof dyes)[keyof typeof dyes], at: Point, lean: Point, 
   finish: { exposure: 1.25, glow: 0.3, saturation: 1.15 },
   fine,
   cells: 96,
-  // The blue one is also seen in the air.
+  // The blue one also flies, so it has a default shadow.
   shadow: dye === dyes.blue ? 0 : undefined,
 });
 

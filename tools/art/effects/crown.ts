@@ -4,7 +4,7 @@ import { gold, type Look } from '../studio/looks.ts';
 import { place } from '../studio/places.ts';
 import type { Worn } from '../studio/worn.ts';
 
-/** The crown of the gift, as wide as a head with its hair, and leaning over the forehead. */
+/** The crown of the gift, resized for a head and tilted over the forehead. */
 const bright: Look = { ...gold, color: '#ffc65a', userData: { patina: false } };
 
 const crown: Worn = {

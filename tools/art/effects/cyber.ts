@@ -24,13 +24,13 @@ const cyan = lit('#22e4ff', 2.4);
 const magenta = lit('#ff2ab0', 2.6);
 const dim = lit('#1aa8d8', 1.1);
 
-/** On the bent pane: `angle` 0 lies before the nose. */
+/** A point on the curved visor. `angle` 0 is in front of the nose. */
 const on = (angle: number, y: number, out = 0): Point => {
   const a = (angle * Math.PI) / 180;
   return [Math.sin(a) * (1.2 + out), y, -0.74 + Math.cos(a) * (1.14 + out)];
 };
 const upper = (angle: number) => 0.4 - 0.06 * Math.abs(angle / 84) ** 2;
-/** It leaves room for the nose, and narrows to the temples. */
+/** The lower edge leaves space for the nose and rises towards the temples. */
 const lower = (angle: number) => -0.4 + 0.2 * Math.exp(-((angle / 11) ** 2)) + 0.2 * ease(40, 84, Math.abs(angle));
 const line = (from: number, to: number, y: (angle: number) => number, out = 0, steps = 48) =>
   Array.from({ length: steps + 1 }, (_, i) => {
@@ -57,7 +57,7 @@ const visor: Worn = {
       ),
     );
     stage.add(magenta, rod(line(-84, 84, lower, 0.01, 80), 0.016, { along: 200, around: 8 }));
-    // What its wearer reads: a sight over one eye, bars and a wave over the other.
+    // The display on the visor: a crosshair over one eye, bars and a wave over the other.
     const eye = 25;
     for (const [radius, look, from, to] of [
       [0.2, cyan, 0.06, 0.94],
@@ -118,7 +118,7 @@ const visor: Worn = {
   shadow: 0.3,
 };
 
-/** A line of light that runs over the pane. */
+/** A line of light that moves over the visor. */
 const scan: Worn = {
   wear: (stage) =>
     void stage.add(

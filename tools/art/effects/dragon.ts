@@ -12,7 +12,7 @@ import { addDragonHead, imperial, lacquer, metal } from '../subjects/dragon_head
 
 const gilt = dye('#c8741c', '#ffc04a', '#ffe6a0', '#fff0c0');
 
-/** The imperial dragon looks out over the forehead; its scales go around the head, and flames stand on them like a crown. */
+/** The head of the imperial dragon over the forehead, with scales around the head and flames on top. */
 const headdress: Worn = {
   wear: (whole) => {
     const stage = whole.at(place(0, 1.2, 0, { turn: [11, 0, 0] }));

@@ -27,7 +27,7 @@ const white: Look = { color: '#fffaf0', metalness: 0, roughness: 0.5, emissive: 
 const green: Look = { ...foliage, color: '#4f9a54' };
 const count = 22;
 const whole = Array.from({ length: count }, (_, i) => rosePetal(i, 0.72, i * 2.1, count));
-// The dark heart of the gift's rose would be a hole in a pale one.
+// Brightens the dark middle of the gift's rose, which would look like a hole in a pale one.
 for (const { attributes } of whole) {
   const { color } = attributes;
   for (let i = 0; i < color!.count; i++) {
@@ -68,7 +68,7 @@ const wreath: Worn = {
       });
       stage.add(twig, rod(way, 0.03, { along: 240, around: 8, closed: true }));
     }
-    /** What grows out of the wreath: `up` tilts it from the forehead's direction towards the sky. */
+    /** Places something on the wreath. `up` tilts it from horizontal to vertical. */
     const growing = (angle: number, out: number, high: number, up: number, size: number, roll = 0) => {
       const [x, , z] = aroundHead(angle, out);
       return within(place(x, high, z, { turn: [0, angle, 0] }), place(0, 0, 0, { turn: [-up, 0, roll], size }));

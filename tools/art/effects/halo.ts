@@ -10,7 +10,7 @@ import type { Worn } from '../studio/worn.ts';
 
 const metal: Look = { ...warmGold, emissive: '#ffb43a', emissiveIntensity: 0.55, userData: { patina: false } };
 const glowing = lit('#ffe2a0', 5);
-/** Leans so far that it is seen from above, though it floats over the eyes. */
+/** Tilted, so that it is seen from above although it floats above the eyes. */
 const floating = place(0, 2.62, -1.25, { turn: [-54, 0, 0] });
 
 const halo: Worn = {

@@ -9,7 +9,7 @@ import { smallHeart } from '../subjects/small_heart.ts';
 
 const reds = ['#ff1f5a', '#ff6aa6', '#e8003c', '#ff9ac4'].map((color) => candy(color, '#ffd0e4'));
 const shape = heart(0.85, 56);
-/** The band leans forward over the hairline. */
+/** The headband is tilted over the hairline. */
 const worn = place(0, 1.25, 0, { turn: [9, 0, 0] });
 
 const wreath: Worn = {
@@ -20,7 +20,7 @@ const wreath: Worn = {
     for (let i = -9; i <= 9; i++) {
       const angle = i * 12.5;
       const small = i % 2 !== 0;
-      // A row that grows towards the middle; small ones look out between them.
+      // A row of hearts that get larger towards the middle, with small ones in between.
       const size = small ? 0.23 - 0.008 * Math.abs(i) : 0.45 - 0.026 * Math.abs(i);
       const [x, , z] = aroundHead(angle, small ? 0 : 0.12);
       const at = place(x, small ? 0.74 - 0.04 * Math.abs(i) : size * 0.66, z, {

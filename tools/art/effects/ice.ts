@@ -73,7 +73,7 @@ const crown: Worn = {
       frost,
       rod(band, (t) => 0.07 + 0.014 * Math.sin(t * turn * 31), { along: 400, closed: true }),
     );
-    // Tall ones in a row, and short ones that lean out before them.
+    // Tall ice crystals in a row, and short ones in front that lean outwards.
     for (let i = -8; i <= 8; i++) {
       const angle = i * 13.5;
       const long = (1.32 - 0.088 * Math.abs(i)) * (i % 2 ? 0.66 : 1) * (0.94 + 0.12 * dice());
@@ -103,7 +103,7 @@ const crown: Worn = {
   cells: 120,
 };
 
-/** Snow crystals that have settled under the eyes. */
+/** Snowflakes on the cheeks. */
 const cheeks: Worn = {
   wear: (stage) => {
     for (const side of [-1, 1])

@@ -18,7 +18,7 @@ const glass: Look = {
   opacity: 0.66,
 };
 
-/** A glass tube with its bright thread, which lies away from the head, where it is seen. */
+/** A glass tube with a bright line on the visible side. */
 function tube(
   stage: Stage,
   [gas, thread]: readonly [Look, Look],
@@ -41,10 +41,10 @@ function tube(
   );
 }
 
-/** The front of the glasses is bent around the face. */
+/** The front of the glasses is curved around the face. */
 const bent = (x: number, y: number, out = 0): Point => [x, y, 0.34 + out - 0.26 * x * x];
 
-/** A cat's eye: wide, with its outer corner drawn up. */
+/** A cat-eye shape: wide, with raised outer corners. */
 function rim(side: number, t: number, grow = 1): [number, number] {
   const angle = t * turn;
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
@@ -82,7 +82,7 @@ const glasses: Worn = {
   shadow: 0.25,
 };
 
-/** A crown as drawn with one stroke. */
+/** A crown drawn with a single line. */
 const crown: Worn = {
   wear: (stage) => {
     const there = stage.at(place(0, 1.34, 0, { turn: [10, 0, 0] }));

@@ -13,7 +13,7 @@ import { aroundHead, type Worn } from '../studio/worn.ts';
 const platinum: Look = { ...silver, userData: { patina: false } };
 const worn = place(0, 1.24, 0, { turn: [12, 0, 0] });
 
-/** Circles of diamonds that pass through each other, with a sapphire in each and pearls above: larger towards the middle. */
+/** Overlapping circles of diamonds with sapphires and pearls, larger towards the middle. */
 const tiara: Worn = {
   wear: (stage) => {
     const there = stage.at(worn);
@@ -30,7 +30,7 @@ const tiara: Worn = {
         plain: true,
       });
     }
-    // Each passes a little through the next.
+    // Each circle overlaps the next one a little.
     const halves = [0.42, 0.37, 0.325, 0.285, 0.25, 0.22];
     const angles = halves.map((half, i) => {
       const before = halves.slice(0, i + 1).reduce((sum, each) => sum + 1.64 * each, 0);

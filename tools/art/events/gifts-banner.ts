@@ -1,7 +1,7 @@
 import { beamsFrom, bokeh, grain, lightUp, set } from '../studio/backdrops.ts';
 import type { Scene } from '../studio/scene.ts';
 
-/** Gifts on a feast, at the right: the left and the middle carry text. */
+/** Gifts at the right. The left and the middle are free for text. */
 export default {
   width: 1080,
   height: 480,

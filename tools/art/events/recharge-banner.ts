@@ -21,7 +21,7 @@ const coin = (x: number, y: number) => (): Subject => {
   return { stage: stage.build().fit(0.04), finish: { exposure: 1.1 } };
 };
 
-/** Diamonds and coins that rain into a heap at the right: the left and the middle carry text. */
+/** Diamonds and coins at the right. The left and the middle are free for text. */
 export default {
   width: 1080,
   height: 480,

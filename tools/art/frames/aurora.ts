@@ -23,19 +23,19 @@ const [white, green, cyan, violet, rose] = ['#eafff0', '#1cff90', '#12d4e8', '#7
 
 const size = 384;
 
-/** Ribbons of light that hang over the ring in folds: between which angles, and how high they reach. */
+/** Folded ribbons of light around the ring: their angles and heights. */
 const ribbons = [
   { from: -122, to: 92, away: 0.725, folds: 7, swing: 3.9, tall: 0.8, power: 1, seed: 21 },
   { from: -92, to: 122, away: 0.755, folds: 5, swing: 5.4, tall: 0.62, power: 0.8, seed: 4 },
 ] as const;
 
 /**
- * Each spot of a ribbon's hem sends a ray upwards; where the ribbon turns back rays lie behind each other, and it shines
- * brightest.
+ * Draws the ribbons' light. Each point of the lower edge emits a ray upwards. At the folds the rays overlap, which
+ * makes them brighter.
  */
 function painted(some: readonly (typeof ribbons)[number][]): Float32Array {
   const light = new Float32Array(size * size * 4);
-  // Noise along the ribbon: fine for the rays, coarse for how high they reach.
+  // Noise along the ribbon: fine for the rays, coarse for their height.
   const noise = (count: number, dice: () => number) => {
     const values = Array.from({ length: count + 1 }, () => dice());
     return (t: number) => {
@@ -54,13 +54,13 @@ function painted(some: readonly (typeof ribbons)[number][]): Float32Array {
       const angle = ((from + (to - from) * t + swing * Math.sin(wave)) / 360) * turn;
       const hem = away + 0.018 * Math.cos(wave) + 0.015 * Math.sin(t * 9);
       const [x, y] = [Math.sin(angle) * hem, Math.cos(angle) * hem];
-      // Upwards, and a little apart.
+      // The rays point upwards and spread slightly.
       const lean = angle * 0.3;
       const [right, up] = [Math.sin(lean), Math.cos(lean)];
       const room = Math.min((0.975 - Math.abs(x)) / Math.max(1e-3, Math.abs(right)), (0.975 - y) / up);
       const long = Math.min(tall * (0.55 + 0.45 * coarse(t)), room) * (0.72 + 0.28 * middling(t));
       const ray = power * (0.25 + 0.75 * fine(t) ** 2 + 0.35 * middling(t)) * ease(0, 0.1, t) * ease(1, 0.9, t);
-      // Where the ribbon turns back it is bright enough.
+      // Reduces the light at the folds, where rays overlap.
       const fold = clamp(1 + (swing * folds * turn * Math.cos(wave)) / (to - from), 0.3, 1) ** 0.5;
       const steps = Math.ceil(long * size * 0.7);
       for (let k = -9; k < steps; k++) {
@@ -111,7 +111,7 @@ function veil(some: readonly (typeof ribbons)[number][]) {
   };
 }
 
-/** Each ribbon by itself, to let it sway. */
+/** Separate layers, so that the ribbons can sway independently. */
 export const curtains = ribbons.map((ribbon): Light => {
   const color = veil([ribbon]);
   return {
@@ -164,7 +164,7 @@ const snow: Look = {
   emissiveIntensity: 0.22,
 };
 const [lee, crest] = [new Color('#6ca4f4'), new Color('#ffffff')];
-/** Snow that the wind has laid along the right foot of the picture. */
+/** Snow along the lower right of the ring. */
 const drift = tinted(
   limb(
     way([
@@ -179,7 +179,7 @@ const drift = tinted(
   (_, facing) => lee.clone().lerp(crest, ease(-0.4, 0.85, facing.y)),
 );
 
-/** Northern lights over a winter night: crystals of ice grow around the ring, and a snowflake has come to rest on it. */
+/** Northern lights over a winter night, with ice crystals around the ring and a snowflake. */
 export const aurora = (shines: boolean) => (): Subject => {
   const stage = frameStage(dayLight, 220);
   band(stage, night, 0.64, 0.745, 0.04);
@@ -187,7 +187,7 @@ export const aurora = (shines: boolean) => (): Subject => {
   hoop(stage, coldSilver, 0.748, 0.02, 0.02);
   stones(stage, [topaz, diamond], 0.694, { count: 32, size: 0.025, z: 0.05, metal: coldSilver });
   const dice = seeded(5);
-  // Ice grows upwards out of the snow in both corners, higher on the left.
+  // Ice grows upwards from the snow on both sides, higher on the left.
   for (const [side, grown] of [
     [-1, 1],
     [1, 0.8],

@@ -15,7 +15,7 @@ const bronze: Look = {
   emissive: '#7a2c0c',
   emissiveIntensity: 0.25,
 };
-/** Old bronze turns green where no hand polishes it. */
+/** Old bronze with a green patina. */
 const aged: Look = { color: '#ffffff', metalness: 0.85, roughness: 0.24, emissive: '#ffffff', emissiveIntensity: 0.1 };
 const teal = enamel('#0a5a64');
 const satin: Look = {
@@ -27,7 +27,7 @@ const satin: Look = {
   emissiveIntensity: 0.2,
 };
 
-/** A wreath of bronze with the green of age, open above, tied by the ribbon of a medal. */
+/** A bronze wreath with patina, open at the top, with the ribbon of a medal. */
 export default function bronzeLaurel(): Subject {
   const stage = frameStage(undefined, 210);
   band(stage, teal, 0.65, 0.735, 0.03);
@@ -45,7 +45,7 @@ export default function bronzeLaurel(): Subject {
     around: 60,
     along: 50,
   });
-  // Hands polish the edges and the tip; the hollow keeps its green.
+  // The edges and the tip are polished, and the hollow is green.
   const [hollow, polished] = [new Color('#1c8c7c'), new Color('#ffa878')];
   const leaf = tinted(shape, (at) =>
     hollow.clone().lerp(polished, Math.max(ease(0.3, 0.75, at.y), ease(0.1, 0.22, Math.abs(at.x - 0.1 * at.y ** 2)))),
@@ -61,7 +61,7 @@ export default function bronzeLaurel(): Subject {
       open: 36,
       thick: 0.022,
     });
-    // The ribbon falls in folds and ends in a notch.
+    // The ribbon has folds and ends in a notch.
     const end = surface(8, 60, (u, v) => {
       const x = 0.1 + (0.58 - 0.06 * (1 - Math.abs(2 * u - 1))) * v;
       const fold = Math.sin(v * 13);
@@ -69,7 +69,6 @@ export default function bronzeLaurel(): Subject {
     });
     stage.add(satin, end, side);
   }
-  // The medal.
   const medal = place(0, -0.79, 0.24);
   stage.add(
     bronze,

@@ -15,7 +15,7 @@ const bright: Look = { ...gold, color: '#ffd668', emissive: '#c07408', emissiveI
 
 const dust = lit('#e8ecff', 1.4);
 
-/** The stars of the picture: angle, distance, size. */
+/** The stars of the constellation: angle, distance, size. */
 const stars = [
   [4, 0.82, 0.11],
   [22, 0.9, 0.14],
@@ -25,10 +25,10 @@ const stars = [
   [108, 0.82, 0.09],
 ] as const;
 
-/** A crescent around the night sky, opposite a picture of stars. */
+/** A crescent moon around the night sky, with a constellation on the opposite side. */
 export default function constellation(): Subject {
   const stage = frameStage();
-  // The Milky Way runs along the ring: dust of light, and diamonds of all sizes.
+  // The Milky Way along the ring: glowing dust and diamonds of different sizes.
   band(stage, night, 0.64, 0.745, 0.035, 0, ({ x, y }) => {
     const cloud = 0.5 + 0.5 * Math.sin(Math.atan2(x, y) * 5 + 9 * Math.hypot(x, y));
     return midnight
@@ -46,7 +46,7 @@ export default function constellation(): Subject {
   }
   hoop(stage, gold, 0.643, 0.023, 0.02);
   hoop(stage, gold, 0.745, 0.018, 0.01);
-  // It is widest where the corner leaves it room.
+  // Widest in the corner, where there is space.
   const thick = (t: number) => 0.045 * Math.sin(Math.PI * t) ** 0.6 + 0.1 * Math.sin(Math.PI * t) ** 4 + 0.004;
   stage.add(
     warmGold,
@@ -57,7 +57,7 @@ export default function constellation(): Subject {
       (t) => [thick(t), thick(t) * 0.6],
     ),
   );
-  // Along its inner edge the moon is set with diamonds, larger towards its middle.
+  // Diamonds along the moon's inner edge, larger towards its middle.
   for (let i = 0; i < 33; i++) {
     const t = (i + 0.5) / 33;
     const size = 0.01 + 0.015 * Math.sin(Math.PI * t);

@@ -9,14 +9,16 @@ import { addRoyalCrown, capCloth } from '../subjects/royal_crown.ts';
 
 const night = enamel('#2418c0');
 const blue = capCloth('#2418b0');
-/** Icy in its depth: among so much gold a grey one looks beige. */
+/** Blue inside, because a grey diamond looks beige between so much gold. */
 const diamond: Stone = { color: '#ffffff', depth: '#8cb4f0', fire: 0.05 };
 
-/** The rays with diamonds on each side, in degrees from the top, and how far out the first stone of each lies. */
+/**
+ * The angles of the rays with diamonds on each side, in degrees from the top, and the distance of their first stone.
+ */
 export const diamondsAt = [45, 68, 90, 112, 135, 157] as const;
 export const diamondsAway = 0.83;
 
-/** The star of an order: its rays are rows of diamonds, the longest in the corners, under an emperor's crown. */
+/** The star of an order: rays of diamonds, longest in the corners, below an imperial crown. */
 export default function donorEmperor(): Subject {
   const stage = frameStage(undefined, 240);
   const ray = blade(0.17, {

@@ -12,7 +12,7 @@ import { around, band, framed, frameStage, hoop, stones } from '../subjects/port
 
 const violet = enamel('#4a0c8c');
 const lilac = enamel('#8a2ce0');
-/** The gold around them would dye darker ones beige. */
+/** White, because darker pearls look beige between the gold. */
 const white: Look = {
   ...pearl,
   color: '#f6eef4',
@@ -23,7 +23,7 @@ const white: Look = {
   emissiveIntensity: 0.05,
 };
 
-/** How wide the egg is at a height from -1 to 1. */
+/** The egg's radius at a height from -1 to 1. */
 const wide = curve(
   [-1, 0.001],
   [-0.97, 0.2],
@@ -36,7 +36,7 @@ const wide = curve(
   [1, 0.001],
 );
 
-/** An egg of enamel under a net of gold, with a coronet on its tip; two units tall. */
+/** An enamel egg with a golden net and a small crown on top, two units tall. */
 function addEgg(stage: Stage): void {
   stage.add(
     lilac,
@@ -90,14 +90,14 @@ function addEgg(stage: Stage): void {
   );
 }
 
-/** An emperor's egg, and a string of pearls that was laid around the portrait. */
+/** A jewelled egg, and a string of pearls around the portrait. */
 export default function donorJewel(): Subject {
   const stage = frameStage(undefined, 240);
   band(stage, violet, 0.64, 0.725, 0.03);
   hoop(stage, gold, 0.643, 0.023, 0.02);
   hoop(stage, gold, 0.725, 0.016, 0.01);
   stones(stage, [diamond, amethyst], 0.684, { count: 34, size: 0.025, z: 0.04, cut: smallCut });
-  // Each pearl touches the next, and they grow towards the egg.
+  // The pearls touch each other and get larger towards the egg.
   const egg = 135;
   for (const side of [1, -1]) {
     for (let angle = 0; angle < 171; ) {
@@ -106,7 +106,7 @@ export default function donorJewel(): Subject {
       angle += size * 141;
     }
   }
-  // The clasp: a box of gold with a stone, whose rings hold both ends of the string.
+  // The clasp, with a stone and two rings for the ends of the string.
   const clasp = around(egg + 180, 0.83, 0.1);
   stage.add(warmGold, cushion(0.4, 0.3, 0.12, 0.6), clasp);
   for (const side of [1, -1]) {

@@ -13,7 +13,7 @@ import { around, band, framed, frameStage, hoop, sides, stones } from '../subjec
 const red = enamel('#8c0a24');
 const struck: Look = { color: '#f8ae3c', metalness: 1, roughness: 0.24 };
 
-/** What stands out on a coin is worn bright. */
+/** The raised parts of a coin, which are shinier from wear. */
 const worn: Look = {
   color: '#ffe49a',
   metalness: 0.99,
@@ -24,15 +24,15 @@ const worn: Look = {
 
 const shadow: Look = { color: '#2a0c02', metalness: 0, roughness: 1 };
 
-/** How thick a coin is, for one with the radius 1. */
+/** The thickness of a coin with radius 1. */
 const thick = 0.24;
-/** Its edge is milled. It lies on the origin and looks along z. */
+/** A coin with a milled edge, at the origin, facing z. */
 const milled = surface(144, 4, (u, v) => {
   const up = v * 2 - 1;
   const away = (1 - 0.1 * Math.abs(up) ** 5) * (1 + 0.022 * Math.cos(u * turn * 36) * (1 - Math.abs(up) ** 4));
   return [Math.sin(u * turn) * away, -Math.cos(u * turn) * away, (up * thick) / 2];
 });
-/** Sunk below its rim, and a little arched: it mirrors more than one lamp. */
+/** Lower than the rim and slightly curved, so that it reflects more than one lamp. */
 const face = surface(48, 10, (u, v) => {
   const away = 0.9 * (1 - v);
   return [
@@ -64,7 +64,7 @@ function addCoin(stage: Stage): void {
   stage.add(worn, sign, within(front, place(0, 0, 0.02, { size: 0.5 })));
 }
 
-/** Its edge is smooth: seen from the side, a milled one would only be noise. */
+/** A smooth edge, because a milled one would look like noise from the side. */
 const lying = turned(
   [
     [0.86, -0.22],
@@ -76,7 +76,7 @@ const lying = turned(
   72,
 );
 
-/** Coins that stand on one another, seen from a little above. Its foot lies on the origin. */
+/** A pile of coins, seen from slightly above. Its bottom is at the origin. */
 function addPile(stage: Stage, count: number): void {
   for (let i = 0; i < count; i++) {
     const coin = stage.at(place(0.07 * Math.sin(i * 2.4 + count), i * 0.5, 0, { turn: [26, 0, 0] }));
@@ -90,7 +90,7 @@ function addPile(stage: Stage, count: number): void {
   }
 }
 
-/** A small crown cut from a plate, one unit to each side. */
+/** A small crown cut from a plate, one unit in each direction. */
 const crest = plate(
   new Shape(
     [
@@ -107,7 +107,7 @@ const crest = plate(
   0.06,
 );
 
-/** The collar of a magnate: coins lie around the portrait, and piles of them grow beside the great medal. */
+/** Coins around the portrait, and piles of them beside a large medal. */
 export default function donorMagnate(): Subject {
   const stage = frameStage(undefined, 250);
   for (const side of sides) {
@@ -115,7 +115,7 @@ export default function donorMagnate(): Subject {
       const size = 0.128 + 0.004 * i;
       const coin = around(33 + i * 15.2, 0.83, 0.02 + 0.03 * i, { size });
       addCoin(stage.at(within(side, within(coin, place(0, 0, 0, { turn: [0, -16, 0] })))));
-      // Its shadow on the one before it: without it they would melt into scales.
+      // A shadow on the coin before it, because the coins would otherwise look like scales.
       if (i) stage.add(shadow, disc, within(side, within(coin, place(-0.2, -0.2, -0.2, { size: 0.9 }))));
     }
     for (const [x, count, z] of [

@@ -15,7 +15,7 @@ const brushed: Look = { ...coldSilver, color: '#c4cad8', roughness: 0.34 };
 const blue: Look = { ...enamel('#0820a8'), clearcoat: 0.6, emissive: '#0828d0', emissiveIntensity: 0.25 };
 const bright: Look = { ...gold, color: '#ffe08a', metalness: 0.99, emissive: '#a87014', emissiveIntensity: 0.35 };
 
-/** The knob that winds the watch, and the bow that its chain hangs from. */
+/** The crown of the watch, and the bow for its chain. */
 function addCrown(stage: Stage): void {
   const knob = place(0, 0.81, 0.06);
   stage.add(
@@ -40,7 +40,7 @@ function addCrown(stage: Stage): void {
   stage.add(platinum, ring(0.098, 0.02, 60), place(0, 0.87, 0.02, { size: [1.3, 0.84, 1] }));
 }
 
-/** Links of platinum run from the bow down the left side; every other one stands on its edge. */
+/** A platinum chain down the left side. Every other link is turned by 90 degrees. */
 function addChain(stage: Stage): void {
   const link = ring(0.037, 0.0155, 30);
   const count = 28;
@@ -56,7 +56,7 @@ function addChain(stage: Stage): void {
   }
 }
 
-/** The seal at its end: one great sapphire between diamonds. */
+/** The pendant at the end: a large sapphire between diamonds. */
 function addSeal(stage: Stage): void {
   setStone(stage, grandCut, sapphire, place(0, 0, 0.05, { size: 0.15 }), { rim: 0.15, metal: platinum });
   for (let i = 0; i < 14; i++)
@@ -67,7 +67,7 @@ function addSeal(stage: Stage): void {
   stage.add(brushed, ball(0.2, 40), place(0, 0, -0.03, { size: [1.05, 1.05, 0.2] }));
 }
 
-/** The pocket watch of a tycoon: the portrait is its dial. */
+/** A pocket watch, with the portrait as its dial. */
 export default function donorTycoon(): Subject {
   const stage = frameStage(dayLight, 230);
   stage.add(
@@ -81,7 +81,7 @@ export default function donorTycoon(): Subject {
     ),
     place(0, 0, -0.03),
   );
-  // The bezel: one diamond beside the other.
+  // The bezel is set with diamonds.
   hoop(stage, platinum, 0.84, 0.017, 0.05);
   hoop(stage, gold, 0.746, 0.013, 0.11);
   stones(stage, [diamond], 0.793, { count: 46, size: 0.047, z: 0.1, metal: platinum, cut: roundCut });
@@ -91,7 +91,7 @@ export default function donorTycoon(): Subject {
     if (i % 3) setStone(stage, roundCut, diamond, around(i * 30, 0.703, 0.14, { size: 0.024 }), { plain: true });
     else stage.add(gold, cushion(0.03, 0.072, 0.02, 0.3), around(i * 30, 0.703, 0.145));
   }
-  // Ten past ten, as watches are shown: the hands point over the ring.
+  // The hands show ten past ten, and lie over the ring.
   const hand = blade(0.3, { wide: (t) => 0.14 + 0.75 * Math.sin(Math.PI * t ** 1.6), ridge: 0.5, thick: 0.4 });
   for (const [angle, size] of [
     [-58, 0.16],

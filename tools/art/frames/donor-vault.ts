@@ -10,21 +10,21 @@ import type { Stage } from '../studio/stage.ts';
 import { diamond, type Stone } from '../studio/stones.ts';
 import { around, band, framed, frameStage, hoop } from '../subjects/portrait.ts';
 
-/** Lit from within: a darker one sinks into its setting. */
+/** Glows, because a darker stone would look too deep in its setting. */
 const emerald: Stone = { color: '#62f5ae', depth: '#08b45e' };
 const steel: Look = { color: '#d4dee4', metalness: 0.99, roughness: 0.2 };
 const green = enamel('#047048');
-/** So large and smooth a ring would mirror the dark half of the studio. */
+/** Glows a little, because a large smooth ring would reflect the dark half of the studio. */
 const door: Look = { color: '#ffdc90', metalness: 0.99, roughness: 0.2, emissive: '#a86c10', emissiveIntensity: 0.26 };
 
-/** The edge of the safe: a square with round corners; `grow` is its half side. */
+/** A point on the edge of the safe: a square with round corners. `grow` is half its side. */
 function edge(t: number, grow: number, z = 0): Point {
   const [x, y] = [Math.sin(t * turn), Math.cos(t * turn)];
   const away = grow / (Math.abs(x) ** 7 + Math.abs(y) ** 7) ** (1 / 7);
   return [x * away, y * away, z];
 }
 
-/** The handle that draws the bolts back: five arms with heavy knobs, one unit long. */
+/** The handle: five arms with heavy knobs, one unit long. */
 function addHandle(stage: Stage): void {
   for (let i = 0; i < 5; i++) {
     const arm = place(0, 0, 0, { turn: [0, 0, i * 72] });
@@ -40,7 +40,7 @@ function addHandle(stage: Stage): void {
   setStone(stage, grandCut, emerald, place(0, 0, 0.24, { size: 0.29 }), { rim: 0.2, claws: 4 });
 }
 
-/** The portrait lies safe behind the round door of a vault: its bolts are out, its hinges and its handle shine. */
+/** The round door of a vault around the portrait, with its bolts, hinges and handle. */
 export default function donorVault(): Subject {
   const stage = frameStage(dayLight, 240);
   band(stage, door, 0.65, 0.82, 0.05);
@@ -62,7 +62,7 @@ export default function donorVault(): Subject {
       large ? { rim: 0.18, claws: 4 } : { plain: true },
     );
   }
-  // The front of the safe is arched: a flat one would mirror a single lamp.
+  // The front is curved, because a flat one would reflect a single lamp.
   stage.add(
     green,
     surface(240, 16, (u, v) => {
@@ -82,7 +82,7 @@ export default function donorVault(): Subject {
   for (const angle of [45, 225, 315]) {
     setStone(stage, roundCut, diamond, around(angle, 1.03, 0.06, { size: 0.06 }), { rim: 0.24, beads: true });
   }
-  // The hinges: two barrels on one pin, each with an arm that reaches around the door.
+  // The hinges: two barrels on a pin, each with an arm around the door.
   for (const y of [-0.17, 0.17]) {
     const hinge = place(-0.905, y, 0.03);
     stage.add(door, cushion(0.11, 0.22, 0.13, 0.5), hinge);

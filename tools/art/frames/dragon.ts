@@ -18,14 +18,14 @@ const jade: Hide = {
   mane: [new Color('#b0240c'), new Color('#ffb42c')],
 };
 
-/** A dragon of jade winds around the portrait and guards a pearl. */
+/** A jade dragon around the portrait, with a pearl. */
 export default function dragon(): Subject {
   const stage = frameStage(undefined, 250);
   band(stage, green, 0.64, 0.73, 0.04);
   hoop(stage, gold, 0.643, 0.023, 0.03);
   hoop(stage, gold, 0.733, 0.018, 0.01);
   stones(stage, [emerald], 0.688, { count: 30, size: 0.022, z: 0.045 });
-  // From the neck above on the right down, around and up again to the tail's end.
+  // From the neck at the upper right, clockwise around the ring to the tail.
   const line: Point[] = Array.from({ length: 40 }, (_, i) => {
     const t = i / 39;
     const angle = ((52 + t * 305) / 360) * turn;

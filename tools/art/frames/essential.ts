@@ -12,13 +12,13 @@ import { arc, around, band, beads, blade, coldSilver, framed, frameStage, hoop }
 const violet: Look = { ...enamel('#ffffff'), emissive: '#ffffff', emissiveIntensity: 0.14 };
 const [deep, bright] = [new Color('#3a12b8'), new Color('#b45cff')];
 
-/** What everybody has: a ring for a finger, with its one stone and two leaves that hold it. */
+/** The free frame: a ring with one stone that two leaves hold. */
 export default function essential(): Subject {
   const stage = frameStage(dayLight);
-  // Its enamel grows lighter towards the stone.
+  // The enamel gets lighter towards the stone.
   band(stage, violet, 0.66, 0.745, 0.04, 0, ({ x, y }) => deep.clone().lerp(bright, ease(-0.5, 0.9, x - y)));
   hoop(stage, coldSilver, 0.648, 0.028, 0.02);
-  // The outer wire swells towards the stone, as the shoulders of a ring do.
+  // The outer wire gets thicker towards the stone.
   stage.add(
     coldSilver,
     arc(
@@ -37,7 +37,7 @@ export default function essential(): Subject {
   const stone = around(135, 0.82, 0.12);
   for (const side of [1, -1]) {
     const hand = within(stone, place(0, 0, 0, { size: [side, 1, 1] }));
-    // Leaves hold it, and lie along the ring as far as they reach.
+    // Leaves hold the stone and follow the ring.
     for (const [x, y, lean, size] of [
       [0.08, 0, -38, 0.26],
       [0.1, -0.05, -66, 0.36],

@@ -46,7 +46,7 @@ const pair = (foot: string, tip: string) => [new Color(foot), new Color(tip)] as
 const golden: Ray = { light: pair('#ffe680', '#ffae18'), shade: pair('#f29410', '#c24a06') };
 const rosy: Ray = { light: pair('#ff9a58', '#ff3c6c'), shade: pair('#e03a34', '#8c0c50') };
 
-/** A ray cut like a stone: two slopes meet in a ridge, one in the light and one in the shade. Its foot glows. */
+/** A faceted ray: two slopes meet in a ridge, one lit and one in shade. Its base glows. */
 function addRay(stage: Stage, angle: number, long: number, half: number, z: number, { light, shade }: Ray) {
   const steps = 10;
   const positions: number[] = [];
@@ -78,7 +78,7 @@ function addRay(stage: Stage, angle: number, long: number, half: number, z: numb
   ray.computeVertexNormals();
   const foot = around(angle, 0.77, z);
   stage.add(beaming, ray, foot);
-  // Two claws hold it at its edges.
+  // Two claws hold the ray at its edges.
   for (const side of [-1, 1]) {
     const claw = [0, 0.15, 0.3, 0.45].map((t): Point => [side * half * (1 - t) ** 0.86, t * long, 0.006]);
     stage.add(
@@ -89,7 +89,7 @@ function addRay(stage: Stage, angle: number, long: number, half: number, z: numb
   }
 }
 
-/** Those of one side; they are longest where the picture has corners. */
+/** The rays of one side. They are longest in the corners of the picture. */
 const rays: readonly (readonly [angle: number, long: number, half: number, ray: Ray])[] = [
   [20, 0.25, 0.08, golden],
   [33, 0.24, 0.062, rosy],
@@ -101,7 +101,7 @@ const rays: readonly (readonly [angle: number, long: number, half: number, ray: 
 ];
 
 type Head = readonly [x: number, y: number, z: number, radius: number, rolled?: boolean];
-/** Heads of cloud with a golden edge, which the nearest roll up to scrolls. The bank is higher on the left. */
+/** Cloud heads with a golden edge; the nearest ones are rolled up. The clouds are higher on the left. */
 const heads: readonly Head[] = [
   [-0.91, -0.31, 0.04, 0.055],
   [-0.84, -0.41, 0.08, 0.12],
@@ -123,7 +123,7 @@ const heads: readonly Head[] = [
   [0.65, -0.67, 0.2, 0.175, true],
   [0.59, -0.84, 0.14, 0.065],
 ];
-/** What the heads stand on: soft and uneven below, and higher at both ends. */
+/** The base of the clouds: soft and uneven, and higher at both ends. */
 const drifts: readonly (readonly [x: number, y: number, wide: number, tall: number])[] = [
   [-0.85, -0.62, 0.11, 0.13],
   [-0.68, -0.78, 0.14, 0.12],
@@ -141,10 +141,10 @@ const [white, petal, blush, dusk] = ['#ffffff', '#ffd0cc', '#ff74ac', '#8444dc']
   Color,
 ];
 
-/** How far a head comes forward: they are plates of nacre rather than balls. */
+/** The depth of a cloud head, which is a curved plate rather than a ball. */
 const domed = (radius: number) => 0.025 + 0.16 * radius;
 
-/** The sun above lights the heads; what looks down still has the colours of the night. */
+/** The cloud heads are lit by the sun from above, and have night colours below. */
 const clouds = tinted(
   clay(
     [
@@ -174,7 +174,7 @@ const clouds = tinted(
   },
 );
 
-/** Gold lies on a head where the sun reaches it. */
+/** Adds gold to the edge that faces the sun. */
 function addEdge(stage: Stage, [x, y, z, radius, rolled = false]: Head): void {
   const side = x > 0 ? -1 : 1;
   const steps = 60;
@@ -191,13 +191,13 @@ function addEdge(stage: Stage, [x, y, z, radius, rolled = false]: Head): void {
   if (rolled) stage.add(gold, ball(thick * 1.5, 16), place(x, y, z).multiply(place(...edge.at(-1)!)));
 }
 
-/** Warm air around the sun. */
+/** A warm glow around the sun. */
 function glow(x: number, y: number): Point {
   const power = 0.42 * ease(1.02, 0.74, Math.hypot(x, y)) * ease(-0.4, 0.3, y);
   return [power, 0.5 * power, 0.16 * power];
 }
 
-/** The sun rises above clouds, and its rays reach around the portrait. */
+/** The sun above clouds, with rays around the portrait. */
 export default function firstLight(): Subject {
   const stage = frameStage();
   const heaven = (up: number) =>
@@ -214,7 +214,7 @@ export default function firstLight(): Subject {
       setStone(stage, roundCut, sun, around(side * (18 + i * 8), 0.697, 0.095, { size: 0.034 - i * 0.003 }), {
         plain: true,
       });
-  // The last stars of the night are still there.
+  // The last stars of the night.
   for (const [i, angle] of [134, 148, 162, 198, 212, 226].entries())
     setStone(stage, roundCut, diamond, around(angle, 0.697, 0.095, { size: i % 2 ? 0.018 : 0.026 }), { plain: true });
   stage.add(nacre, clouds);

@@ -12,7 +12,7 @@ import type { Stage } from '../studio/stage.ts';
 import { diamond, pinkSapphire } from '../studio/stones.ts';
 import { band, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
-/** Light shines through: what a petal shows comes from within as much as from without. */
+/** Translucent: the light comes from inside as well as outside. */
 const petal: Look = {
   color: '#ffffff',
   metalness: 0,
@@ -36,7 +36,7 @@ const cut: Look = {
 };
 
 interface Petal {
-  /** Degrees out of the upright, to the right. */
+  /** The angle in degrees, clockwise from vertical. */
   angle: number;
   long: number;
   wide: number;
@@ -46,19 +46,19 @@ interface Petal {
   curl?: number;
 }
 
-/** A spot of a lotus petal: hollow like a hand, pointed, its tip bent towards the viewer. */
+/** A point on a lotus petal: hollow, pointed, with its tip bent towards the viewer. */
 function onPetal({ long, wide, curl = 0.1 }: Petal, side: number, v: number): Point {
   const half = wide * 2.1 * (v + 0.06) ** 0.62 * (1 - v) ** 0.76 + 0.001;
   return [side * half, v * long, 0.5 * side * side * half + curl * v ** 4 - 0.06 * Math.sin(v * Math.PI)];
 }
 
-/** The heart of the flower is the portrait: whatever is near to it glows. */
+/** Colours a petal. Parts near the portrait glow. */
 function shone(geometry: BufferGeometry, { root, tip, long, wide, angle }: Petal): BufferGeometry {
   const [from, to, light] = [new Color(root), new Color(tip), new Color('#ffe0f6')];
   const heading = (angle / 360) * turn;
   return tinted(geometry, ({ x, y }) => {
     const away = Math.hypot(x, y);
-    // Along and across the petal.
+    // Coordinates along and across the petal.
     const v = (x * Math.sin(heading) + (y - foot) * Math.cos(heading)) / long;
     const half = wide * 2.1 * (Math.max(0, v) + 0.06) ** 0.62 * Math.max(0.001, 1 - v) ** 0.76;
     const side = (x * Math.cos(heading) - (y - foot) * Math.sin(heading)) / half;
@@ -72,10 +72,10 @@ function shone(geometry: BufferGeometry, { root, tip, long, wide, angle }: Petal
   });
 }
 
-/** Where all petals grow from. */
+/** The point from which all petals grow. */
 const foot = -0.76;
 
-/** How long a petal is whose tip lies so far from the middle of the portrait. */
+/** The length of a petal whose tip has this distance from the middle of the portrait. */
 function reach(angle: number, away: number): number {
   const heading = (angle / 360) * turn;
   const long = -foot * Math.cos(heading) + Math.sqrt(away ** 2 - (foot * Math.sin(heading)) ** 2);
@@ -97,7 +97,7 @@ function addPetal(stage: Stage, petals: Petal): void {
   );
 }
 
-/** A lotus opens around the portrait, lit from within, and gives its heart away. */
+/** An open lotus around the portrait, lit from inside. */
 export default function generousSoul(): Subject {
   const stage = frameStage(dayLight, 220);
   const row = (

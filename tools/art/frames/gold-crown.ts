@@ -11,13 +11,13 @@ import { addRoyalCrown } from '../subjects/royal_crown.ts';
 
 const red = enamel('#8c0a1c');
 
-/** The first prize: a great crown rises above the ring, and a laurel of gold grows up to it on both sides. */
+/** The first prize: a large crown above the ring, with golden laurel on both sides. */
 export default function goldCrown(): Subject {
   const stage = frameStage(undefined, 250);
   band(stage, red, 0.645, 0.745, 0.05, 0.02);
   hoop(stage, gold, 0.645, 0.027, 0.05);
   stones(stage, [diamond], 0.694, { count: 32, size: 0.024, z: 0.07, from: 50, to: 310 });
-  // A cord of gold closes it: its strands are what makes the ring look heavy.
+  // A twisted golden cord around the ring.
   stage.add(
     gold,
     arc(

@@ -12,7 +12,7 @@ import { diamond } from '../studio/stones.ts';
 import { around, band, framed, frameStage, hoop, polar } from '../subjects/portrait.ts';
 import { addSilkBow } from '../subjects/silk_bow.ts';
 
-/** Glass: dark at its edge, and light gathers in it below, opposite to the lamp. */
+/** Glass with a dark edge. It is brightest below, opposite the lamp. */
 const glass: Look = {
   color: '#ffffff',
   metalness: 0,
@@ -57,7 +57,7 @@ const rim = rod(
   { along: 120, around: 8, closed: true },
 );
 
-/** How far out the bow is tied, and where its ends go from there: degrees, distance, depth. */
+/** The distance of the bow's knot, and the path of its ends: degrees, distance, depth. */
 const knot = 0.89;
 const ends = [
   [0, 0.89, -0.02],
@@ -66,13 +66,13 @@ const ends = [
   [34, 0.9, -0.04],
   [45, 0.88, -0.05],
 ] as const;
-/** A place on the ring as the bow sees it. */
+/** A point on the ring, relative to the knot. */
 function beside(angle: number, away: number, z: number): Point {
   const [x, y] = polar(angle, away);
   return [x, y - knot, z];
 }
 
-/** Red glass in a wreath of diamonds, as large as its corner allows without touching the portrait. */
+/** A heart of red glass in a wreath of diamonds, as large as possible without touching the portrait. */
 function addGreatHeart(stage: Stage): void {
   const outline = (grow: number, z: number) => Array.from({ length: 60 }, (_, i) => heartLine((i + 0.5) / 60, grow, z));
   stage.add(warmGold, golden, place(0, 0, -0.03, { size: [0.235, 0.235, 0.09] }));
@@ -84,13 +84,13 @@ function addGreatHeart(stage: Stage): void {
   }
 }
 
-/** A large heart, small ones that rise from it, and the ribbon that came with them. */
+/** A large heart with small ones above it, and a ribbon. */
 export default function kindHeart(): Subject {
   const stage = frameStage();
   band(stage, enamelled, 0.645, 0.765, 0.05);
   hoop(stage, gold, 0.643, 0.023, 0.03);
   hoop(stage, gold, 0.772, 0.022, 0.02);
-  // Small hearts of gold are inlaid all around, a pearl between each two.
+  // Small golden hearts around the ring, with a pearl between each two.
   for (let i = 0; i < 26; i++) {
     const angle = (i * 360) / 26;
     if (i % 2) stage.add(pearl, ball(0.018, 16), around(angle, 0.706, 0.055));

@@ -12,11 +12,11 @@ import { around, band, framed, frameStage, hoop, stones } from '../subjects/port
 
 const red = enamel('#8c0a1c');
 
-/** A crowned lion rests its head on the portrait, and its mane streams around it. */
+/** A crowned lion above the portrait, with its mane around the ring. */
 export default function lion(): Subject {
   const stage = frameStage(undefined, 240);
   const head = place(0.68, 0.612, 0.32, { turn: [0, 0, -14], size: 0.283 });
-  // Towards the portrait its mane is short, and what still reaches it lies down along the golden rim.
+  // The mane is short towards the portrait. Hair that still reaches it follows the golden rim.
   addKingLion(stage.at(head), (angle) => 1 - 0.5 * bell(216, 44, angle));
   stage.bend((spot) => {
     const away = Math.hypot(spot.x, spot.y);

@@ -31,7 +31,7 @@ const froth: Look = {
 };
 const [abyss, sea, foam] = [new Color('#0430a0'), new Color('#12a8e8'), new Color('#f0ffff')];
 
-/** The way of the great wave: it swells from the lower right, around below and up on the left, where it rolls over once. */
+/** The path of the large wave: from the lower right around the bottom and up on the left, where it curls over. */
 const eyeOfWave: Point = [-0.64, 0.64, 0];
 const rise = curve([0, 0.775], [0.4, 0.835], [0.66, 0.885], [0.85, 0.855], [1, 0.84]);
 const course = way([
@@ -54,7 +54,7 @@ const swell = curve(
 );
 
 function addWave(stage: Stage): void {
-  // Streams of water wind from its foot to the crest.
+  // Streams of water along the wave.
   const stream = (t: number, angle: number) =>
     1 - 1.7 * Math.abs(Math.sin(angle * 5 + 9 * t + 0.8 * Math.sin(angle * 2)));
   const wave = limb(course, {
@@ -74,7 +74,7 @@ function addWave(stage: Stage): void {
     },
   });
   stage.add(water, wave);
-  // The hollow under the crest.
+  // The dark hollow below the crest.
   stage.add(deep, ball(1, 48), place(eyeOfWave[0], eyeOfWave[1], -0.1, { size: [0.2, 0.2, 0.05] }));
   stage.add(
     deep,
@@ -86,7 +86,7 @@ function addWave(stage: Stage): void {
     ),
     place(0, 0, -0.1),
   );
-  // It breaks into foam, in clumps of very different sizes.
+  // Foam in clumps of different sizes.
   const dice = seeded(8);
   const up = new Vector3(0, 0, 1);
   const lumps = Array.from({ length: 110 }, (_, i): Lump => {
@@ -105,7 +105,7 @@ function addWave(stage: Stage): void {
       soft: 0.014,
     };
   });
-  // Its claws reach ahead of the crest.
+  // Foam that reaches ahead of the crest.
   for (const [t, long, bend] of [
     [0.848, 0.25, -150],
     [0.866, 0.215, -170],
@@ -124,7 +124,7 @@ function addWave(stage: Stage): void {
   stage.add(froth, clay(lumps, [0.48, 0.48, 0.18], 190).translate(-0.62, 0.6, 0));
 }
 
-/** Waves swell around the portrait, a dolphin leaps over them, and a shell holds its pearl. */
+/** Waves around the portrait, with a jumping dolphin, and a shell with a pearl. */
 export default function ocean(): Subject {
   const stage = frameStage(dayLight, 230);
   addWave(stage);

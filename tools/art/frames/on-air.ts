@@ -12,9 +12,9 @@ const violet = candy('#5a1ce0', '#d8c0ff');
 const leather: Look = { color: '#2c1458', metalness: 0, roughness: 0.42, specularColor: '#b8a0ff', clearcoat: 0.3 };
 const black: Look = { color: '#140a28', metalness: 0.4, roughness: 0.3, clearcoat: 1, clearcoatRoughness: 0.05 };
 const chrome: Look = { ...coldSilver, color: '#f4f2fc', roughness: 0.12 };
-/** Its ribs have to shine when the frame is as small as a coin. */
+/** Bright, so that the ribs of the microphone stay visible at small sizes. */
 const bright: Look = { ...gold, color: '#ffe290', metalness: 0.99, emissive: '#c8861c', emissiveIntensity: 0.5 };
-/** Lamps behind glass: they shine in the colours of their corners, and mirror the studio. */
+/** Glass lamps that glow in the colours of their corners and reflect the studio. */
 const glass: Look = {
   color: '#0c0418',
   metalness: 0,
@@ -34,7 +34,7 @@ const [calm, loud, peak, hot] = ['#5a30ff', '#f02cf0', '#ff3468', '#ffe8f0'].map
 const loudness = (t: number) =>
   clamp(0.42 + 0.3 * Math.sin(t * 23) + 0.22 * Math.sin(t * 41 + 1) + 0.2 * Math.sin(t * 9 + 2), 0.14, 1);
 
-/** A tube of light, as long as the voice is loud. */
+/** A tube of light. Its length shows the volume of a voice. */
 function addTube(stage: Stage, angle: number, long: number): void {
   const tube = rod(
     [
@@ -56,9 +56,9 @@ function addTube(stage: Stage, angle: number, long: number): void {
   stage.add(gold, ring(0.029, 0.009, 20), within(around(angle, 0.778, 0.06), place(0, 0, 0, { turn: [90, 0, 0] })));
 }
 
-/** A microphone of the great days of radio: a capsule behind ribs of gold. It is two units high and looks along z. */
+/** A vintage radio microphone with golden ribs. It is two units high and faces z. */
 function addMicrophone(stage: Stage): void {
-  // Where the capsule's surface lies.
+  // A point on the surface of the capsule.
   const shell = (x: number, y: number, grow = 1): Point => {
     const rest = 1 - (Math.abs(x) / 0.64) ** 2.6 - (Math.abs(y) / 0.98) ** 3;
     return [x * grow, y * grow, 0.42 * Math.max(0, rest) ** 0.45 * grow];
@@ -92,7 +92,7 @@ function addMicrophone(stage: Stage): void {
   }
   stage.add(bright, rod(edge(1, 0), 0.1, { along: 150, closed: true }));
   stage.add(chrome, rod(edge(1.09, -0.06), 0.05, { along: 150, closed: true }));
-  // The belt around its middle, with the lamp that says that everybody hears.
+  // The belt around the middle, with a lamp that shows that the microphone is on.
   const belt = Array.from({ length: 25 }, (_, i) => shell((i / 12 - 1) * 0.63, 0, 1.04));
   for (const [y, thick] of [
     [-0.1, 0.05],
@@ -113,7 +113,7 @@ function addMicrophone(stage: Stage): void {
     tinted(ball(0.14, 24), (_, { z }) => peak.clone().lerp(hot, ease(0.75, 1, z))),
     place(0, 0, 0.53),
   );
-  // The fork that holds it.
+  // The fork that holds the capsule.
   const fork = Array.from({ length: 21 }, (_, i): Point => {
     const angle = (i / 20) * (turn / 2);
     return [Math.cos(angle) * 0.86, -0.25 - Math.sin(angle) * 1.02, -0.1];
@@ -122,13 +122,13 @@ function addMicrophone(stage: Stage): void {
   for (const x of [-0.84, 0.84]) stage.add(gold, ball(0.13, 20), place(x, -0.22, -0.08));
 }
 
-/** On the air: headphones, the microphone, and the voice itself as light. */
+/** A frame for streamers: headphones, a microphone, and the voice as bars of light. */
 export default function onAirFrame(): Subject {
   const stage = frameStage(dayLight, 230);
   band(stage, black, 0.64, 0.75, 0.045);
   hoop(stage, gold, 0.643, 0.023, 0.02);
   hoop(stage, gold, 0.757, 0.018, 0.02);
-  // A line of small lamps runs around the portrait.
+  // Small lamps around the portrait.
   const dot = ball(0.013, 12);
   for (let i = 0; i < 60; i++) {
     const angle = i * 6 + 3;
@@ -151,7 +151,7 @@ export default function onAirFrame(): Subject {
       ),
       place(0, 0, z),
     );
-  // Leather above the head, a violet shell over it, wires of gold between them.
+  // The headband: leather inside, a violet shell outside, and golden wires in between.
   bow(leather, 0.812, [0.046, 0.1], 0.06, 64);
   bow(violet, 0.875, [0.048, 0.1], 0.06);
   bow(gold, 0.843, [0.013, 0.02], 0.155);
@@ -163,7 +163,7 @@ export default function onAirFrame(): Subject {
     const oval = (size: number) => place(0.035, 0, 0.25, { size: [size * 0.62, size * 1.5, 1] });
     stage.add(gold, ring(0.125, 0.02, 60), within(cup, oval(1)));
     stage.add(black, ball(0.118, 30), within(cup, place(0.035, 0, 0.235, { size: [0.62, 1.5, 0.25] })));
-    // Three waves of sound, inlaid in gold.
+    // Three sound waves as golden inlays.
     for (const [i, long] of [0.05, 0.1, 0.05].entries())
       stage.add(gold, cushion(0.017, long * 1.5, 0.03, 0.5), within(cup, place(0.009 + i * 0.026, 0, 0.27)));
     stage.add(gold, cushion(0.11, 0.2, 0.2, 0.5), within(cup, place(0.02, 0.3, 0.1)));

@@ -10,16 +10,16 @@ import { around, band, beads, blade, framed, frameStage, hoop, polar, sides } fr
 
 const velvety = enamel('#94081c');
 
-/** The gilded frame of an old master: eight sides, carved all round, with a cartouche at each corner. */
+/** A carved golden picture frame with eight sides and an ornament at each corner. */
 export default function patron(): Subject {
   const stage = frameStage(undefined, 240);
   band(stage, velvety, 0.645, 0.73, 0.04, 0);
-  // Dark red between the mouldings, or leaves and ground would be one.
+  // Dark red between the mouldings, so that the golden leaves stand out.
   band(stage, velvety, 0.725, 0.915, 0.035, -0.02);
   hoop(stage, gold, 0.645, 0.025, 0.05);
   beads(stage, warmGold, 0.69, { count: 48, size: 0.02, z: 0.05 });
   hoop(stage, gold, 0.725, 0.014, 0.05);
-  // Straight sides: the corners are drawn sharp by points that lie close to them.
+  // An octagon. Extra points close to the corners keep them sharp.
   const octagon = (away: number): Point[] =>
     Array.from({ length: 8 }, (_, i) => {
       const [from, to] = [polar(i * 45 + 22.5, away), polar(i * 45 + 67.5, away)];
@@ -31,7 +31,7 @@ export default function patron(): Subject {
   ] as const)
     stage.add(look, rod(octagon(away), thick, { along: 480, around: 14, closed: true }), place(0, 0, z));
   const acanthus = blade(0.32, { bend: 0.12, barbs: 3, deep: 0.07, around: 36, arch: 0.14, ridge: 0.4 });
-  // Laurel grows from each corner to the rosettes beside it.
+  // Laurel between each corner and the rosettes beside it.
   const line = Array.from({ length: 9 }, (_, i) =>
     polar(3 + i * 3.9, 0.802 + 0.012 * Math.sin((i / 8) * Math.PI), 0.045),
   );

@@ -26,14 +26,14 @@ const [wine, scarlet, orange, yellow, cream] = ['#8c0418', '#e8201c', '#ff7a14',
   (color) => new Color(color),
 ) as [Color, Color, Color, Color, Color];
 
-/** A feather that runs along the ring and bends away from it at its tip. */
+/** A feather that follows the ring and bends away from it at the tip. */
 function along(from: number, span: number, start: number, end: number, z: number): Point[] {
   return [0, 0.2, 0.4, 0.6, 0.8, 1].map((t) =>
     polar(from + span * (t - 0.14 * t ** 4), mix(start, end, t ** 1.7), z + 0.06 * Math.sin(Math.PI * t)),
   );
 }
 
-/** Where the plumes of its tail end: angle and distance. */
+/** The ends of the tail feathers: angle and distance. */
 const tail = [
   [-101, 0.85],
   [-119, 0.94],
@@ -43,7 +43,7 @@ const tail = [
   [-194, 0.82],
 ] as const;
 
-/** The phoenix looks over the ring, one wing laid around it; its tail hangs down on the other side. */
+/** A phoenix with one wing around the ring and its tail on the other side. */
 export default function phoenixFrame(): Subject {
   const stage = frameStage(undefined, 250);
   for (const { count, first, step, span, far, width, z, dye } of [
@@ -79,13 +79,13 @@ export default function phoenixFrame(): Subject {
     },
   ] as const) {
     for (let i = 0; i < count; i++) {
-      // The wing is widest where the corner leaves it room.
+      // The wing is widest in the corner, where there is space.
       const reach = far + 0.16 * Math.exp(-(((first + step * i + span - 45) / 26) ** 2));
       const spine = along(first + step * i, span, 0.67, reach * (1 - 0.08 * ease(0.6, 1, i / count)), z - i * 0.004);
       addPlumeAlong(stage, spine, { width, look: silken, shaft: warmGold, dye });
     }
   }
-  // Long plumes, fringed with small flames; each has an eye at its end.
+  // Long tail feathers with small flames, each with an eye at its end.
   for (const [i, [angle, away]] of tail.entries()) {
     const span = (angle + 66) / 0.86;
     const spine = along(-66, span, 0.73, away, 0.1 - i * 0.014);
@@ -112,7 +112,7 @@ export default function phoenixFrame(): Subject {
   hoop(stage, gold, 0.645, 0.025, 0.18);
   hoop(stage, gold, 0.734, 0.02, 0.17);
   stones(stage, [ruby, citrine], 0.688, { count: 28, size: 0.026, z: 0.21 });
-  // The ring hides where its neck begins.
+  // The start of the neck is hidden behind the ring.
   addPhoenixHead(stage.at(place(-0.585, 0.7, 0.1, { turn: [0, 0, -6], size: 0.152 })));
   return framed(stage, { glow: 1.1 });
 }

@@ -12,7 +12,7 @@ import { addSword } from '../subjects/sword.ts';
 
 const blue: Look = { ...enamel('#0a20b0'), clearcoat: 0.6, emissive: '#0a30e0', emissiveIntensity: 0.3 };
 
-/** The outline of a shield, one unit from the middle to each side; its top follows the portrait. */
+/** The outline of a shield, which extends one unit in each direction. Its top follows the portrait. */
 const shield = (grow: number) =>
   new Shape()
     .moveTo(0, 0.72 * grow)
@@ -21,11 +21,11 @@ const shield = (grow: number) =>
     .bezierCurveTo(-0.7 * grow, -0.72 * grow, -0.98 * grow, -0.1 * grow, -0.94 * grow, 0.92 * grow)
     .quadraticCurveTo(-0.5 * grow, 0.74 * grow, 0, 0.72 * grow) as Shape;
 
-/** Two swords cross behind the portrait, and a shield with a great sapphire hangs before them. */
+/** Two crossed swords behind the portrait, and a shield with a large sapphire. */
 export default function rankFive(): Subject {
   const stage = frameStage(dayLight, 230);
   for (const side of sides) {
-    // What lies behind the portrait is never seen.
+    // The part behind the portrait is omitted.
     addSword(stage.at(within(side, place(-0.588, -0.588, 0.02, { turn: [0, 0, -45], size: 1.08 }))), {
       enamel: blue,
       stone: sapphire,
@@ -37,7 +37,7 @@ export default function rankFive(): Subject {
   hoop(stage, coldSilver, 0.643, 0.023, 0.07);
   hoop(stage, coldSilver, 0.766, 0.022, 0.05);
   stones(stage, [sapphire, diamond], 0.704, { count: 14, size: 0.048, z: 0.1, metal: coldSilver, cut: roundCut });
-  // Small silver leaves lead from stone to stone.
+  // Small silver leaves between the stones.
   const twig = blade(0.4, { ridge: 0.5, thick: 0.3 });
   for (let i = 0; i < 14; i++)
     for (const lean of [90, -90])

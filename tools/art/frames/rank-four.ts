@@ -14,7 +14,7 @@ const amethyst: Stone = { color: '#a060ff', depth: '#4410a8' };
 const smoke: Stone = { color: '#d8a0ff', depth: '#6a2ab0' };
 const plum = enamel('#6a0c54');
 
-/** Crystals of rose quartz break out of the ring, like a druse that was cut open. */
+/** Crystals of rose quartz that grow out of the ring. */
 export default function rankFour(): Subject {
   const stage = frameStage(dayLight, 210);
   band(stage, plum, 0.64, 0.735, 0.04, 0.03);
@@ -22,7 +22,7 @@ export default function rankFour(): Subject {
   hoop(stage, roseGold, 0.738, 0.022, 0.04);
   stones(stage, [pale, rose], 0.69, { count: 32, size: 0.027, z: 0.075, metal: roseGold });
   const dice = seeded(9);
-  /** A crystal from a foot on the ring, `lean` degrees from straight out. */
+  /** Adds a crystal at a point on the ring. `lean` is the angle from straight outwards, in degrees. */
   const grow = (angle: number, away: number, lean: number, long: number, z: number, kind: Stone) => {
     const size = Math.min(long, roomFor(angle, away, lean)) / 2;
     const thick = size * (1.06 + 0.16 * dice());
@@ -44,7 +44,7 @@ export default function rankFour(): Subject {
     [135, 0.62],
     [-45, 0.54],
   ] as const) {
-    // All of a druse spring from one foot: the tallest in its middle, the shortest before it.
+    // A cluster of crystals from one point: the tallest in the middle, the shortest in front.
     for (const [row, leans] of [
       [-78, -40, 0, 40, 78],
       [-60, -21, 21, 60],
@@ -72,7 +72,7 @@ export default function rankFour(): Subject {
       const at = around(middle + i * reach * 0.235, 0.768, 0.25, { size });
       setStone(stage, roundCut, i % 2 ? pale : rose, at, { plain: true, metal: roseGold });
     }
-    // Smaller and smaller ones follow the ring away from it.
+    // Smaller crystals on both sides of the cluster.
     for (const side of [1, -1])
       for (let i = 0; i < 5; i++)
         grow(

@@ -18,11 +18,11 @@ const silk: Look = {
   emissive: '#ffffff',
   emissiveIntensity: 0.1,
 };
-/** Smooth enough to shine, too rough to show every lamp in each feather. */
+/** Between glossy and rough, so that it shines without a separate reflection in each feather. */
 const leafGold: Look = { ...warmGold, color: '#ffe8b4', roughness: 0.25, emissive: '#b08838', emissiveIntensity: 0.5 };
 const purple = enamel('#4a0c9c');
 
-/** The first of a month: wings of gold and purple, a crown and the largest ruby. */
+/** The first place of a month: wings of gold and purple, a crown and a large ruby. */
 export default function royalLegend(): Subject {
   const stage = frameStage(undefined, 220);
   const spread = (t: number) => bell(0.66, 0.42, t);
@@ -71,6 +71,6 @@ export default function royalLegend(): Subject {
   }
   setStone(stage, grandCut, ruby, place(0, -0.77, 0.2, { size: 0.125 }), { rim: 0.15, beads: true });
   setStone(stage, hexCut, diamond, place(0, -0.94, 0.16, { size: [0.035, 0.045, 0.035] }), { rim: 0.2, claws: 4 });
-  // Close to the border, or the crown's pearls would be pressed flat.
+  // A small margin, so that the crown's pearls aren't compressed.
   return framed(stage, {}, [], 0.955);
 }

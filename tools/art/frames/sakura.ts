@@ -10,7 +10,7 @@ import { around, blade, framed, frameStage, hoop, polar } from '../subjects/port
 const bark: Look = { color: '#8a4434', metalness: 0.1, roughness: 0.42, clearcoat: 0.5, clearcoatRoughness: 0.3 };
 const bud = petal('#f0508c', '#ffd0e0');
 
-/** Where blossoms sit: angle, distance, size. They gather above on the left and below on the right. */
+/** The blossoms: angle, distance, size. Most are at the upper left and lower right. */
 export const blossoms = [
   [-45, 0.955, 0.25],
   [-67, 0.845, 0.205],
@@ -32,7 +32,7 @@ export const blossoms = [
   [-126, 0.77, 0.085],
 ] as const;
 
-/** Branches of a cherry tree that closed to a ring. */
+/** Branches of a cherry tree that form a ring. */
 export const sakura = (blooms: boolean) => (): Subject => {
   const stage = frameStage(dayLight);
   hoop(stage, gold, 0.643, 0.023, 0.02);
@@ -46,7 +46,7 @@ export const sakura = (blooms: boolean) => (): Subject => {
         0.035 * Math.sin(twist),
       ];
     });
-    // The thinnest of the three is of gold.
+    // The thinnest of the three branches is golden.
     const thick = i === 1 ? 0.02 : 0.026;
     stage.add(
       i === 1 ? gold : bark,

@@ -8,7 +8,7 @@ import { diamond, sapphire } from '../studio/stones.ts';
 import { addPlumes } from '../subjects/plumage.ts';
 import { around, band, coldSilver, framed, frameStage, hoop, stones } from '../subjects/portrait.ts';
 
-/** Satin rather than a mirror: in a mirror every feather would show other lamps. */
+/** Satin instead of a mirror finish, because each feather would reflect different lamps. */
 const down: Look = {
   color: '#ffffff',
   metalness: 0.45,
@@ -22,7 +22,7 @@ const blue = enamel('#1c3cb0');
 /** Wings that rise from a sapphire. */
 export default function silverWings(): Subject {
   const stage = frameStage(dayLight);
-  // Like a bird's they all point upwards, and fan out towards the tip of the wing.
+  // All feathers point upwards and fan out towards the tip of the wing.
   const spread = (t: number) => bell(0.66, 0.42, t);
   const rise = (t: number) => -78 + 58 * t ** 2.4;
   const wing = { look: down, shaft: coldSilver, from: 153, away: 0.7, lean: rise, bend: 0.16 };

@@ -51,7 +51,7 @@ const bright: Look = {
 };
 
 const [ember, amber, white] = [new Color('#b03400'), new Color('#ff9420'), new Color('#fff4c8')];
-/** A bulb of glass: its wire is white, its rim glows like embers. */
+/** A light bulb with a white filament and a glowing rim. */
 const bulb = tinted(ball(1, 30), (_, { z }) =>
   ember
     .clone()
@@ -61,7 +61,7 @@ const bulb = tinted(ball(1, 30), (_, { z }) =>
 const bulbs = 20;
 const lane = 0.718;
 
-/** How near a spot is to a bulb: its light falls on what is around it. */
+/** How much light the nearest bulb casts on a point. */
 function lamplight(x: number, y: number): number {
   const step = turn / bulbs;
   const angle = Math.atan2(x, y);
@@ -73,7 +73,7 @@ function lamplight(x: number, y: number): number {
 const [shade, red, warm] = [new Color('#4c0012'), new Color('#c00420'), new Color('#ff3808')];
 
 const [fold, silk, shine] = [new Color('#38000c'), new Color('#b40420'), new Color('#ff4050')];
-/** Both hems follow the ring down to the cord, and open below it. */
+/** Both edges of the curtain follow the ring down to the cord, and open below it. */
 const inner = curve(
   [0, 0.05],
   [0.1, 0.37],
@@ -86,15 +86,15 @@ const inner = curve(
   [1, 0.5],
 );
 const outer = curve([0, 0.9], [0.15, 0.93], [0.45, 0.9], [0.7, 0.85], [0.8, 0.88], [0.92, 0.945], [1, 0.955]);
-/** The rail that it hangs from is bowed like the roof of a tent. */
+/** The curved rail of the curtain. */
 const rail = (x: number): number => 0.92 - 0.21 * x ** 1.8;
-/** The floor's hem hangs lower outside. */
+/** The lower edge of the curtain hangs lower on the outside. */
 const floor = (u: number): number => -0.84 - 0.1 * ease(0, 0.75, u) + 0.03 * ease(0.7, 1, u);
 const tie = 0.7;
 const folds = 5;
 const ridge = (u: number): number => Math.abs(Math.sin(u * Math.PI * folds));
 
-/** The right half of the curtain: it falls from the top, is held by a cord, and opens towards the floor. */
+/** A point on the right half of the curtain. It hangs from the rail, is held by a cord, and opens below it. */
 function onCurtain(u: number, v: number, z = 0): Point {
   const [from, to] = [inner(v), outer(v)];
   const deep = 0.035 + 0.05 * Math.abs(v - tie);
@@ -106,7 +106,7 @@ function onCurtain(u: number, v: number, z = 0): Point {
 const curtain = surface(folds * 28, 90, onCurtain, {
   tint: (u, v) => {
     const up = ridge(u);
-    // Velvet shines along a ridge, most where it bends away from the rail and above the floor.
+    // Velvet is bright along its ridges, most of all below the rail and above the floor.
     const light = 0.35 + 0.65 * Math.max(bell(0.2, 0.16, v), bell(0.86, 0.08, v));
     return fold
       .clone()
@@ -115,7 +115,7 @@ const curtain = surface(folds * 28, 90, onCurtain, {
       .lerp(fold, 0.6 * bell(tie, 0.05, v));
   },
 });
-/** Woven into the cloth, so that it lies in every fold. */
+/** A braid that follows every fold of the cloth. */
 const braid = surface(folds * 28, 6, (u, v) => onCurtain(u, mix(0.935, 0.975, v), 0.006));
 
 const fringe = limb(
@@ -136,7 +136,7 @@ function addCurtain(stage: Stage): void {
   stage.add(warmGold, braid);
   const hem = Array.from({ length: 60 }, (_, i) => onCurtain(0, 0.03 + (0.97 * i) / 59, 0.01));
   stage.add(gold, rod(hem, 0.014, { along: 160 }));
-  // The cord, and its tassel.
+  // The cord and its tassel.
   for (const [i, v] of [tie - 0.014, tie + 0.014].entries()) {
     const cord = Array.from({ length: 12 }, (_, k): Point => {
       const t = k / 11;
@@ -148,7 +148,7 @@ function addCurtain(stage: Stage): void {
   const tassel = place(0.845, -0.41, 0.27, { turn: [0, 0, 5] });
   stage.add(gold, ball(0.036, 24), tassel);
   stage.add(gold, fringe, within(tassel, place(0, -0.022, 0)));
-  // The rail, and the knob at its end.
+  // The rail and its end knob.
   const end = 0.89;
   const bow = Array.from({ length: 20 }, (_, i): Point => [(i / 19) * end, rail((i / 19) * end) + 0.01, 0.22]);
   stage.add(gold, rod(bow, 0.036, { along: 60, around: 20 }));
@@ -158,7 +158,7 @@ function addCurtain(stage: Stage): void {
   stage.add(gold, ball(0.02, 20), within(knob, place(0.1, 0, 0)));
 }
 
-/** A theatre around the portrait: bulbs along its ring, a curtain drawn aside, and the star of the evening. */
+/** A theatre: light bulbs on the ring, an open curtain, and a star. */
 export default function spotlight(): Subject {
   const stage = frameStage(undefined, 230);
   band(stage, lacquer, 0.65, 0.785, 0.04, 0, ({ x, y }) =>

@@ -20,12 +20,12 @@ const [white, violet, golden, seam] = [
 
 interface Patch {
   middle: Vector3;
-  /** How far its plane lies from the middle of the ball. */
+  /** The distance between the patch's plane and the middle of the ball. */
   distance: number;
   five: boolean;
 }
 
-/** A ball is sewn from 12 pieces with five sides and 20 with six. */
+/** The patches of a football: 12 pentagons and 20 hexagons. */
 function patches(): Patch[] {
   const golden = (1 + Math.sqrt(5)) / 2;
   const corners = [-1, 1].flatMap((a) =>
@@ -52,7 +52,7 @@ function patches(): Patch[] {
 function ball(): Subject {
   const stage = new Stage({ width: 220, height: 220, view: 2.08, light: dayLight, lift: 10 });
   const all = patches();
-  /** The piece at a spot, and how near its seam is: 0 on it. */
+  /** Returns the patch at a point and its distance from the seam, which is 0 on it. */
   const at = (spot: Vector3) => {
     const [first, second] = all
       .map((patch) => ({ patch, reach: patch.distance / Math.max(0.01, patch.middle.dot(spot)) }))
@@ -91,7 +91,7 @@ const shots = 10;
 const [columns, rows] = [12, 7];
 const goal = { left: 44, top: 96, width: 392, height: 246 };
 
-/** The net, drawn thread by thread; `pull` draws it towards the spot where the ball sits in it. */
+/** The goal's net. `pull` draws it towards the ball. */
 function net(pull: number, spot: { x: number; y: number }): readonly Drawn[] {
   const knot = (column: number, row: number) => {
     const [x, y] = [goal.left + (column / columns) * goal.width, goal.top + (row / rows) * goal.height];
@@ -106,7 +106,7 @@ function net(pull: number, spot: { x: number; y: number }): readonly Drawn[] {
     ...Array.from({ length: rows + 1 }, (_, row) => thread(columns, (column) => knot(column, row))),
   ];
   const path = threads.join(' ');
-  // White threads alone would be lost over a bright room.
+  // Violet outlines, because white threads alone would be invisible in front of a bright live.
   return [
     { path, stroke: '#4a2a8a', width: 3 },
     { path, stroke: '#f2ecff', width: 1.6 },
@@ -157,7 +157,8 @@ export default {
     const role = (t: number): Pose | undefined => {
       if (t < moments.kicked) return undefined;
       const part = Math.min(1, flight(t));
-      // From our feet into the corner, in a bend. Whole from the first moment: the film ends in the middle of a screen.
+      // A curved shot into the corner. The ball is complete from the first frame, because a partly visible one would
+      // have a straight cut edge.
       return {
         x: mix(110, spot.x, part) - 66 * Math.sin(part * Math.PI),
         y: mix(340, spot.y, part ** 0.8) + fallen(t),

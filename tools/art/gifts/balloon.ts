@@ -63,7 +63,7 @@ export default {
       turn: 10 * t,
       alpha: 0.8 * untilEnd(t, moments.leaves + 0.4, 0.6),
     }));
-    // Two others far away, so that the sky has depth.
+    // Two more balloons far away, for depth.
     for (const [x, from, size, speed] of [
       [128, 1240, 0.27, 150],
       [604, 1420, 0.2, 170],
@@ -82,7 +82,7 @@ export default {
     }
     const sky = (layer: number) => {
       for (let i = 0; i < 9; i++) {
-        // Those before it keep to the sides.
+        // Clouds in front of the balloon stay at the sides.
         const x = layer ? [20, 700, 90, 640][i % 4]! : ((i * 271) % 820) - 50;
         const start = moments.appears + ((i * 7) % 9) * 0.33;
         show.add(`heap${((i + layer) % 3) + 1}`, (t) => {

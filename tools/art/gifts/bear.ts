@@ -32,7 +32,7 @@ const red = candy('#f0103c', '#ffc0cc');
 const dice = seeded(3);
 const grain = Array.from({ length: 4096 }, () => dice() - 0.5);
 
-/** A stuffed part: short pile catches the light unevenly. */
+/** A plush part. Its short pile makes the light uneven. */
 function stuffed(pile = 0.016) {
   return surface(150, 100, (u, v) => {
     const [around, up] = [u * turn, (v - 0.5) * Math.PI];
@@ -113,7 +113,7 @@ export default {
     const role = (t: number): Pose => {
       const fall = Math.min(1, t / moments.lands) ** 2;
       const [wide, high] = squash(t - moments.lands, 0.2);
-      // Two glad hops after it has landed.
+      // Two hops after landing.
       const hop =
         Math.abs(Math.sin((t - moments.hugs - 0.3) * 6.4)) *
         ease(moments.hugs + 0.28, moments.hugs + 0.36, t) *
@@ -164,7 +164,7 @@ export default {
       seed: 4,
     });
     show.add('bear', role);
-    // The heart in its arms jumps out and grows.
+    // The heart jumps out of the bear's arms and grows.
     show.add('heart', (t) => {
       const out = spring(t - moments.hugs, 0.8, 1.3);
       if (out <= 0) return undefined;

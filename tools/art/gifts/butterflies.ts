@@ -7,7 +7,7 @@ import { heartLine } from '../studio/signs.ts';
 import { body, dyes, unit, whole, wing } from '../subjects/butterflies.ts';
 import { timing } from '../timing.ts';
 
-/** A butterfly of three sprites, whose wings beat as its path says. */
+/** A butterfly of three sprites. Its wings beat with the given path. */
 function butterfly(
   show: Show,
   kind: string,
@@ -96,7 +96,7 @@ export default {
       const path = (t: number) => {
         const part = ease(start, moments.settles + 0.1, t);
         if (t < start) return undefined;
-        // Up in a whirl that narrows towards its seat in the heart.
+        // Flies upwards in a spiral to its place in the heart.
         const angle = phase + (1 - part) * 6.5;
         const wide = 330 * Math.sin(part * Math.PI) ** 0.8 + 8;
         const flying = {
@@ -119,7 +119,7 @@ export default {
       };
       butterfly(show, kinds[i % kinds.length]!, path, open);
     }
-    // The first one wakes alone, rises through the others, and opens its wings in the middle.
+    // The first butterfly wakes up alone, rises through the others, and opens its wings in the middle.
     const queen = (t: number) => {
       if (t < 0.05) return undefined;
       const part = ease(0.7, moments.settles, t);

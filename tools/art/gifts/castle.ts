@@ -83,7 +83,7 @@ export default {
     }
     show.add('asleep', (t) => (t > moments.lights + 0.3 ? undefined : role(t)));
     show.add('castle', (t) => {
-      // The windows flicker once, and light up.
+      // The windows flicker once before they light up.
       const on =
         awake(t) < 0 ? 0.5 * ease(-0.22, -0.18, awake(t)) * ease(-0.08, -0.12, awake(t)) : ease(0, 0.16, awake(t));
       return { ...role(t), alpha: on * untilEnd(t, seconds, 0.5) };

@@ -24,7 +24,7 @@ const green: Look = {
 const dew: Look = { color: '#7fe87a', metalness: 0.3, roughness: 0.03, clearcoat: 1 };
 const [dark, fresh, pale] = [new Color('#06621f'), new Color('#1fae3c'), new Color('#a6f06a')];
 
-/** 1 on the middle rib and on those that leave it for the edge, 0 between them. */
+/** 1 on the veins of a leaf, 0 between them. */
 function veins(x: number, y: number): number {
   const side = Math.abs(x);
   const along = (y - 0.75 * side + 0.35 * side * side + 2) / 0.21;
@@ -32,7 +32,7 @@ function veins(x: number, y: number): number {
   return Math.max(bell(0, 0.04, side), 0.6 * branch);
 }
 
-/** Sinks the ribs into a leaf, whose halves rise beside the middle one. */
+/** Engraves the veins into a leaf. */
 function veined(leaf: BufferGeometry): BufferGeometry {
   const { position } = leaf.attributes;
   for (let i = 0; i < position!.count; i++) {
@@ -45,7 +45,7 @@ function veined(leaf: BufferGeometry): BufferGeometry {
 
 function clover(): Subject {
   const stage = new Stage({ width: 320, height: 320, view: 2.6, lift: 0, light: dayLight });
-  // Each leaf is a heart whose tip lies in the middle, with the pale band that real ones have.
+  // Each leaf is a heart with its tip in the middle and a pale band.
   const leaf = tinted(veined(heart(0.2, 220)), (at) => {
     const away = Math.hypot(at.x * 0.9, at.y + 1.1);
     const vein = 0.5 * veins(at.x, at.y);
@@ -59,7 +59,7 @@ function clover(): Subject {
     const spread = place(0, 0, 0, { turn: [0, 0, 45 + i * 90] });
     stage.add(green, leaf, within(tilt, within(spread, place(0, 0.645, 0.03, { turn: [14, 0, 0], size: 0.56 }))));
   }
-  // Closes the middle, where the four tips leave a gap.
+  // Fills the gap between the tips of the four leaves.
   const base = tinted(ball(0.27), () => fresh);
   stage.add(green, base, within(tilt, place(0, 0, -0.14, { size: [1, 1, 0.2] })));
   const stem: Point[] = [

@@ -17,7 +17,7 @@ const milk: Look = { color: '#ffffff', metalness: 0, roughness: 0.3, specularInt
 const [coffeeBrown, foam, rim] = [new Color('#5a2408'), new Color('#fff0d4'), new Color('#b0642a')];
 const violet = candy('#6a1ce0', '#ffc8ff');
 
-/** How far inside the heart of milk a spot of the coffee lies; below 0 is outside. */
+/** How far a point of the coffee is inside the milk heart. Negative outside. */
 function inHeart(x: number, y: number): number {
   const [sin, cos] = [Math.sin(Math.atan2(x, y)), Math.cos(Math.atan2(x, y))];
   let [near, far] = [0, 1.5];
@@ -156,7 +156,7 @@ export default {
     }));
     show.add('coffee', role);
     shine(show, 'coffee', role, [moments.steams + 0.35], 0.6);
-    // Three wisps wind upwards.
+    // Three wisps of steam.
     for (let i = 0; i < 36; i++) {
       const wisp = i % 3;
       show.add('steam', (t) => {

@@ -18,7 +18,7 @@ import { timing } from '../timing.ts';
 const points = 8;
 const cap = velvet('#4a0c86');
 
-/** The wall widens upwards. */
+/** The crown's wall gets wider towards the top. */
 const radius = (y: number) => 1 + 0.2 * Math.max(0, y / 1.3) ** 1.5;
 
 function onWall(angle: number, y: number, out = 0): Point {
@@ -26,13 +26,13 @@ function onWall(angle: number, y: number, out = 0): Point {
   return [Math.sin(angle) * away, y, Math.cos(angle) * away];
 }
 
-/** A place on the wall, looking outwards and leaning with it. */
+/** A position on the wall, facing outwards. */
 function facing(angle: number, y: number, out = 0, size: number | Point = 1): Matrix4 {
   const [x, height, z] = onWall(angle, y, out);
   return within(place(x, height, z, { turn: [0, (angle * 360) / turn, 0] }), place(0, 0, 0, { turn: [9, 0, 0], size }));
 }
 
-/** A lily: one tall tongue between curled ones, with a stone in its heart and a pearl on its tip. */
+/** A lily: a tall leaf between two curled ones, with a stone in the middle and a pearl on the tip. */
 function lily(stage: Stage, angle: number, size: number, stone: Stone): void {
   const at = facing(angle, 0.46, angle ? 0.02 : 0.07, [size * 0.9, size, size]);
   const tongue = (spine: Point[], width: Course, shape = {}) =>
@@ -114,7 +114,7 @@ export function buildCrown(stage: Stage): void {
     );
     stage.add(pearl, ball(0.07), place(...onWall(between, 0.82, 0.03)));
   }
-  // A cap of velvet in soft folds.
+  // The velvet cap.
   stage.add(
     cap,
     surface(160, 40, (u, v) => {
@@ -155,7 +155,7 @@ export default {
     const [x, y] = [240, 262];
     const landed = (t: number) => t - moments.lands;
     const role = (t: number): Pose => {
-      // It comes from above and from far away, lands heavily, and rises a little before it goes.
+      // The crown falls from far above, lands heavily, and rises a little before it fades.
       const fall = Math.min(1, t / moments.lands) ** 2.2;
       const [wide, high] = squash(landed(t), 0.13);
       const lift = ease(seconds - 0.5, seconds, t);

@@ -34,7 +34,7 @@ export default {
     const gone = (t: number) => ease(moments.leaves, moments.leaves + 0.55, t);
     const dice = seeded(5);
 
-    // Clouds of colour that the burst leaves behind, wound into two arms.
+    // Coloured clouds after the burst, in two spiral arms.
     for (let i = 0; i < 14; i++) {
       const arm = i % 2;
       const along = Math.floor(i / 2) / 6;
@@ -53,7 +53,7 @@ export default {
         };
       });
     }
-    // Everything is drawn to one point.
+    // Everything moves to one point.
     for (let i = 0; i < 54; i++) {
       const [angle, away, start, size] = [
         dice() * turn,
@@ -123,7 +123,7 @@ export default {
       size: size(t),
       turn: 4 * Math.sin(t * 0.9) + 260 * gone(t) ** 2 - 50 * (1 - ease(0, 0.8, banged(t))),
     });
-    // Moons go around behind it and come back before it.
+    // The moons orbit behind and in front of the planet.
     const moonAt = (t: number, index: number): Pose & { near: boolean } => {
       const angle = t * (1.5 + index * 0.35) + index * 2.6;
       const [along, across] = [Math.cos(angle) * (335 + index * 24), Math.sin(angle) * (96 + index * 20)];
@@ -181,7 +181,7 @@ export default {
       { x: -170, y: 84, size: 1.3, at: 3.5 },
       { x: 30, y: 120, size: 1.4, at: 4.1 },
     ]);
-    // What is left of it is one star.
+    // It shrinks to a single star.
     show.add('glint', (t) => {
       const part = (t - moments.leaves - 0.3) / 0.65;
       return part < 0 || part > 1

@@ -85,7 +85,7 @@ export default {
     for (const at of [moments.beats, moments.beatsAgain, moments.beatsAgain + 0.2]) {
       shockRing(show, { at, x, y, radius: 235, color: '#ff9be0', length: 0.6 });
     }
-    // Two hearts find each other, and one comes of it.
+    // Two hearts move together and become one.
     for (const [picture, side] of [
       ['pink', -1],
       ['violet', 1],

@@ -24,20 +24,20 @@ const gloss: Look = {
 
 const shade = new Color('#2a0006');
 
-/** Where the lips meet. */
+/** The line between the lips. */
 const between = (x: number) => 0.03 - 0.06 * bell(0, 0.18, x) + 0.05 * bell(0.42, 0.2, Math.abs(x)) - 0.03 * x * x;
 const upperEdge = (x: number) =>
   0.52 * (1 - Math.abs(x) ** 2.1) ** 0.85 + 0.07 * bell(0.24, 0.16, Math.abs(x)) - 0.1 * bell(0, 0.13, x);
 const lowerEdge = (x: number) => -0.66 * (1 - x * x) ** 0.72;
 
-/** Fine creases from the mouth to the edge: they fan out, and no two are alike. 0 to 1, deepest at 1. */
+/** Fine creases that fan out from the mouth, from 0 to 1 (deepest). */
 function crease(x: number, v: number): number {
   const place = x * (1 - 0.1 * v) * 15 + 0.5 * Math.sin(x * 9) + 0.3 * Math.sin(x * 23);
   const groove = Math.abs(Math.cos(place * Math.PI)) ** 7;
   return groove * (0.65 + 0.35 * Math.sin(x * 31)) * ease(0.02, 0.3, v) * ease(1, 0.7, v) * ease(1, 0.75, Math.abs(x));
 }
 
-/** One lip: full in the middle, thin at the corners. */
+/** One lip: full in the middle and thin at the corners. */
 function lip(edge: (x: number) => number, full: number) {
   const isUpper = edge(0) > 0;
   return surface(
@@ -71,7 +71,7 @@ function lips(): Subject {
   const tilt = place(0, 0, 0, { turn: [0, 0, -10] });
   stage.add(gloss, lip(upperEdge, 0.34), tilt);
   stage.add(gloss, lip(lowerEdge, 0.44), tilt);
-  // Without the dark behind them, light would fall through where they meet.
+  // A dark line behind the lips, which closes the gap between them.
   const seam = Array.from({ length: 41 }, (_, i): Point => {
     const x = (i / 20 - 1) * 0.97;
     return [x * 1.25, between(x), 0.02];
@@ -107,7 +107,7 @@ export default {
     const show = new Show(pictures, { width: 420, height: 420, seconds });
     const [x, y] = [210, 214];
     const role = (t: number): Pose => {
-      // They come near, purse, and kiss.
+      // The lips come closer, purse and kiss.
       const purse =
         ease(moments.kisses - 0.22, moments.kisses - 0.02, t) * ease(moments.kisses + 0.1, moments.kisses, t);
       const near =

@@ -53,7 +53,7 @@ export default {
       life: [1.5, 2.2] as [number, number],
       size: [0.7, 1.4] as [number, number],
     };
-    // The feathers lie folded behind the mask, and open like a fan.
+    // The feathers are folded behind the mask, and open like a fan.
     for (const [i, { kind, turn: lean, size }] of fan.entries()) {
       const side = lean < 0 ? -1 : 1;
       show.add(kind, (t) => {

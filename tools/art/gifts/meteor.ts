@@ -30,7 +30,7 @@ const head: Look = {
 };
 const [pale, yellow] = [new Color('#fff6b0'), new Color('#ffb81c')];
 
-/** The tail's strands: where they begin beside the star, how long and how thick they are, and their colours. */
+/** The strands of the tail: where they begin, their length, width and colours. */
 const strands = [
   { side: -0.42, length: 1.95, width: 0.15, sway: -0.16, colors: ['#ffd23c', '#ff5a3c', '#e01c8c'] },
   { side: -0.2, length: 2.5, width: 0.2, sway: 0.12, colors: ['#fff0a0', '#ff8a3c', '#ff2f9a'] },
@@ -41,7 +41,7 @@ const strands = [
 
 function comet(): Subject {
   const stage = new Stage({ width: 360, height: 360, view: 4 });
-  // It flies down to the left; its tail streams up to the right.
+  // The star flies to the lower left, with its tail to the upper right.
   const flight = place(0, 0, 0, { turn: [0, 0, -45] });
   for (const [i, { side, length, width, sway, colors }] of strands.entries()) {
     const [root, middle, tip] = colors.map((color) => new Color(color)) as [Color, Color, Color];
@@ -108,7 +108,7 @@ export default {
   show: (pictures) => {
     const { seconds, moments } = timing.meteor;
     const show = new Show(pictures, { width: 480, height: 480, seconds });
-    // Along the diagonal: far out at the start, nearly still in the middle, and away.
+    // It moves along the diagonal: fast at the start, almost still in the middle, and then away.
     const way = curve([0, 420], [0.35, 60], [0.7, 4], [1.1, 0], [1.9, -14], [2.15, -40], [seconds, -560]);
     const size = curve([0, 0.35], [0.6, 1], [1.08, 0.98], [1.2, 1.12], [1.5, 1], [2.1, 1], [seconds, 1.25]);
     const role = (t: number): Pose => ({

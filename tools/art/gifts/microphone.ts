@@ -15,9 +15,9 @@ import { timing } from '../timing.ts';
 
 const handleLook = enamel('#b00c78');
 
-/** Stands on its foot, 4.1 units high, with its basket above. */
+/** Builds the microphone on its base, 4.1 units high, with the mesh on top. */
 export function buildMicrophone(stage: Stage): void {
-  // A basket of golden wire.
+  // The golden mesh.
   stage.add(warmGold, ball(0.79, 48), place(0, 0.95, 0));
   for (let i = 0; i < 20; i++) {
     const angle = (i / 20) * (turn / 2);
@@ -92,7 +92,7 @@ function microphone(): Subject {
   return { stage, finish: { exposure: 1.12 }, pose: (t) => twinkle(stage, spots, t) };
 }
 
-/** A note of glossy enamel; `pair`: two of them under a beam. */
+/** A musical note of glossy enamel. `pair` makes two with a beam. */
 const note = (color: string, pair: boolean) => (): Subject => {
   const stage = new Stage({ width: 84, height: 84, view: 2.6 });
   const look = candy(color);
@@ -168,7 +168,7 @@ export default {
       size: 4.4 * ease(0.1, 0.5, t),
       alpha: (0.45 + 0.25 * beat(t)) * untilEnd(t, seconds, 0.6),
     }));
-    // Its voice runs out in rings, of which several are seen at once; they end before the edge of the picture.
+    // Sound waves as rings, of which several are visible at once. They fade before the edge of the picture.
     for (let i = 0; i < 7; i++) {
       const start = moments.sings + i * 0.19;
       show.draw(

@@ -8,11 +8,11 @@ import { Stage } from '../studio/stage.ts';
 import { addBody, addTail, addWing } from '../subjects/phoenix.ts';
 import { timing } from '../timing.ts';
 
-/** Its parts are taken at the same scale, so that they fit together. */
+/** Pixels per unit. All parts of the bird use the same scale, so that they fit together. */
 const unit = 120;
 const shoulder = { x: 0.3, y: 0.25 };
 
-/** A part of so many units, around a middle. */
+/** A part of the bird: its size in units and its centre. */
 function part(width: number, height: number, x: number, y: number, add: (stage: Stage) => void): () => Subject {
   return () => {
     const stage = new Stage({
@@ -74,7 +74,7 @@ export default {
       [moments.leaves, 0.9],
       [seconds, 1.35],
     );
-    // Wings beat slowly while it hovers, and once with all their force when it leaves.
+    // The wings beat slowly while the bird hovers, and once strongly when it leaves.
     const beat = (t: number) => 0.5 - 0.5 * Math.cos((t - moments.cries) * 5.2);
     const spread = (t: number) => spring(t - moments.cries + 0.12, 0.9, 1.1);
     const fold = (t: number) =>
@@ -115,7 +115,7 @@ export default {
       alpha: 0.7 * ease(2.2, 1, climax(t)),
     }));
     halos(show, moments.cries, heart, 5);
-    // Embers run together before anything burns.
+    // Embers gather before the fire starts.
     burst(show, {
       pictures: ['ember'],
       count: 18,
@@ -131,7 +131,7 @@ export default {
       size: [0.4, 1],
       seed: 3,
     });
-    // A pillar of fire carries it up.
+    // A column of fire that lifts the bird.
     smoke(show, {
       pictures: ['fire', 'blaze'],
       tilt: 16,
@@ -173,7 +173,7 @@ export default {
         size: [side * size * mix(1, 0.72, closed), size] as [number, number],
         turn: (body.turn ?? 0) + side * fold(t),
       };
-      // Where the shoulder lies in the picture, from its middle.
+      // The position of the shoulder, relative to the middle of the picture.
       return hinged(pose, { x: -1.4 * unit, y: 1.05 * unit });
     };
     show.add('tail', (t) => {

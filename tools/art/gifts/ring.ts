@@ -15,14 +15,14 @@ import { timing } from '../timing.ts';
 
 const sparkles = 4;
 
-/** A golden band that carries one great diamond between two pink stones. */
+/** A golden ring with a large diamond between two pink stones. */
 function ring(): Subject {
   const stage = new Stage({ width: 360, height: 360, view: 3.6, lift: 14, at: [0, 0.3, 0] });
   const hoop = Array.from({ length: 48 }, (_, i): Point => {
     const angle = (i / 48) * turn;
     return [Math.sin(angle), -Math.cos(angle), 0.24 * Math.sin(angle)];
   });
-  // It is thin below, and opens into two strands above.
+  // Thin at the bottom, and split into two strands at the top.
   const band = limb(way(hoop, true), {
     along: 220,
     around: 20,
@@ -83,7 +83,7 @@ export default {
     const { seconds, moments } = timing.ring;
     const show = new Show(pictures, { width: 480, height: 480, seconds });
     const [x, y] = [240, 250];
-    // Thrown like a coin, it turns on its heel and stands.
+    // The ring spins like a coin and comes to rest.
     const spin = (t: number) => Math.cos(Math.min(1, t / moments.shines) ** 0.55 * turn * 2.5 - turn / 2);
     const role = (t: number): Pose => {
       const size = 0.98 * ease(0, 0.3, t) * (1 + 0.05 * ease(seconds - 0.6, seconds, t));
@@ -116,7 +116,7 @@ export default {
     }));
     halos(show, moments.shines, stone, 1.1, 2);
     show.add('ring0', role);
-    // Its facets take turns: one sparkle fades into the next.
+    // The sparkles fade into one another.
     for (let i = 1; i < sparkles; i++) {
       show.add(`ring${i}`, (t) => ({
         ...role(t),

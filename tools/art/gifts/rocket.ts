@@ -31,7 +31,8 @@ export default {
     const { seconds, moments } = timing.rocket;
     const show = new Show(pictures, { width: 720, height: 1280, seconds });
     const x = 360;
-    // Of the rocket's middle: it stands low, lifts slowly, hangs in the middle of the picture, and is gone.
+    // The height of the rocket's middle: it stands low, rises slowly, hovers in the middle of the picture and
+    // disappears.
     const height = curve(
       [0, 1600],
       [0.35, 1010],
@@ -62,7 +63,7 @@ export default {
     });
     const nozzle = (t: number) => height(t) + 300;
 
-    // Night rushes by as long as it climbs.
+    // Stars rush past while it climbs.
     burst(show, {
       pictures: ['speed'],
       count: 34,
@@ -101,7 +102,7 @@ export default {
       alpha: 0.7 * ease(0.85, 0.3, climax(t)),
     }));
     halos(show, moments.bursts, { x, y: 600 }, 4.6);
-    // Tongues of fire, each with a flicker of its own.
+    // Flames that flicker independently.
     for (let i = 0; i < 9; i++) {
       const side = (i - 4) / 4;
       show.add(i % 2 ? 'fire' : 'blaze', (t) => {
@@ -142,7 +143,7 @@ export default {
       size: [0.8, 1.7],
       seed: 13,
     });
-    // The column on which it left stands for a while: a cloud wherever it went by.
+    // Smoke stays where the rocket has passed.
     const passes = (y: number) => {
       let t: number = moments.leaves;
       while (t < moments.leaves + 0.6 && nozzle(t) > y) t += 0.005;
@@ -219,7 +220,7 @@ export default {
       size: [0.3, 1.1],
       seed: 17,
     });
-    // Up there it is quiet: a small light draws its curve among the stars, and is one of them.
+    // Then a small light flies in a curve and becomes one of the stars.
     const there = moments.leaves + 0.5;
     const journey = (t: number): Pose => {
       const part = ease(there - 0.3, seconds - 0.45, t);

@@ -14,7 +14,7 @@ import { timing } from '../timing.ts';
 
 const red = petal('#c4041e', '#ff5c70');
 const dew: Look = { color: '#e02038', metalness: 0, roughness: 0.04, clearcoat: 1, clearcoatRoughness: 0.02 };
-/** Without the glow from below that gold needs: on dark petals it looks like rust. */
+/** Without the warm light from below that gold needs, because it makes dark petals look rusty. */
 const light: Lighting = {
   ...jewelLight,
   below: '#4a0810',
@@ -25,8 +25,8 @@ const whorl = 5;
 const steps = 30;
 
 /**
- * The line of a petal from the heart to its lip: [away from the axis, height]. It leans out by `open`, and its lip rolls
- * back by `roll`.
+ * The profile of a petal from the middle to its lip, as [distance from the axis, height]. `open` is how far it leans
+ * outwards, and `roll` how far its lip curls back.
  */
 function petalLine(outer: number, open: number, roll: number): [number, number][] {
   const length = 0.5 + 0.64 * outer ** 0.8;
@@ -43,7 +43,10 @@ function petalLine(outer: number, open: number, roll: number): [number, number][
   return line;
 }
 
-/** One of five to a whorl; each whorl is turned by half a step. A lip that rolls back most at its sides leaves a point. */
+/**
+ * A petal. There are five per layer, and each layer is turned by half a step. The sides of the lip curl back more,
+ * which makes a point.
+ */
 export function rosePetal(index: number, open: number, wave: number, count = petals) {
   const outer = index / (count - 1);
   const facing = 0.3 + index * turn * 0.4 + (Math.floor(index / whorl) * turn) / (2 * whorl);
@@ -77,7 +80,7 @@ export function rosePetal(index: number, open: number, wave: number, count = pet
   );
 }
 
-/** Builds the flower as far open as `open` says. Drops hang where a petal looked at us in the first picture. */
+/** Builds the flower with the given openness. Drops are placed on petals that face the viewer in the first picture. */
 function grow(stage: Stage, open: number, wet: Set<number>): void {
   stage.clear();
   const dice = seeded(5);
@@ -100,13 +103,13 @@ function grow(stage: Stage, open: number, wet: Set<number>): void {
       stage.add(dew, ball(radius, 16), new Matrix4().compose(at, turned, new Vector3(1, 1, 0.6)));
     }
   }
-  // A cup behind the petals, so that nothing shines through.
+  // A cup behind the petals, which closes gaps between them.
   const cup = (u: number, v: number): Point => {
     const away = 0.08 + (0.1 + 0.64 * open) * Math.sin(v * 1.5);
     return [Math.sin(u * turn) * away, 0.02 + 0.4 * v * v, Math.cos(u * turn) * away];
   };
   stage.add(red, surface(48, 16, cup, { tint: () => new Color(0.3, 0.3, 0.3) }), head);
-  // Its green cup, with five tips that reach up between the petals.
+  // The green calyx, with five tips between the petals.
   const calyx = (u: number, v: number): Point => {
     const up = v * (0.62 + 0.42 * Math.abs(Math.cos(u * turn * 2.5)) ** 2);
     const away = 0.23 * Math.min(1, v * 5) + 0.43 * Math.sin(up * 1.3);
@@ -238,7 +241,7 @@ export default {
   },
 } satisfies Gift;
 
-/** Cupped, broad above and notched, as they fall. */
+/** A loose petal: hollow, broad at the top and notched. */
 function loosePetal(): Subject {
   const stage = new Stage({ width: 60, height: 60, view: 1.4, lift: 12 });
   const shape = surface(

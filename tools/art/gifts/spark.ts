@@ -24,10 +24,10 @@ const amber: Look = {
 };
 const [white, light, deep] = [new Color('#fff6a8'), new Color('#ffdf2c'), new Color('#ff8c00')];
 
-/** One large spark with four rays, and two that jumped off it. */
+/** A large spark with four rays, and two small ones. */
 function spark(): Subject {
   const stage = new Stage({ width: 320, height: 320, view: 2.5 });
-  // White-hot in its heart, amber at its tips.
+  // White in the middle, amber at the tips.
   const shape = tinted(star(4, 0.32, 0.36), (at, facing) =>
     deep
       .clone()
@@ -70,7 +70,7 @@ export default {
       turn: 200 * Math.exp(-5 * Math.max(0, born(t))),
       alpha: untilEnd(t, seconds, 0.3),
     });
-    // A point of light runs in before it bursts open.
+    // A point of light appears before the burst.
     show.add('glint', (t) =>
       t < moments.flashes
         ? {

@@ -43,7 +43,7 @@ function trophy(): Subject {
       [0.34, 1.28],
     ]),
   );
-  // The cup, open above: outside and inside.
+  // The outside and inside of the open cup.
   stage.add(
     warmGold,
     turned([
@@ -73,7 +73,7 @@ function trophy(): Subject {
     const angle = (i / 22) * turn;
     stage.add(gold, ball(0.04, 12), place(Math.sin(angle) * 0.9, 2.6, Math.cos(angle) * 0.9));
   }
-  // Fluted below, as goldsmiths raise it.
+  // Vertical grooves in the lower part.
   for (let i = 0; i < 16; i++) {
     const angle = ((i + 0.5) / 16) * turn;
     const on = (radius: number, y: number): Point => [Math.sin(angle) * radius, y, Math.cos(angle) * radius];

@@ -20,7 +20,7 @@ export default {
   format: 'svga',
   show: (pictures) => {
     const show = loop(pictures, 5, (show) => {
-      // The curtains sway against each other, and take turns in shining.
+      // The ribbons sway in opposite directions and shine alternately.
       for (const [picture, late] of [
         ['far', 0.5],
         ['near', 0],
@@ -31,7 +31,7 @@ export default {
           (t) => ({
             x: side / 2 + 5 * wave(t, 1),
             y: side / 2 + 2 - 2 * wave(t, 2),
-            // A little smaller than they were painted: their hems stay behind the ring.
+            // A little smaller than the original, so that the lower edges stay behind the ring.
             size: (0.975 * side) / 256,
             alpha: 0.88 + 0.12 * wave(t + 1, 1),
           }),

@@ -3,7 +3,7 @@ import type { Gift } from '../studio/gift.ts';
 import { glint } from '../studio/lights.ts';
 import { calm, flare, loop, room, runLight, sparkle } from './ring.ts';
 
-/** The diamonds answer one another around the ring. */
+/** The diamonds sparkle alternately around the ring. */
 const spots = diamondsAt.flatMap((angle, i) => [
   [angle, diamondsAway, i % 2 ? 0.85 : 0.65] as const,
   [-diamondsAt.at(-1 - i)!, diamondsAway, i % 2 ? 0.65 : 0.85] as const,

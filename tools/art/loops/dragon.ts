@@ -17,7 +17,7 @@ export default {
   format: 'svga',
   show: (pictures) => {
     const show = loop(pictures, 4);
-    // The light runs from the head to the tail, as if the body moved.
+    // Moving light along the body, which makes it seem to move.
     for (const from of [50, 230]) runLight(show, { picture: 'gleam', from, size: 0.85, alpha: 0.42 });
     show.add('pearl', (t) => {
       const power = 0.5 - 0.5 * Math.cos((t / show.seconds) * turn * 2);

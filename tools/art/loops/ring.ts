@@ -3,18 +3,18 @@ import type { Photographed, Subject } from '../studio/gift.ts';
 import { glow, type Light } from '../studio/lights.ts';
 import { clamp, ease, seeded, turn } from '../studio/numbers.ts';
 
-/** A frame in motion: everything is a function of the phase, so that its end meets its beginning. */
+/** An animated frame. Every movement is a function of the phase, so that the animation loops. */
 export const side = 384;
 const middle = side / 2;
-/** Nothing may move over the portrait. */
+/** The radius that moving parts must leave free for the portrait. */
 const free = 0.62;
 
-/** A frame without the stars of its picture: here they come and go. */
+/** Omits the stars of the static picture, because the animation adds moving ones. */
 export const calm = (frame: () => Subject): Photographed => ({ subject: () => ({ ...frame(), pose: undefined }) });
 
 export const flare = (color: string) => glow(color, 160, 0.12);
 
-/** `behind` adds what moves behind the frame. */
+/** `behind` adds moving parts behind the frame. */
 export function loop(pictures: Readonly<Record<string, Size>>, seconds: number, behind?: (show: Show) => void): Show {
   const show = new Show(pictures, { width: side, height: side, seconds, rate: 20 });
   show.matte('frame', resting);
@@ -26,13 +26,13 @@ export function loop(pictures: Readonly<Record<string, Size>>, seconds: number, 
 
 export const resting = (): Pose => ({ x: middle, y: middle });
 
-/** A spot of the ring in pixels; the angle in degrees, clockwise from the top. */
+/** A point on the ring in pixels. The angle is in degrees, clockwise from the top. */
 export function spot(angle: number, away: number): { x: number; y: number } {
   const around = (angle / 360) * turn;
   return { x: middle + Math.sin(around) * away * middle, y: middle - Math.cos(around) * away * middle };
 }
 
-/** The place around the portrait, for parts that reach into it. */
+/** Masks the portrait's area, for parts that would reach into it. */
 export const room: Light = {
   width: side,
   height: side,
@@ -41,7 +41,7 @@ export const room: Light = {
 
 interface Run {
   picture: string;
-  /** Rounds in one loop; whole numbers, below 0 the other way. */
+  /** Rounds per loop: a whole number, negative for counterclockwise. */
   rounds?: number;
   from?: number;
   away?: number;
@@ -49,7 +49,7 @@ interface Run {
   alpha?: number;
 }
 
-/** Light that runs along the frame and shows only on it. */
+/** Light that moves around the frame, and is only visible on it. */
 export function runLight(
   show: Show,
   { picture, rounds = 1, from = 0, away = 0.8, size = 0.9, alpha = 0.45 }: Run,
@@ -58,11 +58,11 @@ export function runLight(
 }
 
 interface Sparks {
-  /** Angle, distance and size of each star. */
+  /** The angle, distance and size of each star. */
   spots: readonly (readonly [angle: number, away: number, size: number])[];
 }
 
-/** Stars that flare up once in each loop, one after the other. */
+/** Stars that flash once per loop, one after another. */
 export function sparkle(show: Show, { spots }: Sparks): void {
   const length = 0.55 / show.seconds;
   for (const [i, [angle, away, size]] of spots.entries()) {
@@ -80,18 +80,18 @@ export function sparkle(show: Show, { spots }: Sparks): void {
 interface Drift {
   pictures: readonly string[];
   count: number;
-  /** Where they leave the frame, in degrees to both sides of the top. */
+  /** The range in which they start, in degrees to both sides of the top. */
   from: [number, number];
-  /** How far they fly to the side and up, as parts of half the side. */
+  /** How far they fly sideways and upwards, relative to half the side. */
   way: [number, number];
   size: [number, number];
   sway?: number;
-  /** Turns in one loop. */
+  /** Turns per loop. */
   spin?: number;
   seed?: number;
 }
 
-/** Embers, petals or dust that leave the frame and vanish beside it. */
+/** Embers, petals or dust that fly off the frame and fade. */
 export function drift(show: Show, { pictures, count, from, way, size, sway = 0.03, spin = 0, seed = 3 }: Drift): void {
   const dice = seeded(seed);
   for (let i = 0; i < count; i++) {
@@ -108,7 +108,7 @@ export function drift(show: Show, { pictures, count, from, way, size, sway = 0.0
       const from = spot(angle, start);
       const x = from.x + middle * (way[0] * far * age * Math.sign(angle) + sway * Math.sin(age * turn * 2 + i));
       const y = from.y - middle * way[1] * far * age;
-      // They fade before they reach the portrait.
+      // Fades particles before they reach the portrait.
       const outside = ease(free + 0.05, free + 0.15, Math.hypot(x - middle, y - middle) / middle);
       return {
         x,

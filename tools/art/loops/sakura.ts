@@ -34,7 +34,7 @@ export default {
         'blossom',
         (t) => {
           const { x, y } = spot(angle, away);
-          // The gust runs over the branches from the left to the right.
+          // The wind moves over the branches from left to right.
           const gust = wind(t, (0.25 * x) / side);
           return { x: x + 2.5 * gust, y: y + 0.8 * gust, size: (size * 1.05 * side) / width, turn: i * 29 + 7 * gust };
         },

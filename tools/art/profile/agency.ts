@@ -8,21 +8,24 @@ import { star } from '../studio/signs.ts';
 import type { Stage } from '../studio/stage.ts';
 import { glaze, ledge, shaded, threeQuarter } from './view.ts';
 
-/** Large and smooth, so it is less polished than the rims: it would else mirror its neighbours in dark patches. */
+/** Rougher than the rims, because a large smooth surface would reflect its neighbours as dark patches. */
 const face: Look = { ...warmGold, color: '#ffffff', roughness: 0.36, emissive: '#ffae18', emissiveIntensity: 0.5 };
 
 interface Bust {
   hair: [below: string, above: string];
   shirt: [below: string, above: string];
-  /** What the hair has beyond the cap over the head. */
+  /** The shape of the hair in addition to the cap over the head. */
   locks: readonly Omit<Lump, 'color'>[];
 }
 
 const white = '#ffffff';
 
-/** A golden head without a face, with hair and shoulders of enamel. The head has the radius 0.5 around the origin. */
+/**
+ * A golden head without a face, with hair and shoulders of enamel. The head is centred on the origin and has the radius
+ * 0.5.
+ */
 function addBust(stage: Stage, { hair, shirt, locks }: Bust): void {
-  // Flat in front: a ball would mirror the shoulders, and that looks like a grin.
+  // Flat at the front. A ball would reflect the shoulders, which looks like a grin.
   stage.add(face, shaded(cushion(0.94, 1.1, 0.83, 1), '#ffc04c', '#fff0a8'));
   stage.add(
     face,
@@ -50,7 +53,7 @@ function addBust(stage: Stage, { hair, shirt, locks }: Bust): void {
     [
       { at: [0, 0.08, -0.07], size: [0.57, 0.58, 0.56], color: white },
       ...locks.map((lock) => ({ ...lock, color: white })),
-      // The face stays free.
+      // Cuts the hair away from the face.
       { at: [0.06, -0.34, 0.44], size: [0.46, 0.72, 0.48], turn: [0, 0, -24], color: white, carve: true, soft: 0.04 },
     ],
     [0.95, 1.2, 0.8],
@@ -83,7 +86,7 @@ const team: readonly Bust[] = [
   },
 ];
 
-/** What streamers wear: two cushions and a bow over the hair. */
+/** A headset: two ear cushions and a band over the hair. */
 function addHeadset(stage: Stage): void {
   const bow = Array.from({ length: 13 }, (_, i): Point => {
     const angle = mix(-1.62, 1.62, i / 12);
@@ -97,7 +100,7 @@ function addHeadset(stage: Stage): void {
   }
 }
 
-/** A team of streamers behind the agency's star. */
+/** Three streamers behind the agency's star. */
 export default function agency(): Subject {
   return threeQuarter((stage) => {
     for (const [i, bust] of team.entries()) {

@@ -14,11 +14,11 @@ import { block, glaze, shaded, soft, threeQuarter } from './view.ts';
 const [wide, tall, deep] = [2.9, 1.04, 1.3];
 const coin: Look = { ...warmGold, emissive: '#d88a10', emissiveIntensity: 0.5 };
 
-/** Half a barrel that stands open on its hinge, which runs along x through the origin. */
+/** The lid of the chest: half a barrel on a hinge, which runs along x through the origin. */
 function addLid(stage: Stage): void {
   const radius = deep / 2;
   const arc = (angle: number, r: number): [number, number] => [Math.sin(angle) * r * 0.9, radius - Math.cos(angle) * r];
-  // From the hinge over the round back to the edge that closes.
+  // From the hinge over the curve to the front edge.
   const shell = (r: number) =>
     surface(30, 30, (u, v): Point => {
       const [out, up] = arc(v * Math.PI, r);
@@ -47,7 +47,7 @@ function addLid(stage: Stage): void {
     );
 }
 
-/** A portrait's frame: a gold ring with a stone on top. */
+/** A portrait frame: a golden ring with a stone on top. */
 function addFrame(stage: Stage): void {
   stage.add(glaze, shaded(cushion(1.1, 1.1, 0.1, 1), '#5a0cd8', '#c050ff'));
   stage.add(warmGold, star(5, 0.5, 0.4), place(0, -0.04, 0.06, { size: 0.3 }));
@@ -65,7 +65,7 @@ function addBubble(stage: Stage): void {
   stage.add(glaze, shaded(heart(0.6, 48), '#e0106c', '#ff4ca8'), place(0, 0.02, 0.18, { size: 0.32 }));
 }
 
-/** A present with its bow. */
+/** A present with a bow. */
 function addPresent(stage: Stage): void {
   stage.add(glaze, shaded(block(0.9, 0.9, 0.9), '#0884e8', '#3cd4ff'));
   stage.add(soft, shaded(block(0.22, 0.92, 0.94), '#ffc01c', '#ffd84c'));
@@ -80,7 +80,7 @@ function addPresent(stage: Stage): void {
     stage.add(soft, shaded(rod(line, 0.1), '#ff9a0c', '#ffd84c'), place(0, 0.46, 0.2));
 }
 
-/** The chest with what people own: a frame, a bubble, a present. */
+/** A chest with a frame, a chat bubble and a present. */
 export default function content(): Subject {
   return threeQuarter((stage) => {
     const chest = stage.at(place(0, -0.82, 0));

@@ -10,7 +10,7 @@ import { glaze, ledge, shaded, threeQuarter } from './view.ts';
 
 const cream: Look = { ...warmGold, color: '#fff0b8', emissive: '#ffc860', emissiveIntensity: 0.7 };
 
-/** The numbers as lines, about 0.3 wide and 0.5 tall. */
+/** The digits as lines, about 0.3 wide and 0.5 tall. */
 const numbers: readonly Point[][] = [
   [
     [-0.12, 0.13, 0],
@@ -38,7 +38,7 @@ const numbers: readonly Point[][] = [
   ],
 ];
 
-/** The winners' steps with their numbers, and the cup on the highest. */
+/** A podium with numbers, and a cup on the highest step. */
 export default function ranking(): Subject {
   return threeQuarter((stage) => {
     const foot = -1.64;
@@ -69,7 +69,7 @@ export default function ranking(): Subject {
         [tall, 0.08],
       ] as const)
         step.add(gold, ring(radius + 0.01, thick, 90), flat(y));
-      // They look at the viewer, as far as the round step lets them.
+      // Turns the numbers towards the viewer, as far as the round steps allow.
       const front = within(
         place(0, 0.5 * tall + 0.05, 0, { turn: [0, 16, 0] }),
         place(0, 0, radius + 0.02, { size: i ? 0.9 : 1.45 }),

@@ -9,11 +9,11 @@ import { ball, ring, tinted, turned } from '../studio/shapes.ts';
 import { topaz } from '../studio/stones.ts';
 import { glaze, shaded, threeQuarter } from './view.ts';
 
-/** White-hot in the middle, amber at its edge: a flat white one looks like a hole. */
+/** Bright in the middle and amber at the edge, because a plain white one looks like a hole. */
 const bulb = lit('#ffffff', 2.4);
 const [core, edge] = [new Color('#fff4d8'), new Color('#ff9a30')];
 
-/** The microphone of a live before its ring of lights. */
+/** A microphone in front of a ring light. */
 export default function streamer(): Subject {
   return threeQuarter((stage) => {
     const halo = stage.at(place(-0.3, -0.08, -0.7));
@@ -28,7 +28,7 @@ export default function streamer(): Subject {
     const microphone = stage.at(place(0.42, 0.5, 0.2, { turn: [12, 0, -36], size: 1.12 }));
     const head = 0.62;
     microphone.add(glaze, shaded(ball(head - 0.02, 48), '#26067c', '#6a20d8'));
-    // A woven cage: two families of parallel hoops, which cross on the side that looks at the viewer.
+    // The microphone's mesh: two sets of parallel hoops, which cross at the front.
     for (const lean of [45, -45])
       for (let i = -4; i <= 4; i++) {
         const off = i * 0.128;

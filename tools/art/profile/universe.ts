@@ -14,7 +14,7 @@ const glass: Look = { ...glaze, emissiveIntensity: 0.12 };
 const night: Look = { ...enamel('#4212c8'), clearcoat: 0, roughness: 0.6 };
 const bright: Look = { ...warmGold, color: '#ffdc86', roughness: 0.26, emissive: '#e08c14', emissiveIntensity: 0.5 };
 const velvet: Look = { color: '#e0107c', metalness: 0, roughness: 0.7, emissive: '#a0085c', emissiveIntensity: 0.3 };
-/** From its foot to its top. */
+/** From the bottom to the top. */
 const bands = [
   '#2a0890',
   '#5a14e0',
@@ -31,10 +31,10 @@ const bands = [
 const warm = new Color('#ffa428');
 const planet = 1.8;
 
-/** A crown in one piece: its wall rises to five points. Its foot has the radius 1 and lies at y = 0. */
+/** A crown in one piece with five points. Its base has the radius 1 and is at y = 0. */
 function addCrown(stage: Stage): void {
   const [band, tall, points] = [0.5, 1.0, 5];
-  /** 0 below a point, 1 in the valleys beside it. */
+  /** 0 at a point, 1 in the gap between two. */
   const aside = (angle: number) => Math.abs((((angle / turn) * points + 0.5) % 1) - 0.5) * 2;
   const top = (angle: number) => band + 0.06 + tall * (1 - aside(angle)) ** 1.5;
   const wide = (y: number) => 1 + 0.12 * (y / (band + tall)) ** 1.4;
@@ -69,7 +69,7 @@ function addCrown(stage: Stage): void {
   stage.add(velvet, turned(dome));
 }
 
-/** The members' planet: it wears a crown. */
+/** A planet with a crown, for members. */
 export default function universe(): Subject {
   const stage = new Stage({ width: 288, height: 288, view: 4, distance: 18, tilt: -16, lift: 22, cells: 200 });
   const weather = (u: number, v: number) => {
@@ -80,7 +80,7 @@ export default function universe(): Subject {
     const [around, up] = [u * turn, (v - 0.5) * Math.PI];
     return [Math.cos(up) * Math.sin(around) * planet, Math.sin(up) * planet, Math.cos(up) * Math.cos(around) * planet];
   };
-  /** What its neighbours do to it: the crown's shadow, and the ring as a line of gold with its shade below. */
+  /** Adds the crown's shadow, and the ring's reflection with its shadow. */
   const near = (u: number, v: number) => {
     const up = (v - 0.5) * 180;
     const color = weather(u, v).lerp(warm, 0.85 * ease(2, 4, up) * ease(9, 6, up));
@@ -112,7 +112,8 @@ export default function universe(): Subject {
   }
   addCrown(stage.at(place(0, 1.66, 0, { size: 0.76 })));
   stage.build().fit(0.03);
-  // So large a ball would show the cells in which the parts see each other: it mirrors the lamps alone.
+  // Reflects only the lamps, because on such a large ball the low resolution of the reflections between parts would be
+  // visible.
   const skin = new Mesh(ground, new MeshPhysicalMaterial({ ...glass, emissiveIntensity: 0, vertexColors: true }));
   skin.scale.setScalar(1.002);
   stage.body.add(skin);

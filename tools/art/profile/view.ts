@@ -7,7 +7,7 @@ import { place } from '../studio/places.ts';
 import { plate, tile, tinted } from '../studio/shapes.ts';
 import { Stage } from '../studio/stage.ts';
 
-/** Thick glass over colour, which the corners bring along. */
+/** Thick glass over colour, which comes from the vertices. */
 export const glaze: Look = {
   color: '#ffffff',
   metalness: 0.3,
@@ -18,10 +18,10 @@ export const glaze: Look = {
   emissiveIntensity: 0.14,
 };
 
-/** For people, cloth and paper: never grey in the shade. */
+/** For people, cloth and paper. Glows a little, so that shaded parts aren't grey. */
 export const soft: Look = { ...glaze, metalness: 0, emissiveIntensity: 0.3 };
 
-/** What lies flat would mirror the dark ceiling, so this is softer and shines a little. */
+/** For flat surfaces: rougher and slightly glowing, because they would reflect the dark ceiling. */
 export const ledge: Look = {
   ...warmGold,
   color: '#ffe088',
@@ -30,7 +30,7 @@ export const ledge: Look = {
   emissiveIntensity: 0.6,
 };
 
-/** From a deep colour below to a bright one above: even colour looks like plastic. */
+/** Adds a vertical colour gradient, because a single colour looks like plastic. */
 export function shaded(shape: BufferGeometry, below: string, above: string): BufferGeometry {
   shape.computeBoundingBox();
   const { min, max } = shape.boundingBox!;
@@ -38,11 +38,11 @@ export function shaded(shape: BufferGeometry, below: string, above: string): Buf
   return tinted(shape, ({ y }) => deep.clone().lerp(bright, ease(min.y, max.y, y)));
 }
 
-/** A block with soft edges around the origin. */
+/** A block with rounded edges, centred on the origin. */
 export const block = (wide: number, tall: number, deep: number, edge = 0.05): BufferGeometry =>
   plate(tile(wide - 2 * edge, tall - 2 * edge, 0.03), deep - 2 * edge, edge, 6);
 
-/** All pictures of the profile are seen from the same side, a little from above, and leave the same margin. */
+/** The common view for all pictures of the profile page: slightly from above, with the same margin. */
 export function threeQuarter(build: (stage: Stage) => void): Subject {
   const stage = new Stage({ width: 144, height: 144, view: 3.6, distance: 14, lift: 15, cells: 170 });
   build(stage.at(place(0, 0, 0, { turn: [0, -26, 0] })));

@@ -14,7 +14,7 @@ const [wide, tall, corner] = [2.7, 1.9, 0.36];
 const quilt = 0.68;
 const icy: Stone = { color: '#a4eaff', depth: '#1c86e8', fire: 0.04 };
 
-/** Leather that is stitched down along crossing lines and swells between them. */
+/** Quilted leather: stitched along crossing lines and raised between them. */
 function quilted(): BufferGeometry {
   return surface(150, 110, (u, v): Point => {
     let [x, y] = [(u - 0.5) * wide, (v - 0.5) * tall];
@@ -22,7 +22,7 @@ function quilted(): BufferGeometry {
     const away = Math.hypot(Math.max(outX, 0), Math.max(outY, 0));
     const inside = corner - away - Math.min(Math.max(outX, outY), 0);
     if (inside < 0) {
-      // Beyond the round corner: back onto its edge.
+      // Moves points outside the round corner back to its edge.
       x -= Math.sign(x) * outX * (1 - corner / away);
       y -= Math.sign(y) * outY * (1 - corner / away);
     }
@@ -41,7 +41,7 @@ function piping(z: number, lift: number): BufferGeometry {
   );
 }
 
-/** A quilted wallet; what it holds looks out of it: a diamond and a coin. */
+/** A quilted wallet with a diamond and a coin. */
 export default function wallet(): Subject {
   return threeQuarter((stage) => {
     const leather = (thick: number) => plate(tile(wide - 0.08, tall - 0.08, corner), thick, 0.04);

@@ -1,10 +1,10 @@
 import type { Vector3 } from 'three';
 import type { Stage } from '../studio/stage.ts';
 
-/** Up to here the crest keeps its size: the ring and what touches it. */
+/** Within this radius nothing is moved: the ring and what touches it. */
 const ring = 0.8;
 
-/** Draws what was built around the person nearer to them; `part` is how much remains of the way, in powers. */
+/** Moves the parts around the portrait closer to it. `part` is an exponent for the remaining distance. */
 export function drawCloser(stage: Stage, part: number): void {
   const closer = (spot: Vector3): Vector3 => {
     const away = Math.hypot(spot.x, spot.y);

@@ -2,11 +2,11 @@ import { lightUp } from '../studio/backdrops.ts';
 import { bell, clamp, ease, mix, seeded, turn } from '../studio/numbers.ts';
 import type { Canvas } from '../studio/scene.ts';
 
-/** What the dark of a card is made of: always faint, and calm in the middle, where texts stand. */
+/** Patterns for the dark background of cards: always faint, and weakest in the middle, where texts are. */
 
 type Shade = readonly [red: number, green: number, blue: number];
 
-/** Lets the middle of what was drawn fade out. */
+/** Draws a layer whose middle fades out. */
 export function besides(canvas: Canvas, strength: number, draw: (layer: Canvas) => void): void {
   const { width, height } = canvas.canvas;
   const layer = new OffscreenCanvas(width, height).getContext('2d')!;
@@ -29,10 +29,10 @@ export function besides(canvas: Canvas, strength: number, draw: (layer: Canvas) 
   canvas.restore();
 }
 
-/** How far down the curtains are gathered: beside the portrait, where nothing covers it. */
+/** The height at which the curtains are gathered: beside the portrait, where nothing covers them. */
 const tied = 396;
 
-/** Curtains of velvet on both sides, trimmed with gold; each is gathered by a cord with a tassel. */
+/** Velvet curtains with golden trim on both sides, each gathered by a cord with a tassel. */
 export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: number): void {
   const { width, height } = canvas.canvas;
   const cloth = new ImageData(Math.ceil(reach), height);
@@ -41,15 +41,15 @@ export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: 
     const near = Math.exp(-(((y - tied) / 90) ** 2));
     for (let x = 0; x < wide; x++) {
       const u = x / wide;
-      // Broad folds with narrow ones on them, none like the next; a cord draws them together.
+      // Broad irregular folds with narrow ones on them. The cord draws them together.
       const fold = turn * (3.4 * u + 0.34 * Math.sin(7.1 * u + 0.7) + 0.13 * Math.sin(17 * u));
       const slope = Math.sin(fold) + (0.28 + 0.3 * near) * Math.sin(2.7 * fold + 1.3);
       const facing = 1 / Math.hypot(1, 1.9 * slope);
-      // Velvet is bright where it turns away, and black in its hollows.
+      // Velvet is bright where it faces away, and black in its folds.
       const hollow = (0.5 - 0.5 * Math.cos(fold + 0.9)) ** 0.9;
       const lit = Math.max(0, 0.5 * facing - 0.6 * slope * facing) + 0.6 * (1 - facing) ** 2;
       const part = clamp(hollow * lit * (0.95 + 0.35 * Math.sin(5.1 * u + 1)) * (1 - 0.5 * near * hollow), 0, 1);
-      // Below, where texts may stand, it is half as bright.
+      // Half as bright further down, where texts may be.
       const seen = Math.min(1, part * mix(2.3, 0.7, ease(tied, tied + 260, y)));
       const at = (y * cloth.width + x) * 4;
       for (let c = 0; c < 3; c++) cloth.data[at + c] = mix(dark[c]!, bright[c]!, seen);
@@ -69,14 +69,14 @@ export function curtains(canvas: Canvas, [dark, bright]: [Shade, Shade], reach: 
   canvas.restore();
 }
 
-/** How wide a curtain is at a height. Below the cord it soon falls straight, so that it can be lengthened. */
+/** The width of a curtain at a height. Below the cord it soon becomes constant, so that the rows can be repeated. */
 const hanging = (y: number, reach: number): number => {
   const down = y - tied;
   if (down < 0) return reach * (1 - 0.62 * bell(0, 200, down));
   return reach * (0.52 - 0.14 * bell(0, 110, down) + 0.12 * bell(220, 120, down) * ease(430, 300, down));
 };
 
-/** A twisted cord around the gathered cloth, as wide as it is, and its tassel. */
+/** The cord, as wide as the gathered cloth, and its tassel. */
 function tie(canvas: Canvas, wide: number): void {
   const metal = (from: number, to: number) => {
     const shine = canvas.createLinearGradient(0, from, 0, to);
@@ -119,7 +119,7 @@ function tie(canvas: Canvas, wide: number): void {
   canvas.filter = 'none';
 }
 
-/** Cut stones side by side: lozenges with a table and four slopes, each of its own brightness. */
+/** A grid of diamond shapes with five facets of different brightness. */
 export function studs(canvas: Canvas, colors: readonly [string, string, string, string, string], tall: number): void {
   const { width, height } = canvas.canvas;
   const side = tall * 0.84;
@@ -154,7 +154,7 @@ export function studs(canvas: Canvas, colors: readonly [string, string, string, 
   }
 }
 
-/** A heaven as it was woven: stars with four points, joined by arcs of dots. */
+/** Stars with four points, connected by dotted arcs. */
 export function constellations(canvas: Canvas, color: string, tall: number): void {
   const { width, height } = canvas.canvas;
   const side = tall * 1.1;
@@ -181,7 +181,7 @@ export function constellations(canvas: Canvas, color: string, tall: number): voi
   }
 }
 
-/** Fans in rows that overlap, as on old silk. */
+/** Overlapping rows of fans. */
 export function fans(canvas: Canvas, color: string, radius = 104): void {
   const { width, height } = canvas.canvas;
   canvas.strokeStyle = color;
@@ -213,7 +213,7 @@ export function fans(canvas: Canvas, color: string, radius = 104): void {
   }
 }
 
-/** Tall lozenges within one another, with a small one in the middle: few lines, or they would be a haze on a phone. */
+/** Tall nested diamond shapes. Only a few lines, because more would look hazy on a phone. */
 export function lozenges(canvas: Canvas, color: string, tall: number): void {
   const { width, height } = canvas.canvas;
   const side = tall * 0.68;
@@ -239,7 +239,7 @@ export function lozenges(canvas: Canvas, color: string, tall: number): void {
   }
 }
 
-/** Leaves that meet in a lattice, as on pressed leather. */
+/** A lattice of leaves. */
 export function lattice(canvas: Canvas, color: string, side = 124): void {
   const { width, height } = canvas.canvas;
   canvas.strokeStyle = color;
@@ -251,7 +251,7 @@ export function lattice(canvas: Canvas, color: string, side = 124): void {
         [x + side / 2, y + side / 2],
         [x - side / 2, y + side / 2],
       ] as const) {
-        // Each pair of arcs is one leaf from knot to knot.
+        // Each pair of arcs forms one leaf.
         for (const bow of [0.3, -0.3]) {
           const [middleX, middleY] = [(x + toX) / 2 + (toY - y) * bow, (y + toY) / 2 - (toX - x) * bow];
           canvas.lineWidth = 2.4;
@@ -269,7 +269,7 @@ export function lattice(canvas: Canvas, color: string, side = 124): void {
   }
 }
 
-/** Palmettes woven into silk, between curves that meet and part. */
+/** A damask pattern: palmettes between curves. */
 export function damask(canvas: Canvas, color: string, tall: number): void {
   const { width, height } = canvas.canvas;
   const side = tall / 1.36;
@@ -294,7 +294,7 @@ export function damask(canvas: Canvas, color: string, tall: number): void {
   canvas.strokeStyle = color;
   for (let row = -1; row * tall * 0.5 < height + tall; row++) {
     for (let column = -1; column * side < width + side; column++) {
-      // Both halves of the picture mirror each other.
+      // Mirrors the two halves of the picture.
       const [x, y] = [
         width / 2 + (column - Math.round(width / side / 2) + (row % 2 ? 0.5 : 0)) * side,
         row * tall * 0.5,
@@ -320,7 +320,7 @@ export function damask(canvas: Canvas, color: string, tall: number): void {
   }
 }
 
-/** Twigs that climb side by side, with a leaf at each bend. */
+/** Climbing twigs with a leaf at each bend. */
 export function vines(canvas: Canvas, color: string, tall: number): void {
   const { width, height } = canvas.canvas;
   const step = tall / 2;
@@ -356,7 +356,7 @@ export function vines(canvas: Canvas, color: string, tall: number): void {
   }
 }
 
-/** Feathers or scales that lie over one another in rows, each with a bright rim; `point` draws them out. */
+/** Overlapping rows of feathers or scales with a bright rim. `point` makes them longer. */
 export function plumage(canvas: Canvas, color: string, tall: number, point = 1): void {
   const { width, height } = canvas.canvas;
   const step = tall / 2;
@@ -364,7 +364,7 @@ export function plumage(canvas: Canvas, color: string, tall: number, point = 1):
   const shape = new Path2D(`M-.5-.4C-.52.2-.3.45 0 ${0.55 + 0.3 * point}C.3.45.52.2.5-.4L.5-1L-.5-1Z`);
   const rows = Math.ceil(height / step) + 2;
   const count = Math.ceil(width / side / 2) + 1;
-  // From below upwards: each row covers the feet of the next.
+  // From bottom to top, because each row covers the base of the next.
   for (let row = rows; row >= 0; row--) {
     for (let column = -count; column <= count; column++) {
       canvas.save();
@@ -386,7 +386,7 @@ export function plumage(canvas: Canvas, color: string, tall: number, point = 1):
   }
 }
 
-/** Silk that lies in long soft waves. */
+/** Silk with long soft waves. */
 export function silk(canvas: Canvas, color: string, seed = 2): void {
   const { width, height } = canvas.canvas;
   const dice = seeded(seed);
@@ -418,7 +418,7 @@ export function silk(canvas: Canvas, color: string, seed = 2): void {
   canvas.restore();
 }
 
-/** A night full of stars, with a bright band across. */
+/** A starry night with a bright band. */
 export function stars(canvas: Canvas, colors: readonly string[], count = 420): void {
   const { width, height } = canvas.canvas;
   const dice = seeded(8);

@@ -7,10 +7,10 @@ import type { Stage } from '../studio/stage.ts';
 import { leavesAlong } from '../subjects/branch.ts';
 import { blade } from '../subjects/portrait.ts';
 
-/** Adds one leaf, a unit long, that stands on the origin of its place. */
+/** Adds one leaf of length 1, which starts at the origin of its place. */
 export type Leaf = (stage: Stage, at: ReturnType<typeof place>) => void;
 
-/** Clear enamel on engraved metal: the metal shines through it in its colour. */
+/** Translucent enamel on engraved metal, which is visible through it. */
 const glaze: Look = { color: '#ffffff', metalness: 0.9, roughness: 0.26, clearcoat: 1, clearcoatRoughness: 0.05 };
 
 interface Enamel {
@@ -19,7 +19,7 @@ interface Enamel {
   enamel?: Look;
 }
 
-/** A leaf of enamel, deep at its foot and bright towards its tip, with an edge and a vein of metal. */
+/** An enamel leaf, dark at its base and bright at its tip, with a metal edge and vein. */
 export function enamelLeaf(
   metal: Look,
   [deep, bright]: [string, string],
@@ -44,21 +44,21 @@ export function enamelLeaf(
 }
 
 interface Bough {
-  /** The leaves on the side that looks away from the person, and those on the other. */
+  /** The leaves on the side away from the portrait, and those towards it. */
   outer: Leaf;
   inner: Leaf;
   stem?: Look;
-  /** How many pairs it has. */
+  /** The number of pairs of leaves. */
   count: number;
   long: Course;
-  /** By how many degrees the leaves stand off the stem. */
+  /** The angle between leaves and stem, in degrees. */
   open?: number;
 }
 
-/** No leaf may reach the panel with the name. */
+/** The lower limit for leaves, above the panel with the name. */
 const floor = -0.84;
 
-/** A bough that rises on the right of the person, with leaves in pairs and one at its tip. */
+/** A branch on the right of the portrait, with pairs of leaves and one at its tip. */
 export function addBough(stage: Stage, line: readonly Point[], bough: Bough): void {
   const { outer, inner, stem, count, long, open = 38 } = bough;
   if (stem)
@@ -70,7 +70,7 @@ export function addBough(stage: Stage, line: readonly Point[], bough: Bough): vo
     const lean = heading + side * open;
     const down = -Math.cos((lean / 180) * Math.PI);
     const size = Math.min(long(t), down > 0 ? (y - floor) / (down + 0.12) : 9);
-    // The first ones lie on top, as in a wreath of metal.
+    // The first leaves are on top.
     const at = place(x, y, z + 0.03 + 0.06 * (1 - t) + 0.012 * side, { turn: [9, 0, -lean], size });
     (side < 0 ? inner : outer)(stage, at);
   }

@@ -5,10 +5,10 @@ import { ball, rod } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { blade } from '../subjects/portrait.ts';
 
-/** The second time what lies along the side runs along the floor. */
+/** Along the side, and mirrored along the bottom. */
 export const bothWays = [place(), new Matrix4().set(0, 1, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1)] as const;
 
-/** Scrolls with leaves that run from a corner along both borders; `rich` adds a second row. */
+/** Scrolls with leaves that run from a corner along both borders. `rich` adds a second row. */
 export function addScrolls(stage: Stage, metal: Look, rich = false): void {
   const leaf = blade(0.24, { bend: 0.24, ridge: 0.5, thick: 0.3 });
   const thick = (from: number) => (t: number) => from * (0.35 + 0.9 * Math.sin(Math.PI * (0.1 + 0.82 * t)));

@@ -8,7 +8,7 @@ import { polar } from '../subjects/portrait.ts';
 
 interface Row {
   count: number;
-  /** How much of the way to the outline its feathers reach. */
+  /** How far the feathers reach towards the outline, from 0 to 1. */
   part: number;
   width: number;
   z: number;
@@ -17,18 +17,18 @@ interface Row {
 }
 
 interface Wing {
-  /** Where the longest feathers end, from the uppermost to the lowest. */
+  /** The tips of the longest feathers, from top to bottom. */
   outline: readonly (readonly [x: number, y: number])[];
-  /** The part of the ring on which it grows, in degrees. */
+  /** The section of the ring on which the wing grows, in degrees. */
   from: number;
   to: number;
-  /** How far each feather is arched, as a part of its length; below 0 its tip rises. */
+  /** The curve of each feather, relative to its length. Negative values raise the tip. */
   arch?: number;
   shaft: Look;
   rows: readonly Row[];
 }
 
-/** The right wing, grown on the ring: rows of feathers that lie over one another. */
+/** The right wing on the ring, with overlapping rows of feathers. */
 export function addSpreadWing(stage: Stage, { outline, from, to, arch = 0.13, shaft, rows }: Wing): void {
   const border = way(outline.map(([x, y]): Point => [x, y, 0]));
   for (const { count, part, width, z, look, dye } of rows) {

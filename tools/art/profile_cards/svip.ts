@@ -32,12 +32,12 @@ const levels: readonly Level[] = [
   throne,
 ];
 
-/** Pixels of a unit in corners and borders. */
+/** Pixels per unit in corners and borders. */
 const small = 180;
 
 /**
- * How a card is laid out. The app repeats the rows from `head` to `head + tall` as often as a long card takes, so nothing in
- * them may depend on the height.
+ * The layout of a card. For long cards, the app repeats the rows from `head` to `head + tall`, so nothing in them may
+ * depend on the height.
  */
 interface Layout {
   width: number;
@@ -45,16 +45,16 @@ interface Layout {
   middle: { x: number; y: number };
   head: number;
   tall: number;
-  /** How large the corners are drawn. */
+  /** The scale of the corners. */
   scale: number;
-  /** How many pieces of the border lie along the upper edge, and how many pixels one takes on the sides. */
+  /** The number of border pieces along the upper edge, and the height of one on the sides in pixels. */
   across: number;
   piece: number;
-  /** Pixels of one unit of the crest. */
+  /** Pixels per unit of the crest. */
   unit: number;
 }
 
-/** How far above and below the person's middle the crest is photographed. */
+/** How far above and below the middle of the user's picture the crest is rendered. */
 const [above, below] = [1.1, 0.95];
 
 const wide: Layout = {
@@ -69,7 +69,7 @@ const wide: Layout = {
   unit,
 };
 
-/** Phones show the person just as large, with less room beside them. */
+/** On phones the user's picture has the same size, with less space at the sides. */
 const narrow: Layout = {
   width: 840,
   height: 1512,
@@ -86,10 +86,10 @@ interface Part {
   build: (stage: Stage) => void;
   wide: number;
   tall: number;
-  /** The height of its lower edge. */
+  /** The height of the lower edge. */
   foot?: number;
   scale: number;
-  /** Leaves the person's picture free. */
+  /** Leaves the user's picture free. */
   open?: boolean;
 }
 
@@ -122,7 +122,7 @@ const part =
 
 function subjectsOf(level: Level): (layout: Layout) => Scene['subjects'] {
   const { crest, closer, corner, border } = level;
-  // Both layouts share these.
+  // Both layouts use the same parts.
   const frame = {
     ...(corner && { corner: part(level, { build: corner, wide: 2, tall: 2, scale: small }) }),
     ...(border && { border: part(level, { build: border, wide: 0.4, tall: 1, scale: small }) }),
@@ -160,17 +160,17 @@ function card({ light, night, cloth, calm, lights, open }: Level, subjects: Scen
       canvas.globalCompositeOperation = 'lighter';
       canvas.drawImage(besidesTheMiddle(glow, layout), 0, 0);
       canvas.globalCompositeOperation = 'source-over';
-      // Behind the portrait there is one even colour: a ramp there would cost much and show its steps.
+      // A single colour behind the portrait, because a gradient would make the file larger and show steps.
       canvas.fillStyle = `color-mix(in srgb, ${light} 36%, ${night})`;
       canvas.beginPath();
       canvas.arc(middle.x, middle.y, 0.66 * layout.unit, 0, 2 * Math.PI);
       canvas.fill();
       frame(canvas, pictures, layout, open);
-      // Both halves first: the shadow of one would else fall on the other.
+      // Draws both halves first, so that the shadow of one doesn't fall on the other.
       const both = new OffscreenCanvas(across, down).getContext('2d')!;
       for (const side of [1, -1]) {
         both.setTransform(side, 0, 0, 1, middle.x, middle.y - above * layout.unit);
-        // They overlap by a pixel, or a line would show between them.
+        // They overlap by a pixel, because a line would be visible between them.
         both.drawImage(pictures.crest!, -0.5, 0);
       }
       canvas.filter = 'drop-shadow(0 14px 26px #000b)';
@@ -180,7 +180,7 @@ function card({ light, night, cloth, calm, lights, open }: Level, subjects: Scen
   };
 }
 
-/** Lights fade before the rows that are repeated, and come back below them. */
+/** Fades the lights out before the repeated rows, and in again below them. */
 function besidesTheMiddle(glow: Canvas, { height, head, tall }: Layout): OffscreenCanvas {
   const { width } = glow.canvas;
   const mask = glow.createLinearGradient(0, 0, 0, height);
@@ -197,7 +197,7 @@ function besidesTheMiddle(glow: Canvas, { height, head, tall }: Layout): Offscre
   return glow.canvas;
 }
 
-/** Takes a third of what was drawn away, more and more between two heights. */
+/** Makes a layer gradually weaker between two heights, by up to a third. */
 function weaken(layer: Canvas, from: number, to: number): void {
   const { width, height } = layer.canvas;
   const part = layer.createLinearGradient(0, from, 0, to);
@@ -208,18 +208,18 @@ function weaken(layer: Canvas, from: number, to: number): void {
   layer.fillRect(0, from, width, height - from);
 }
 
-/** The border and the ornaments in the corners. */
+/** Draws the border and the corner ornaments. */
 function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, open = false): void {
   const { width, height, scale, head, tall, across, piece } = layout;
   const layer = new OffscreenCanvas(width, height).getContext('2d')!;
-  // What is left below the repeated rows is shared out among whole pieces.
+  // The rest below the repeated rows is divided into whole pieces.
   const upper = (head + tall) / piece;
   const lower = Math.round((height - head - tall) / piece);
   const thick = border ? (border.width / border.height) * piece : 0;
   for (const side of [1, -1]) {
     if (!border) break;
     layer.setTransform(side, 0, 0, 1, side > 0 ? 0 : width, 0);
-    // They overlap by one pixel, or lines would show between them.
+    // They overlap by a pixel, because lines would be visible between them.
     for (let i = 0; i < upper; i++) layer.drawImage(border, 0, i * piece, thick, piece + 1);
     const last = (height - head - tall) / lower;
     for (let i = 0; i < lower; i++) layer.drawImage(border, 0, head + tall + i * last, thick, last + 1);
@@ -246,7 +246,7 @@ function frame(canvas: Canvas, { corner, border }: Pictures, layout: Layout, ope
   canvas.filter = 'none';
 }
 
-/** The lower ornaments stand back a little behind the upper ones, in their full colours. */
+/** Darkens the lower ornaments a little, without changing their colours. */
 function dim(layer: Canvas, from: number, to: number): void {
   const { width, height } = layer.canvas;
   const shape = new OffscreenCanvas(width, height);
@@ -257,7 +257,7 @@ function dim(layer: Canvas, from: number, to: number): void {
   layer.globalCompositeOperation = 'multiply';
   layer.fillStyle = dusk;
   layer.fillRect(0, from, width, height - from);
-  // Only what was drawn keeps the colour.
+  // Limits the colour to what was already drawn.
   layer.globalCompositeOperation = 'destination-in';
   layer.drawImage(shape, 0, 0);
 }

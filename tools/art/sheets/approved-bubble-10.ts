@@ -25,11 +25,11 @@ const golden: Hide = {
 };
 const burning: Look = { color: '#ffffff', metalness: 0, roughness: 0.15, emissive: '#ffffff', emissiveIntensity: 0.7 };
 
-/** It looks along the bubble; mane and antlers stream out over its end. */
+/** The head faces along the bubble, and mane and antlers reach beyond its end. */
 const head = (): Subject =>
   breathingHead({ view: 3.02, at: [-0.88, 0.17, -0.22], turn: 54, finish, pose: { antlers: [0.9, 0.66, 1] } });
 
-/** Its body comes from behind the head and winds around the pearl. */
+/** The body comes from behind the head and winds around the pearl. */
 function body(): Subject {
   const stage = new Stage({ ...bubble, view: bubble.height / unit, distance: 18, cells: 130, light: emberLight });
   const line = way([
@@ -53,7 +53,7 @@ function body(): Subject {
   return { stage, finish };
 }
 
-/** The pearl that grants wishes, in flames. */
+/** The pearl, in flames. */
 function pearl(): Subject {
   const stage = new Stage({ width: 80, height: 80, view: 2, cells: 60, light: emberLight });
   const fire = dye('#e0142e', '#ff8a2a', '#ffd060', '#ffba45');

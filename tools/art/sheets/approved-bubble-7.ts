@@ -18,7 +18,7 @@ const unit = 100;
 const poses = 24;
 const finish = { exposure: 1.2, glow: 0.6, threshold: 1.5, rim: ['#241002', 0.007] as const };
 
-/** Lacquered gold: the colours of the rows stay apart at a few pixels. */
+/** Lacquered gold, so that the rows stay distinguishable at small sizes. */
 const plume: Look = {
   color: '#ffffff',
   metalness: 0.72,
@@ -31,7 +31,7 @@ const plume: Look = {
 const amber: Stone = { color: '#ff9a1c', depth: '#c83800', fire: 0.04 };
 const dark = enamel('#3a1402');
 
-/** Where the longest feathers end, from the uppermost to the lowest. */
+/** The tips of the longest feathers, from top to bottom. */
 const outline = way([
   [0.62, 0.8, 0],
   [1.16, 0.66, 0],
@@ -40,7 +40,7 @@ const outline = way([
   [1.2, -0.5, 0],
   [0.66, -0.74, 0],
 ]);
-/** From the longest feathers, which lie behind, to the short ones on the arm; their colours from root to tip. */
+/** From the longest feathers at the back to the short ones on the arm, with their colours from base to tip. */
 const rows = [
   { count: 8, part: 1, width: 0.155, z: -0.3, dye: ['#6c2400', '#ffa828', '#ffdc80'] },
   { count: 7, part: 0.68, width: 0.14, z: -0.14, dye: ['#8c3c00', '#ffdc84', '#fff4c8'] },
@@ -48,7 +48,7 @@ const rows = [
 ] as const;
 const shoulder = new Vector3(-0.85, -0.14, 0);
 
-/** The wing beats: its fan opens from the front edge on, and the long feathers follow late. */
+/** The wing beats: it opens from the front edge, and the long feathers follow with a delay. */
 function wing(): Subject {
   const stage = new Stage({
     ...bubble,

@@ -32,7 +32,7 @@ const head = (): Subject =>
     pose: { coat: rose, antlers: [0.9, 0.68, 0.95] },
   });
 
-/** The rose that it guards: whorls of petals, the inner ones ever steeper. */
+/** The rose: layers of petals, which are steeper towards the middle. */
 function bloom(): Subject {
   const stage = new Stage({ width: 120, height: 120, view: 2.3, cells: 90, light: dayLight });
   for (const [whorl, [count, size, tilt]] of (
@@ -77,7 +77,7 @@ export default {
     show.add('glow', (t) => ({ x: 76, y: 112, size: 1.1, alpha: 0.4 + 0.15 * sway(t, 2) }));
     show.film('head', poses, (t) => Math.round(phase(t) * 2 * poses) % poses, breath);
     show.add('bloom', (t) => ({ x: 72, y: 121, size: 0.84 + 0.025 * sway(t, 2, 0.6), turn: 5 * sway(t, 1) }));
-    // Petals leave the rose and sail over the bubble.
+    // Petals that fly from the rose over the bubble.
     for (let i = 0; i < 4; i++) {
       show.add('petal', (t) => {
         const age = (phase(t) + i / 4) % 1;

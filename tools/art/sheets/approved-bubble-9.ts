@@ -46,10 +46,10 @@ const head = (): Subject =>
     pose: { coat: celestial, antlers: [1, 0.74, 0.95], bold: 1.4 },
   });
 
-/** The orbit around it, in pixels: its middle, half axes and tilt in degrees. */
+/** The orbit, in pixels: its middle, half axes and tilt in degrees. */
 const orbit = { x: 163, y: 122, wide: 133, tall: 38, tilt: -13 };
 
-/** A spot of the orbit; the first half of the way runs before the head. */
+/** A point on the orbit. The first half is in front of the head. */
 function onOrbit(part: number): { x: number; y: number } {
   const [cos, sin] = [Math.cos(part * turn), Math.sin(part * turn)];
   const tilt = (orbit.tilt / 360) * turn;
@@ -68,7 +68,7 @@ function hoop(): Subject {
   return { stage, finish };
 }
 
-/** The half of the picture in which the orbit runs before the head. */
+/** The area in which the orbit is in front of the head. */
 const near: Light = {
   ...size,
   color: (x, y) => {
@@ -110,7 +110,7 @@ export default {
   show: (pictures) => {
     const show = bubbleShow(pictures, size);
     const middle = { x: size.width / 2, y: size.height / 2 };
-    // Twice around in a loop; larger where it is near.
+    // Two rounds per loop. The moon is larger where it is near.
     const moving = (before: boolean) => (t: number) => {
       const part = (phase(t) * 2 + 0.42) % 1;
       if (part < 0.5 !== before) return undefined;

@@ -20,7 +20,7 @@ import { flash } from './approved.ts';
 
 const side = 384;
 const unit = 100;
-/** Where the person's picture shows, in pixels: its middle and half axes. */
+/** The ellipse where the user's picture is visible, in pixels. */
 const free = [190, 180.8, 113.2, 99.8] as const;
 const [midX, midY, wide, tall] = [
   (free[0] - side / 2) / unit,
@@ -33,7 +33,7 @@ const fire = dye('#5a0618', '#f0203a', '#ff9a2a', '#ff7a3a');
 const ember = dye('#e0142e', '#ff8a2a', '#ffd060', '#ffba45');
 const gilt = dye('#ffba45', '#ffba45', '#ffe0a0', '#ffe0a0');
 
-/** The spot that lies so far outside the picture's edge; the angle runs against the clock from the right. */
+/** A point at a distance from the edge of the user's picture. The angle is counterclockwise from the right. */
 function rim(angle: number, away: number, z = 0): Vector3 {
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   const out = new Vector3(cos / wide, sin / tall, 0).normalize();
@@ -48,13 +48,13 @@ const stageOf = (width: number, height: number, at: Point, cells: number) =>
   new Stage({ width, height, view: height / unit, at, distance: 40, cells, light: emberLight });
 const finish = { exposure: 1.1, glow: 0.9, threshold: 1.4, rim: ['#2a0208', 0.005] as const };
 
-/** The same thing in bright light: it shows where light runs over it. */
+/** The same subject in bright light, which is visible where light moves over it. */
 const lit = (subject: () => Subject) => (): Subject => {
   const { stage, finish } = subject();
   return { stage, finish: { ...finish, exposure: 3.2, saturation: 1.2, glow: 0 } };
 };
 
-/** The ring, and the body that winds around it: over it, outside, behind it. */
+/** The ring, and the dragon's body that winds around it. */
 function body(): Subject {
   const stage = stageOf(side, side, [0, 0, 0], 230);
   const hoop = (away: number, thick: number, high: number, color: string, twisted = 0) => {
@@ -110,7 +110,7 @@ function body(): Subject {
   ] as const)
     addPaw(stage, angle, way);
 
-  // The great ruby between golden leaves.
+  // The large ruby between golden leaves.
   const foot = rim(-turn / 4, 0.35, 0.3);
   for (const way of [-1, 1]) {
     for (let i = 0; i < 4; i++) {
@@ -128,7 +128,7 @@ function body(): Subject {
   return { stage, finish };
 }
 
-/** Smooth gold with ivory claws: scales would vanish in those of the body. */
+/** Smooth gold with ivory claws, because scales would be invisible on those of the body. */
 function addPaw(stage: Stage, angle: number, way_: number): void {
   const part = (points: Vector3[], size: (t: number) => number, tint: (t: number) => Color, look = metal) =>
     stage.add(look, limb(way(points), { along: 26, around: 16, size: (t) => [size(t), size(t) * 0.9], tint }));
@@ -165,7 +165,7 @@ function addPaw(stage: Stage, angle: number, way_: number): void {
   }
 }
 
-/** Where the head's picture lies in the frame. */
+/** The position of the head's picture in the frame. */
 const headAt: Point = [1.045, 1.12, 0];
 const poses = 34;
 
@@ -203,7 +203,7 @@ function crown(): Subject {
   return { stage, finish: { ...finish, exposure: 1.25 } };
 }
 
-/** The pearl that grants wishes, held by the tail. */
+/** The pearl, held by the tail. */
 function wish(): Subject {
   const stage = stageOf(64, 64, [0, 0, 0], 60);
   for (let i = 0; i < 9; i++) {
@@ -248,7 +248,7 @@ export default {
     const middle = { x: side / 2, y: side / 2 };
     const wave = (t: number, rounds: number, from = 0) => Math.sin((t / seconds) * rounds * turn + from);
     const onRing = (part: number, away: number) => pixel(rim(turn * (0.1 - part), away).toArray());
-    // Light runs down the body from the head to the tail, as if it moved.
+    // Light that moves down the body from head to tail, which makes it seem to move.
     const lights = ['gleam', 'follower'] as const;
     for (const [i, light] of lights.entries())
       show.matte(light, (t) => ({ ...onRing(t / seconds + i / 2, 0.22), size: 1.1 }));

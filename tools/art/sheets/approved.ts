@@ -8,7 +8,7 @@ import { type Point, place } from '../studio/places.ts';
 import { Stage } from '../studio/stage.ts';
 import { addDragonHead, type DragonPose, lacquer, metal } from '../subjects/dragon_head.ts';
 
-/** The art at the end of a member's chat bubble, laid out at twice the size of a cell. */
+/** The artwork at the end of a member's chat bubble, drawn at twice the size of a cell. */
 const frames = 97;
 const seconds = 8.042;
 export const bubble = { width: 320, height: 180 };
@@ -16,13 +16,13 @@ export const bubble = { width: 320, height: 180 };
 export const bubbleShow = (pictures: Readonly<Record<string, Size>>, { width, height } = bubble): Show =>
   new Show(pictures, { width, height, seconds, rate: frames / seconds });
 
-/** How far the loop has come, 0 to 1. */
+/** The progress of the loop, from 0 to 1. */
 export const phase = (t: number): number => t / seconds;
 
-/** To and fro so many times in a loop. */
+/** Swings `rounds` times per loop. */
 export const sway = (t: number, rounds = 1, from = 0): number => Math.sin((phase(t) * rounds + from) * turn);
 
-/** A star that flares up once in each loop of so many seconds. */
+/** A star that flashes once in each loop of `loop` seconds. */
 export function flash(start: number, at: { x: number; y: number }, size: number, loop = seconds): Role {
   return (t): Pose | undefined => {
     const part = ((t / loop - start + 1) % 1) / 0.1;
@@ -32,7 +32,10 @@ export function flash(start: number, at: { x: number; y: number }, size: number,
   };
 }
 
-/** For dragons that aren't golden: the hollows of gold are red, and warm lacquer dulls any other colour. */
+/**
+ * Replacements for dragons that aren't golden, because the red shadows of gold and the warm lacquer would dull other
+ * colours.
+ */
 const coloured = new Map<Look, Look>([
   [metal, { ...metal, userData: { patina: false } }],
   [lacquer, { ...lacquer, color: '#ffffff', emissive: '#ffffff', emissiveIntensity: 0.16 }],
@@ -40,10 +43,10 @@ const coloured = new Map<Look, Look>([
 
 interface Head {
   size?: { width: number; height: number };
-  /** Height of the picture in the head's units, and what lies in its middle. */
+  /** The height of the picture in the head's units, and the point in its middle. */
   view: number;
   at: Point;
-  /** From where it is seen, in degrees, and how far it looks around. */
+  /** The direction of the camera in degrees, and how far the head moves. */
   turn: number;
   lift?: number;
   sway?: number;
@@ -52,7 +55,7 @@ interface Head {
   pose?: DragonPose;
 }
 
-/** A dragon's head that breathes: it looks around a little while the wind goes through its mane. */
+/** An animated dragon's head that moves slightly, with its mane in the wind. */
 export function breathingHead(head: Head): Subject {
   const { size = bubble, view, at, lift = 4, sway = 7, light = emberLight, finish, pose } = head;
   const stage = new Stage({ ...size, distance: 9, view, at, cells: 110, light, instead: pose?.coat && coloured });

@@ -11,7 +11,7 @@ import { Stage } from '../studio/stage.ts';
 import { ruby } from '../studio/stones.ts';
 import { addBody, addHead, type Hide } from '../subjects/dragon.ts';
 
-/** One cell of the sheet. */
+/** The size of one cell. */
 const [width, height] = [187, 320];
 const unit = 100;
 
@@ -24,7 +24,7 @@ const golden: Hide = {
 
 const stage = () => new Stage({ width, height, view: height / unit, distance: 18, cells: 200 });
 
-/** An S that rises from the tail below to the neck. */
+/** An S-shaped line from the tail up to the neck. */
 function body(): Subject {
   const there = stage();
   const line = way([
@@ -72,7 +72,7 @@ export default {
     const show = new Show(pictures, { width, height, seconds: 3, rate: 15 });
     const middle = { x: width / 2, y: height / 2 };
     const wave = (t: number, rounds = 1, phase = 0) => Math.sin((t / 3) * turn * rounds + phase);
-    // Small as it is shown, nobody sees five poses a second jump; each more would cost its bytes.
+    // Five poses per second are enough at this size, and more would make the file larger.
     const posed = (t: number) => Math.floor(t * 5 + 0.01) / 5;
     const nod = (t: number) =>
       hinged(

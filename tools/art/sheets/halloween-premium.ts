@@ -8,7 +8,7 @@ import { place } from '../studio/places.ts';
 import { Stage } from '../studio/stage.ts';
 import { addHat, addPumpkin } from '../subjects/pumpkin.ts';
 
-/** One cell of the sheet. */
+/** The size of one cell. */
 const [width, height] = [225, 320];
 const unit = 96;
 
@@ -44,9 +44,9 @@ export default {
     const show = new Show(pictures, { width, height, seconds: 3, rate: 15 });
     const middle = { x: width / 2, y: height / 2 };
     const wave = (t: number, rounds = 1, phase = 0) => Math.sin((t / 3) * turn * rounds + phase);
-    // Small as it is shown, nobody sees five poses a second jump; each more would cost its bytes.
+    // Five poses per second are enough at this size, and more would make the file larger.
     const posed = (t: number) => Math.floor(t * 5 + 0.01) / 5;
-    // Violet flames lick up behind it.
+    // Violet flames in the background.
     for (let i = 0; i < 7; i++) {
       const side = (i - 3) / 3;
       show.add('fire', (t) => {

@@ -1,13 +1,13 @@
 import { ease, mix, seeded, turn } from '../studio/numbers.ts';
 import type { Pose, Role, Show } from './show.ts';
 
-/** From 0 to 1 with a swing beyond, as things with weight arrive. */
+/** A spring movement from 0 to 1 that overshoots. */
 export function spring(t: number, length = 0.7, swings = 1.4): number {
   if (t <= 0) return 0;
   return 1 - Math.exp((-6 * t) / length) * Math.cos((swings * turn * t) / length);
 }
 
-/** Broad and low at the blow, then back through a smaller swing the other way. Multiplies the size. */
+/** Returns factors for width and height after an impact: wide and low first, then a smaller swing back. */
 export function squash(t: number, strength = 0.16): [number, number] {
   if (t <= 0) return [1, 1];
   const bend = strength * Math.exp(-7 * t) * Math.cos(t * 17);
@@ -15,8 +15,9 @@ export function squash(t: number, strength = 0.16): [number, number] {
 }
 
 /**
- * The way down to where a picture lands, `fallen` from 0 to 1. It comes out of the distance: a film ends in the middle of a
- * screen, and what fell in over its edge would begin there as if sliced.
+ * The movement of a picture that falls to its place, with `fallen` from 0 to 1. It starts small and far away inside the
+ * picture, because the animation is shown in the middle of a screen and a picture that enters over its edge would look
+ * cut off.
  */
 export function fallIn(show: Show, picture: string, lands: { y: number; size: number }, fallen: number) {
   const far = 0.35;
@@ -28,7 +29,7 @@ export function fallIn(show: Show, picture: string, lands: { y: number; size: nu
   };
 }
 
-/** 1, until the end comes near. */
+/** 1, fading to 0 at the end. */
 export const untilEnd = (t: number, end: number, length = 0.35): number => ease(end, end - length, t);
 
 type Range = [from: number, to: number];
@@ -36,32 +37,32 @@ type Range = [from: number, to: number];
 interface Burst {
   pictures: readonly string[];
   count: number;
-  /** When the first ones start, and over how long the others follow. */
+  /** When the first ones start, and within which time the others follow. */
   at: number;
   over?: number;
   x: number;
   y: number;
-  /** Half the size of the place from which they come. */
+  /** Half the size of the area where they start. */
   area?: [number, number];
-  /** Pixels a second. */
+  /** Pixels per second. */
   speed: Range;
-  /** Degrees; 0 flies right, -90 up. */
+  /** In degrees: 0 is right, -90 up. */
   angle?: Range;
   gravity?: number;
-  /** How soon the air stops them. */
+  /** The air resistance. */
   drag?: number;
   life: Range;
   size: Range;
-  /** Turns a second. */
+  /** Turns per second. */
   spin?: number;
-  /** Points where it flies. */
+  /** Whether they point in the direction of their flight. */
   darts?: boolean;
-  /** Shows its thin side again and again, as paper does. */
+  /** Whether they flip over repeatedly, like paper. */
   flutters?: boolean;
   seed?: number;
 }
 
-/** Sparks, petals, coins or confetti: each flies on its own, and the same at every run. */
+/** Sparks, petals, coins or confetti. Each flies independently, and the same at every run. */
 export function burst(show: Show, all: Burst): void {
   const { over = 0, area = [0, 0], angle = [0, 360], gravity = 0, drag = 2, spin = 0, seed = 1 } = all;
   const dice = seeded(seed);
@@ -90,7 +91,7 @@ export function burst(show: Show, all: Burst): void {
   }
 }
 
-/** A band of light runs over a polished thing, each time that `at` names. */
+/** A band of light that moves over a polished object at the given times. */
 export function shine(show: Show, picture: string, role: Role, at: readonly number[], length = 0.6): void {
   const { width } = show.size(picture);
   show.matte(picture, role);
@@ -110,14 +111,14 @@ export function shine(show: Show, picture: string, role: Role, at: readonly numb
 }
 
 interface Glint {
-  /** Pixels from the middle of the thing on which it sits. */
+  /** Pixels from the middle of the object. */
   x: number;
   y: number;
   size: number;
   at: number;
 }
 
-/** Stars that flare up on a thing, and go with it. */
+/** Sparkling stars that move with an object. */
 export function glints(show: Show, role: Role, spots: readonly Glint[], length = 0.5): void {
   for (const spot of spots) {
     show.add('glint', (t) => {
@@ -130,7 +131,7 @@ export function glints(show: Show, role: Role, spots: readonly Glint[], length =
   }
 }
 
-/** Where a spot of a thing is when the thing has this pose. */
+/** The position of a point on an object with this pose. */
 export function carried({ x, y, size = 1, turn: degrees = 0 }: Pose, alongX: number, alongY: number): Pose {
   const [sizeX, sizeY] = typeof size === 'object' ? size : [size, size];
   const angle = (degrees * turn) / 360;
@@ -138,12 +139,15 @@ export function carried({ x, y, size = 1, turn: degrees = 0 }: Pose, alongX: num
   return { x: x + dx * Math.cos(angle) - dy * Math.sin(angle), y: y + dx * Math.sin(angle) + dy * Math.cos(angle) };
 }
 
-/** The pose of a thing that hangs on a hinge: `x` and `y` say where the hinge is, and stays there while the thing turns. */
+/**
+ * The pose of an object on a hinge. `x` and `y` are the position of the hinge, which stays there while the object
+ * turns.
+ */
 export function hinged(pose: Pose, hinge: { x: number; y: number }): Pose {
   return { ...pose, ...carried(pose, -hinge.x, -hinge.y) };
 }
 
-/** Rings of light run outwards, one after the other. Needs the picture `halo`. */
+/** Expanding rings of light, one after another. Requires the picture `halo`. */
 export function halos(show: Show, at: number, middle: { x: number; y: number }, size: number, count = 3): void {
   for (let i = 0; i < count; i++) {
     show.add('halo', (t) => {
@@ -154,7 +158,7 @@ export function halos(show: Show, at: number, middle: { x: number; y: number }, 
   }
 }
 
-/** A drawn ring that runs outwards and thins out: a blow that one sees. */
+/** An expanding ring that gets thinner, for an impact. */
 export function shockRing(show: Show, { at, x, y, radius, color, flat = 1, length = 0.5 }: ShockRing): void {
   show.draw(
     (t) => {
@@ -172,7 +176,7 @@ interface ShockRing {
   y: number;
   radius: number;
   color: string;
-  /** Below 1 it lies on the ground. */
+  /** Values below 1 make it lie on the ground. */
   flat?: number;
   length?: number;
 }
@@ -182,24 +186,24 @@ interface Smoke {
   count: number;
   at: number;
   over: number;
-  /** When the one at a part of all of them starts, if not evenly over that time. */
+  /** When each particle starts, by its position in the sequence. Evenly distributed by default. */
   when?: (part: number) => number;
-  /** Where each one comes from, by when. */
+  /** The starting point at a time. */
   from: (seconds: number) => { x: number; y: number };
   area?: [number, number];
-  /** Pixels a second. */
+  /** Pixels per second. */
   drift: { x: Range; y: Range };
   life: Range;
   size: Range;
   alpha?: number;
-  /** Shrinks at its end instead of thinning out, as fire does. */
+  /** Whether it shrinks at its end instead of fading, as fire does. */
   burns?: boolean;
-  /** How far they are turned by chance, in degrees either way. */
+  /** The maximum random rotation, in degrees. */
   tilt?: number;
   seed?: number;
 }
 
-/** Clouds that swell while they thin out. */
+/** Clouds that grow while they fade. */
 export function smoke(show: Show, all: Smoke): void {
   const { area = [0, 0], alpha = 0.9, burns = false, tilt: tilted = 180, seed = 7 } = all;
   const dice = seeded(seed);
@@ -230,13 +234,15 @@ interface Firework {
   x: number;
   y: number;
   radius: number;
-  /** Round lights of its colours. */
+  /** Names of round lights in the firework's colours. */
   pictures: readonly string[];
   count?: number;
   seed?: number;
 }
 
-/** A ball of lights with glittering ends, and the flash in its middle. Needs the pictures `glint` and `flash`. */
+/**
+ * A firework of lights that end in a sparkle, with a flash in the middle. Requires the pictures `glint` and `flash`.
+ */
 export function firework(show: Show, { at, x, y, radius, pictures, count = 36, seed = 1 }: Firework): void {
   show.add('flash', (t) => {
     const part = (t - at) / 0.45;
@@ -244,7 +250,7 @@ export function firework(show: Show, { at, x, y, radius, pictures, count = 36, s
   });
   const dice = seeded(seed);
   for (let i = 0; i < count; i++) {
-    // Evenly over a ball, as the eye expects it: the outer ring is the densest.
+    // Evenly distributed on a sphere, so the outer ring looks densest.
     const angle = ((i + dice() * 0.6) / count) * turn * 5;
     const reach = radius * Math.sqrt(1 - (((i + 0.5) / count) * 2 - 1) ** 2 * 0.92) * (0.92 + 0.16 * dice());
     const life = 1.1 + 0.5 * dice();

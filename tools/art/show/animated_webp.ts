@@ -1,4 +1,4 @@
-/** A frame of a film as a WebP picture of its own, with the part of the canvas that it covers. */
+/** One frame of a film as a separate WebP picture, and the area that it covers. */
 export interface WebpFrame {
   x: number;
   y: number;
@@ -9,7 +9,10 @@ export interface WebpFrame {
 
 const clearAndReplace = 0b11;
 
-/** A film with a clear background that plays once, and nothing else in the file: players refuse more. */
+/**
+ * Creates an animated WebP with a transparent background that plays once. It contains no other chunks, because players
+ * refuse them.
+ */
 export function animatedWebp(
   width: number,
   height: number,
@@ -49,7 +52,7 @@ function threeBytes(value: number): Buffer {
   return bytes;
 }
 
-/** The colours and the alpha of a still WebP, without its own header. */
+/** Returns the colour and alpha chunks of a still WebP. */
 function pictureChunks(file: Buffer): Buffer[] {
   const chunks: Buffer[] = [];
   for (let at = 12; at < file.length; ) {

@@ -2,7 +2,7 @@ import type { Drawn, Frame, Show, Sprite } from './show.ts';
 
 type Pictures = Readonly<Record<string, CanvasImageSource>>;
 
-/** Draws one frame of a show, for films and for eyes. */
+/** Draws one frame of an animation. */
 export function drawShow(context: CanvasRenderingContext2D, show: Show, frame: number, pictures: Pictures): void {
   context.clearRect(0, 0, show.width, show.height);
   context.imageSmoothingQuality = 'high';

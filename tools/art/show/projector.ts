@@ -2,7 +2,7 @@ import { type Gift, sizesInShow } from '../studio/gift.ts';
 import { drawShow } from './draw_show.ts';
 import type { Show } from './show.ts';
 
-/** Plays a gift in the browser from its finished pictures. */
+/** Plays a gift's animation in the browser from its rendered pictures. */
 export class Projector {
   readonly show: Show;
   private readonly pictures: Readonly<Record<string, HTMLImageElement>>;
@@ -29,7 +29,7 @@ export class Projector {
     return new Projector(gift, Object.fromEntries(await Promise.all(loaded)));
   }
 
-  /** One frame as PNG, at a part of its size. */
+  /** Returns one frame as PNG, scaled. */
   frame(index: number, scale = 1): string {
     drawShow(this.context, this.show, index, this.pictures);
     if (scale === 1) return this.context.canvas.toDataURL();
@@ -42,7 +42,9 @@ export class Projector {
     return small.toDataURL();
   }
 
-  /** The still and moments of the film, over a dark room and a light page: what is judged by eye. */
+  /**
+   * Returns an overview for visual checks: the catalog picture and several frames, on a dark and a light background.
+   */
   sheet(moments: readonly number[], height: number): string {
     const width = Math.round((height * this.show.width) / this.show.height);
     const columns = Math.min(moments.length, Math.max(1, Math.floor(1700 / width)));

@@ -1,4 +1,4 @@
-/** Writes a protocol-buffer message, field by field. */
+/** Writes a protocol buffer message, field by field. */
 export class Message {
   private readonly parts: Uint8Array[] = [];
 
@@ -7,7 +7,7 @@ export class Message {
     return this;
   }
 
-  /** A number that is 0 is left out: readers take an absent one for 0. */
+  /** Omits zeros, because readers use 0 for missing fields. */
   float(field: number, value: number): this {
     if (value === 0) return this;
     const bytes = new Uint8Array(4);

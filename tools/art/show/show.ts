@@ -1,6 +1,6 @@
 import { MathUtils } from 'three';
 
-/** a, b, c, d, x, y: as canvas has it. */
+/** The values a, b, c, d, x and y of a canvas transform. */
 export type Transform = [number, number, number, number, number, number];
 
 export interface Ink {
@@ -9,32 +9,32 @@ export interface Ink {
   width?: number;
 }
 
-/** Drawn shapes are sharp at any size and cost next to nothing. Their origin is the middle of their sprite. */
+/** Vector shapes, which are sharp at any size and take little space. Their origin is the middle of the sprite. */
 export type Drawn = Ink &
   (
     | { ellipse: [radiusX: number, radiusY: number] }
     | { box: [width: number, height: number, corner: number] }
-    /** Absolute commands M, L, C and Z. */
+    /** Only absolute commands: M, L, C and Z. */
     | { path: string }
   );
 
-/** Where a picture is at a moment. */
+/** The position of a picture at a time. */
 export interface Pose {
   x: number;
   y: number;
   size?: number | [x: number, y: number];
-  /** Degrees, clockwise. */
+  /** In degrees, clockwise. */
   turn?: number;
   alpha?: number;
 }
 
-/** What a picture does over time, in seconds; nothing while it isn't there. */
+/** The movement of a picture over time in seconds. Returns undefined while it isn't visible. */
 export type Role = (seconds: number) => Pose | undefined;
 
 export interface Frame {
   alpha: number;
   transform: Transform;
-  /** The same list from frame to frame means the same shapes. */
+  /** If consecutive frames have the same list, the shapes are only written once. */
   shapes?: readonly Drawn[];
 }
 
@@ -42,9 +42,9 @@ export interface Sprite {
   picture?: string;
   width: number;
   height: number;
-  /** The picture through whose outline this sprite shows. */
+  /** The matte that masks this sprite. */
   through?: string;
-  /** Draws nothing itself: others show through it. */
+  /** Whether the sprite is a matte: not visible itself, but a mask for others. */
   matte?: boolean;
   frames: (Frame | undefined)[];
 }
@@ -54,7 +54,7 @@ export interface Size {
   height: number;
 }
 
-/** An animation as pictures and drawn shapes that move. Later ones lie over earlier ones. */
+/** An animation of moving pictures and shapes. Later ones are drawn over earlier ones. */
 export class Show {
   readonly sprites: Sprite[] = [];
   readonly width: number;
@@ -78,12 +78,12 @@ export class Show {
     return Math.round(this.seconds * this.rate);
   }
 
-  /** `through`: only what lies over that matte shows. */
+  /** `through` is the matte that masks the picture. */
   add(picture: string, role: Role, through?: string): void {
     this.sprites.push({ picture, through, ...this.size(picture), frames: this.frames(role, this.size(picture)) });
   }
 
-  /** The outline of a picture as a hole for others to show through. One for each picture. */
+  /** Adds the outline of a picture as a matte. There can be one for each picture. */
   matte(picture: string, role: Role): void {
     this.sprites.push({ picture, matte: true, ...this.size(picture), frames: this.frames(role, this.size(picture)) });
   }
@@ -95,7 +95,7 @@ export class Show {
     this.sprites.push({ through, width: this.width, height: this.height, frames });
   }
 
-  /** One picture after the other, as a film inside the show. */
+  /** Plays a sequence of pictures within the animation. */
   film(name: string, count: number, at: (seconds: number) => number, role: Role): void {
     for (let i = 0; i < count; i++) {
       this.add(`${name}${i}`, (seconds) => (clampIndex(at(seconds), count) === i ? role(seconds) : undefined));

@@ -6,11 +6,11 @@ import type { Drawn, Frame, Show, Size, Sprite, Transform } from './show.ts';
 const kept = 3;
 
 interface Picture extends Size {
-  /** As PNG. */
+  /** A PNG file. */
   file: Uint8Array;
 }
 
-/** The show as an SVGA 2.0 file, `scale` times as large as it is laid out. */
+/** Encodes the animation as an SVGA 2.0 file, enlarged by `scale`. */
 export function svga(show: Show, pictures: Readonly<Record<string, Picture>>, scale = 1): Buffer {
   const movie = new Message().bytes(1, '2.0');
   movie.bytes(
@@ -23,7 +23,7 @@ export function svga(show: Show, pictures: Readonly<Record<string, Picture>>, sc
   );
   const used = new Set(show.sprites.flatMap(({ picture }) => picture ?? []));
   for (const name of used) movie.bytes(3, new Message().bytes(1, name).bytes(2, pictures[name]!.file));
-  // Players look for mattes at the beginning, and ignore them anywhere else.
+  // Mattes must come first, because players ignore them elsewhere.
   const inOrder = [...show.sprites.filter(({ matte }) => matte), ...show.sprites.filter(({ matte }) => !matte)];
   for (const [i, sprite] of inOrder.entries()) {
     const size = sprite.picture ? pictures[sprite.picture]! : sprite;
@@ -45,7 +45,7 @@ function spriteMessage(sprite: Sprite, ownName: string, size: Size, scale: numbe
   return message;
 }
 
-/** `own`: how much smaller the picture is shown than it is. */
+/** `own` is the scale of the picture relative to its file. */
 function enlarged([a, b, c, d, x, y]: Transform, scale: number, own: number): Transform {
   const size = scale * own;
   return [a * size, b * size, c * size, d * size, x * scale, y * scale];
@@ -66,7 +66,7 @@ function frameMessage({ width, height }: Size, { alpha, transform, shapes }: Fra
   return message;
 }
 
-/** Short numbers: unseen steps, and a file of half the size. */
+/** Rounds numbers, which halves the file without a visible difference. */
 const rounded = (value: number, steps: number) => Math.round(value * steps) / steps;
 
 function shapeMessage(shape: Drawn): Message {

@@ -5,19 +5,19 @@ import type { Look } from './looks.ts';
 import type { Hall } from './near_lights.ts';
 import { Stage } from './stage.ts';
 
-/** Where a picture lies in its atlas, in pixels. */
+/** The position of a picture in its atlas, in pixels. */
 export type Region = readonly [left: number, top: number, right: number, bottom: number];
 
-/** What a file in `atlases/` exports: several pictures in one file, each at the place where the app cuts it out. */
+/** The export of a file in `atlases/`: several pictures in one file, each at the position that the app uses. */
 export interface Atlas {
   width: number;
   height: number;
   regions: Readonly<Record<string, Region>>;
   /** By the names of their regions. */
   pictures: Readonly<Record<string, Photographed>>;
-  /** Pictures that fill their place to its edges. */
+  /** Pictures that fill their region up to its edges. */
   full?: readonly string[];
-  /** Pictures with a dark rim of so many pixels, which keeps an emblem of a dozen pixels apart from its chip. */
+  /** Pictures with a dark outline, and its width in pixels. It separates very small emblems from their background. */
   rims?: Readonly<Record<string, { color: string; width: number }>>;
 }
 
@@ -25,17 +25,20 @@ interface Setup {
   light?: Lighting | Hall;
   cells?: number;
   instead?: ReadonlyMap<Look, Look>;
-  /** Width by height of what is seen; the app stretches nearly all regions to a square. */
+  /** The aspect ratio of the view. The app stretches nearly all regions to a square. */
   aspect?: number;
 }
 
-/** Without the pink lamp, which small gold would show as a stain. */
+/** Without the pink lamp, whose reflection looks like a stain on small golden parts. */
 export const smallLight: Lighting = {
   ...palaceLight,
   lamps: palaceLight.lamps.filter(({ color }) => color !== '#ff5fd0'),
 };
 
-/** A stage whose picture fills the region. It reaches from -1 to 1 upwards, and to the side as well unless `aspect` differs. */
+/**
+ * A stage whose picture fills the region. It extends from -1 to 1 vertically, and also horizontally unless `aspect`
+ * differs.
+ */
 export function regionStage([left, top, right, bottom]: Region, { aspect = 1, ...setup }: Setup = {}): Stage {
   return new Stage({
     width: right - left,

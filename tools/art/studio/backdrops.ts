@@ -9,10 +9,10 @@ export interface Spot {
   power?: number;
 }
 
-/** Adds soft round light. */
+/** Adds a soft round light. */
 export function lightUp(canvas: Canvas, { x, y, radius, color, power = 1 }: Spot): void {
   const light = canvas.createRadialGradient(x, y, 0, x, y, radius);
-  // A bell, or the edge of the light would be seen.
+  // A bell curve, because the edge of a linear gradient would be visible.
   for (let i = 0; i <= 10; i++) {
     const strength = power * Math.exp(-((i / 10) ** 2) * 4) * (1 - i / 10);
     light.addColorStop(i / 10, `${color}${hex(strength)}`);
@@ -26,14 +26,14 @@ export function lightUp(canvas: Canvas, { x, y, radius, color, power = 1 }: Spot
 
 interface Rays extends Spot {
   count: number;
-  /** Between which angles they run, in degrees; 0 is right, 90 down. */
+  /** The range of angles in degrees: 0 is right, 90 down. */
   from?: number;
   to?: number;
   soft?: number;
   seed?: number;
 }
 
-/** Beams that leave a spot and fade. */
+/** Rays from one point that fade. */
 export function beamsFrom(canvas: Canvas, rays: Rays): void {
   const { x, y, radius, color, count, power = 0.3, from = 0, to = 360, soft = 8, seed = 3 } = rays;
   const dice = seeded(seed);
@@ -57,7 +57,7 @@ export function beamsFrom(canvas: Canvas, rays: Rays): void {
 
 interface Dust {
   count: number;
-  /** Left, top, right and bottom of where it floats. */
+  /** Left, top, right and bottom of the area. */
   area: [number, number, number, number];
   colors: readonly string[];
   size: [number, number];
@@ -65,7 +65,7 @@ interface Dust {
   seed?: number;
 }
 
-/** Lights out of focus: soft discs with a brighter rim, the large ones faint. */
+/** Out-of-focus lights: soft discs with a brighter rim. Large ones are fainter. */
 export function bokeh(canvas: Canvas, { count, area, colors, size, power = 0.5, seed = 1 }: Dust): void {
   const dice = seeded(seed);
   canvas.save();
@@ -90,13 +90,13 @@ export function bokeh(canvas: Canvas, { count, area, colors, size, power = 0.5, 
 interface Set {
   x: number;
   y: number;
-  /** Height in the scene. */
+  /** The height in the scene. */
   tall: number;
-  /** Degrees. */
+  /** In degrees. */
   turn?: number;
-  /** How far out of focus it is. */
+  /** The blur of parts that are out of focus. */
   blur?: number;
-  /** How dark it is, for what stands behind. */
+  /** How much parts in the background are darkened. */
   shade?: number;
 }
 
@@ -105,14 +105,14 @@ export function set(canvas: Canvas, picture: ImageBitmap, { x, y, tall, turn: le
   canvas.save();
   canvas.translate(x, y);
   canvas.rotate((lean / 360) * turn);
-  // Its shadow parts it from what stands behind.
+  // A shadow separates it from the background.
   canvas.filter = `blur(${blur}px) brightness(${1 - shade}) drop-shadow(0 ${tall * 0.03}px ${tall * 0.06}px #0008)`;
   canvas.imageSmoothingQuality = 'high';
   canvas.drawImage(picture, -wide / 2, -tall / 2, wide, tall);
   canvas.restore();
 }
 
-/** Half a step of noise: dark ramps would else show as bands. */
+/** Adds noise of half a step, because dark gradients would otherwise show bands. */
 export function grain(canvas: Canvas, strength = 1.2): void {
   const { width, height } = canvas.canvas;
   const picture = canvas.getImageData(0, 0, width, height);

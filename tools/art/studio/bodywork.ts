@@ -5,19 +5,19 @@ import type { Point } from './places.ts';
 import { surface } from './shapes.ts';
 
 /**
- * A car's body from short curves: its outline from above × how far the surface stands back from it, by height × heights
- * along x. x runs to the nose, y up, z to the viewer; metres.
+ * Defines a car's body with a few curves: its outline from above, how far the surface is set back from it by height,
+ * and heights along x. x points to the front, y up and z to the viewer. Units are metres.
  */
 export interface BodyPlan {
   length: number;
   width: number;
-  /** Exponent of the outline: the larger, the more it is a box. */
+  /** The exponent of the outline. Higher values make it more box-shaped. */
   corner: number;
   sill: Course;
   shoulder: Course;
-  /** Added at the middle line. */
+  /** The additional height along the middle line. */
   crown: Course;
-  /** How far the surface stands back, by height from 0 to 1. */
+  /** How far the surface is set back, by height from 0 to 1. */
   nose: Course;
   side: Course;
   tail: Course;
@@ -25,13 +25,13 @@ export interface BodyPlan {
   arch: number;
   axle: number;
   flare: number;
-  /** More width along x. */
+  /** Additional width along x. */
   waist?: Course;
-  /** Crests over the front wheels. */
+  /** The height of the bulges over the front wheels. */
   crest?: number;
 }
 
-/** Pixels of the skin for a metre, and the height that it covers. */
+/** Texture pixels per metre, and the height that the texture covers. */
 const density = 600;
 const covered = 1.95;
 const [columns, sideRows, topRows] = [620, 90, 50];
@@ -47,17 +47,17 @@ interface Edge {
 export interface Body {
   geometry: BufferGeometry;
   sill: Course;
-  /** The way around half of the body, from the middle of the nose to that of the tail. */
+  /** The length of half the outline, from the middle of the front to that of the rear. */
   around: number;
   density: number;
   lacquer: (base: Ink) => Lacquer;
-  /** How far the side comes towards the viewer at a place. */
+  /** The z coordinate of the side at a point. */
   depth: (x: number, y: number) => number;
-  /** On the skin: a place seen from the side … */
+  /** Texture coordinates for a point seen from the side. */
   onSide: OnSkin;
-  /** … one on the bonnet or the boot, from the shoulder (0) to the middle line (1) … */
+  /** Texture coordinates for a point on the bonnet or the boot, from the shoulder (0) to the middle line (1). */
   onTop: OnSkin;
-  /** … and one by the way along the outline from the middle of the nose. */
+  /** Texture coordinates by the distance along the outline from the middle of the front. */
   onEdge: OnSkin;
 }
 
@@ -82,7 +82,7 @@ export function buildBody(plan: BodyPlan): Body {
       edge.normalZ ** 2 * (plan.side(part) - flare * (1 - part ** 6) - (plan.waist?.(edge.x) ?? 0));
     return [edge.x - edge.normalX * back, y, Math.max(0, edge.z - edge.normalZ * back)];
   };
-  // The skin goes round the nose like a label round a tin, so that lamps turn the corner unstretched.
+  // The texture wraps around the front like a label, so that headlights aren't stretched at the corner.
   const geometry = surface(
     columns - 1,
     sideRows + topRows - 1,
@@ -127,7 +127,7 @@ export function buildBody(plan: BodyPlan): Body {
   };
 }
 
-/** Half of the body from above, from the nose to the tail. */
+/** Half of the outline from above, from the front to the rear. */
 function outline({ length, width, corner }: BodyPlan): Edge[] {
   const [a, b] = [length / 2, width / 2];
   const edges: Edge[] = [];
@@ -149,7 +149,7 @@ function outline({ length, width, corner }: BodyPlan): Edge[] {
   return edges;
 }
 
-/** Where the halves of a body meet, no edge may show. */
+/** Smooths the normals where both halves meet, so that no edge is visible. */
 function joinHalves(geometry: BufferGeometry): void {
   const { normal, position } = geometry.attributes;
   for (let i = 0; i < normal!.count; i++) {
@@ -178,8 +178,8 @@ export interface Cabin {
 }
 
 /**
- * The glass house, arch behind arch; its roof line is the silhouette. Its skin runs along x and, from 0 to 1, from the belt
- * over the corner (0.5) to the middle line.
+ * Builds the cabin as a row of arches, whose roof line forms the silhouette. Its texture runs along x, and from 0 at
+ * the belt line over the corner (0.5) to 1 at the middle line.
  */
 export function buildCabin({ from, to, belt, roof, half, lean, corner, bow }: CabinPlan): Cabin {
   const [width, height] = [2400, 900];

@@ -2,22 +2,22 @@ import { BufferAttribute, BufferGeometry, Color, Matrix4, Vector3 } from 'three'
 import { clamp } from './numbers.ts';
 import { type Point, place, vector } from './places.ts';
 
-/** A lump of clay: a ball with three half axes, or a rod from `at` to `to`. */
+/** A lump of clay: an ellipsoid, or a rod from `at` to `to`. */
 export interface Lump {
   at: Point;
   size: number | Point;
   turn?: Point;
   to?: Point;
-  /** How thick the rod is at its end. */
+  /** The thickness at the end of the rod. */
   end?: number;
   color: string;
-  /** How softly it melts into what lies there already. */
+  /** How smoothly it blends with the existing shape. */
   soft?: number;
-  /** Takes away instead. */
+  /** Whether to remove it from the shape instead of adding it. */
   carve?: boolean;
 }
 
-/** A lump on both sides: the second time it is mirrored. */
+/** A lump on both sides; the second is mirrored. */
 export const twice = (lump: Lump): Lump[] => [
   lump,
   {
@@ -51,7 +51,10 @@ function distance({ at, size, turn, to, end }: Lump): Distance {
   };
 }
 
-/** One smooth body of many lumps: heads, clouds, animals. The box around it has `reach` to each side, cut into `detail` cells. */
+/**
+ * Merges lumps into one smooth body, for heads, clouds and animals. The bounding box extends by `reach` in each
+ * direction and has `detail` cells.
+ */
 export function clay(lumps: readonly Lump[], reach: Point, detail = 84): BufferGeometry {
   const parts = lumps.map((lump) => ({ ...lump, color: new Color(lump.color), away: distance(lump) }));
   const color = new Color();
@@ -80,7 +83,8 @@ export function clay(lumps: readonly Lump[], reach: Point, detail = 84): BufferG
     values[i] = field(at(i % wide, Math.floor(i / wide) % tall, Math.floor(i / steps[2])));
   }
 
-  // Each cell that the surface crosses gets one corner; the four cells around a crossed edge make a face.
+  // Surface nets: each cell that the surface crosses gets one vertex, and the four cells around a crossed edge form a
+  // face.
   const corners = new Int32Array(values.length).fill(-1);
   const positions: number[] = [];
   const faces: number[] = [];
@@ -124,7 +128,7 @@ export function clay(lumps: readonly Lump[], reach: Point, detail = 84): BufferG
   return finished(positions, faces, field, color, cell);
 }
 
-/** Normals and colours come from the field itself: smoother than from faces. */
+/** Takes normals and colours from the distance field, which is smoother than computing them from the faces. */
 function finished(positions: number[], faces: number[], field: Distance, color: Color, cell: number): BufferGeometry {
   const normals = new Float32Array(positions.length);
   const colors = new Float32Array(positions.length);

@@ -1,12 +1,12 @@
 import { BufferGeometry, Float32BufferAttribute, MathUtils, Matrix3, Vector3, Vector4 } from 'three';
 import { turn } from './numbers.ts';
 
-/** A stone's cut. Its table looks to +z, its widest line, the girdle, lies near z = 0. */
+/** The cut of a gemstone. Its flat top (the table) faces +z, and its widest part (the girdle) is near z = 0. */
 export interface Cut {
-  /** Each facet as its outward normal and its distance from the middle. */
+  /** The facets, each as its outward normal and its distance from the middle. */
   planes: Vector4[];
   geometry: BufferGeometry;
-  /** The stone as seen from the front. */
+  /** The outline from the front. */
   outline: [number, number][];
 }
 
@@ -15,7 +15,10 @@ interface Side {
   distance: number;
 }
 
-/** A row of facets: tilted so many degrees from the table, that near; `corner` sets them on the corners between sides. */
+/**
+ * A row of facets: their angle to the table in degrees, and their distance from the middle. `corner` places them on the
+ * corners between sides.
+ */
 interface Row {
   tilt: number;
   near: number;
@@ -54,7 +57,7 @@ function cut(sides: Side[], { table, crown, pavilion }: Facets): Cut {
   ]);
 }
 
-/** What planes leave of space. */
+/** Returns the solid that the planes enclose. */
 function solid(planes: Vector4[]): Cut {
   const corners = cornersOf(planes);
   const positions: number[] = [];
@@ -81,7 +84,7 @@ function solid(planes: Vector4[]): Cut {
   return { planes, geometry, outline: outlineOf(corners.map(({ at }) => [at.x, at.y])) };
 }
 
-/** Where three planes meet, unless another one cuts the spot off. */
+/** Returns the points where three planes meet, without those that another plane cuts off. */
 function cornersOf(planes: Vector4[]): { at: Vector3; planes: number[] }[] {
   const corners: { at: Vector3; planes: number[] }[] = [];
   const outside = (plane: Vector4, at: Vector3) => plane.x * at.x + plane.y * at.y + plane.z * at.z - plane.w;
@@ -101,7 +104,7 @@ function cornersOf(planes: Vector4[]): { at: Vector3; planes: number[] }[] {
   return corners;
 }
 
-/** The convex line around points. */
+/** Returns the convex hull of points. */
 function outlineOf(points: [number, number][]): [number, number][] {
   const sorted = points.toSorted((a, b) => a[0] - b[0] || a[1] - b[1]);
   const half = (line: [number, number][]) => {
@@ -135,14 +138,14 @@ export const roundCut = cut(even(8), {
   ],
 });
 
-/** Few facets, for stones of a few pixels. */
+/** With only a few facets, for very small stones. */
 export const smallCut = cut(even(6), {
   table: 0.34,
   crown: [{ tilt: 36, near: 1 }],
   pavilion: [{ tilt: 42, near: 1 }],
 });
 
-/** A rectangle with cut corners, as emeralds have it. */
+/** An emerald cut: a rectangle with cut corners. */
 export const stepCut = cut(
   Array.from({ length: 8 }, (_, i) => ({ angle: (i / 8) * turn, distance: [1.15, 1.12, 0.85, 1.12][i % 4]! })),
   {
@@ -170,7 +173,7 @@ export const hexCut = cut(even(6), {
   ],
 });
 
-/** Three rows of facets in front and two behind, for the one large stone. */
+/** Three rows of facets at the front and two at the back, for a single large stone. */
 export const grandCut = cut(even(8), {
   table: 0.36,
   crown: [
@@ -184,14 +187,14 @@ export const grandCut = cut(even(8), {
   ],
 });
 
-/** Pointed above and below. */
+/** Pointed at the top and the bottom. */
 export const crystalCut = solid(
   [1, -1].flatMap((x) =>
     [1, -1].flatMap((y) => [1, -1].map((z) => new Vector4(x, y, z, 1).divideScalar(Math.sqrt(3)))),
   ),
 );
 
-/** A crystal of quartz as it grew: a column with six sides, two units long, pointed above and below. */
+/** A quartz crystal: a six-sided column, two units long, pointed at both ends. */
 export const quartzCut = solid(
   Array.from({ length: 6 }, (_, i) => {
     const [x, z] = [Math.cos((i / 6) * turn), Math.sin((i / 6) * turn)];

@@ -5,7 +5,7 @@ import { setSharpness } from './stage.ts';
 
 const subjects = new Map<unknown, Subject>();
 
-/** Takes one picture of a gift, in the browser. Its subject stays set up for the next one. */
+/** Renders one picture of a gift in the browser. Its subject is cached for the next picture. */
 export async function photograph(
   gift: Pick<Gift, 'pictures' | 'sharpness'>,
   picture: string,
@@ -24,7 +24,7 @@ export function photographed({ stage, finish, pose }: Subject, t: number, fine?:
   return packed(stage.photograph(finish, pose?.(t) ?? [], fine));
 }
 
-/** A picture as text, which is how it leaves the browser. */
+/** Encodes the pixels as a string, to transfer them out of the browser. */
 export function packed({ width, height, pixels }: Photo): string {
   let text = '';
   for (let at = 0; at < pixels.length; at += 32_768) text += String.fromCharCode(...pixels.subarray(at, at + 32_768));

@@ -5,35 +5,37 @@ import { drawStar, type Star } from './stars.ts';
 type Air = (x: number, y: number) => readonly [red: number, green: number, blue: number];
 type Veil = (x: number, y: number) => readonly [red: number, green: number, blue: number, alpha: number];
 
-/** How the raw light of a scene becomes a picture. */
+/** Settings for converting a scene's raw light into a picture. */
 export interface Finish {
   exposure?: number;
   saturation?: number;
-  /** Deep shadows and a slow shoulder, for lacquer; gold wants the soft curve. */
+  /** Whether to use a filmic tone curve with deep shadows, for lacquer. Gold needs the softer default. */
   film?: boolean;
-  /** How much too bright light glows, and from which brightness on. */
+  /** The strength of the glow around bright light, and the brightness at which it starts. */
   glow?: number;
   threshold?: number;
-  /** Light in the air behind the subject, at a spot from -1 to 1 each way. */
+  /** Light behind the subject. Coordinates are from -1 to 1. */
   sky?: Air;
-  /** Coloured cloth behind the subject: unlike light, it shows on white pages too. */
+  /** Coloured cloth behind the subject. Unlike light, it is also visible on white pages. */
   veil?: Veil;
-  /** A dark rim that parts the subject from whatever lies behind it: its colour, and its width as a part of the picture's. */
+  /**
+   * A dark outline that separates the subject from its background: the colour, and the width relative to the picture's.
+   */
   rim?: readonly [color: string, width: number];
-  /** Light in the air before it: beams. */
+  /** Light in front of the subject, such as beams. */
   light?: Air;
-  /** An ellipse that stays empty for a portrait: its middle and half axes, as parts of the width. */
+  /** A transparent ellipse for a portrait: its middle and half axes, relative to the width. */
   hole?: [x: number, y: number, halfWide: number, halfTall: number];
 }
 
 export interface Photo {
   width: number;
   height: number;
-  /** Red, green, blue and straight alpha, row by row from the top. */
+  /** Red, green, blue and non-premultiplied alpha, row by row from the top. */
   pixels: Uint8ClampedArray;
 }
 
-/** `light` is `fine` times as large as the picture, upside down, its colours multiplied by alpha. */
+/** Converts raw light to a picture. `light` is larger by the factor `fine`, upside down, and premultiplied by alpha. */
 export function develop(
   light: Float32Array,
   { width, height, fine }: { width: number; height: number; fine: number },
@@ -55,7 +57,7 @@ export function develop(
   const { color, hot } = gather(light, { width, height, fine, exposure, threshold, film });
   const near = blurred(hot, width, height, width * 0.008);
   const wide = blurred(hot, width, height, width * 0.035);
-  // An endless haze would grey light pages, and cost many bytes.
+  // Limits the glow, because an endless haze would make light pages look grey and the file larger.
   const shine = near.map((value, i) => Math.max(0, glow * (value * 0.22 + wide[i]! * 0.3) - 0.008));
   const dark = rim && rimmed(color, width, height, rim);
   for (const star of stars) drawStar(shine, width, height, star);
@@ -93,8 +95,8 @@ export function develop(
 }
 
 /**
- * The mean of each pixel's samples after the tone curve, and what was too bright. The nearest samples of its neighbours
- * count by half: edges would else look like stairs when the picture is enlarged.
+ * Returns the average of each pixel's samples after the tone curve, and the excess brightness for the glow. The nearest
+ * samples of neighbouring pixels count by half, because edges would otherwise look jagged when the picture is enlarged.
  */
 function gather(
   light: Float32Array,
@@ -125,7 +127,8 @@ function gather(
         for (const across of columns) {
           const part = whole * (up === rows[0] ? 1 : 0.5) * (across === columns[0] ? 1 : 0.5);
           const to = (height - 1 - up) * width + across;
-          // The mean is taken of squeezed light: one very bright sample would fill its pixel, and edges look like stairs.
+          // Compresses the light before averaging, because a single very bright sample would dominate its pixel and
+          // make edges jagged.
           const squeezed = (alpha * part) / (1 + Math.max(...sample));
           for (let c = 0; c < 3; c++) {
             color[to * 4 + c]! += sample[c]! * squeezed;
@@ -141,7 +144,7 @@ function gather(
     if (!alpha) continue;
     const [red, green, blue] = [color[i]!, color[i + 1]!, color[i + 2]!];
     const open = 1 / alpha / Math.max(0.02, 1 - Math.max(red, green, blue) / alpha);
-    // Strong light bleaches its colour: hot gold runs to cream, while red stays red.
+    // Very bright light loses some of its colour: gold becomes cream, while red stays red.
     const bleach = film ? 0 : 0.1 * Math.max(0, ((red + green) / 2) * open - 1.2);
     const tone = film ? filmTone : softTone;
     for (let c = 0; c < 3; c++) color[i + c] = tone(color[i + c]! * open + bleach) * alpha;
@@ -149,7 +152,7 @@ function gather(
   return { color, hot };
 }
 
-/** The colour of the rim in each pixel, and how much of it shows. */
+/** Returns the colour of the outline for each pixel, and its opacity. */
 function rimmed(color: Float32Array, width: number, height: number, [tint, reach]: NonNullable<Finish['rim']>) {
   const covered = new Float32Array(width * height * 3);
   for (let i = 0; i < covered.length; i += 3) covered[i] = color[(i / 3) * 4 + 3]!;
@@ -162,7 +165,7 @@ const softTone = (light: number): number => 1 - Math.exp(-light * 1.25);
 const filmTone = (light: number): number =>
   Math.min(1, (light * (2.51 * light + 0.03)) / (light * (2.43 * light + 0.59) + 0.14));
 
-/** The pixel that holds a sample, and the one beside it that the sample touches. */
+/** Returns the pixel that contains a sample, and the neighbour that it touches. */
 function pixelsAround(at: number, fine: number, count: number): number[] {
   const own = Math.floor(at / fine);
   const beside = [at % fine === 0 && own - 1, (at + 1) % fine === 0 && own + 1];
@@ -177,7 +180,7 @@ function outside([x, y, halfWide, halfTall]: NonNullable<Finish['hole']>, column
   return clamp((away * (halfWide + halfTall)) / 2);
 }
 
-/** Three box passes each way: as good as a Gaussian, and quick. */
+/** Three box blurs in each direction, which approximate a Gaussian blur quickly. */
 export function blurred(source: Float32Array, width: number, height: number, sigma: number): Float32Array {
   let from = source.slice();
   let to = new Float32Array(from.length);

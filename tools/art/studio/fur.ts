@@ -5,23 +5,26 @@ interface Hair {
   count: number;
   length: number | ((at: Vector3) => number);
   thick?: number;
-  /** Where hairs lie down to, at a spot; its length says how flat. */
+  /** The direction in which hair lies at a point. A longer vector makes it flatter. */
   comb: (at: Vector3) => Vector3;
-  /** The colour of a hair that grows at a spot, from its root, 0, to its tip, 1. */
+  /** The colour of a hair at a point, from its root (0) to its tip (1). */
   dye: (at: Vector3, t: number) => Color;
   seed?: number;
 }
 
 const joints = 4;
 
-/** Hair on a surface: thin ribbons, lit as the skin they grow on, or fur would look like straw. */
+/**
+ * Hair on a surface, as thin ribbons. They are lit like the skin below them, because fur would otherwise look like
+ * straw.
+ */
 export function fur(skin: BufferGeometry, { count, length, thick = 0.012, comb, dye, seed = 5 }: Hair): BufferGeometry {
   const dice = seeded(seed);
   const { position, normal } = skin.attributes;
   const { index } = skin;
   const corner = (i: number) => (index ? index.getX(i) : i);
   const [a, b, c] = [new Vector3(), new Vector3(), new Vector3()];
-  // Large faces carry more hairs.
+  // Distributes hairs by the area of the faces.
   const sizes: number[] = [];
   let whole = 0;
   for (let i = 0; i < (index?.count ?? position!.count); i += 3) {

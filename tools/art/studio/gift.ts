@@ -4,33 +4,36 @@ import type { Light } from './lights.ts';
 import type { Stage } from './stage.ts';
 import type { Star } from './stars.ts';
 
-/** A thing before the camera. */
+/** A scene to render. */
 export interface Subject {
   stage: Stage;
   finish?: Finish;
-  /** Sets the scene for a moment, 0 to 1, and gives the stars that flare over the picture then. */
+  /** Prepares the scene for a moment from 0 to 1, and returns the stars to draw over the picture. */
   pose?: (t: number) => readonly Star[] | undefined;
 }
 
 export interface Photographed {
   subject: () => Subject;
-  /** The moment of a single picture. */
+  /** The moment for a single picture. */
   at?: number;
-  /** Takes so many pictures instead, evenly over its time: NAME0, NAME1 … */
+  /** Renders this many pictures instead, evenly distributed over time: NAME0, NAME1 … */
   frames?: number;
-  /** Samples a pixel along each side, for films that are reduced afterwards. */
+  /** Samples per pixel in each direction. Lower for films, which are scaled down afterwards. */
   samples?: number;
 }
 
-/** What a file in `gifts/` exports. */
+/** The export of a file in `gifts/`. */
 export interface Gift {
   pictures: Readonly<Record<string, Photographed | Light>>;
-  /** Which picture the catalog shows. */
+  /** The picture for the catalog. */
   still: string;
   format: 'svga' | 'webp';
-  /** How many pixels of the file one pixel of the show has: small gifts are shown larger than they are laid out. */
+  /**
+   * File pixels per pixel of the animation's layout. Above 1 for small gifts, which are displayed larger than their
+   * layout.
+   */
   sharpness?: number;
-  /** An ellipse in which nothing may be seen, in pixels of the show: its middle and half axes. */
+  /** An ellipse that must stay empty, in pixels of the layout: its middle and half axes. */
   free?: readonly [x: number, y: number, halfWide: number, halfTall: number];
   show: (pictures: Readonly<Record<string, Size>>) => Show;
 }
@@ -40,7 +43,10 @@ export function isLight(gift: Gift, picture: string): boolean {
   return made !== undefined && !('subject' in made);
 }
 
-/** The pictures as large as the show takes them; lights are soft, and have no use for more pixels. */
+/**
+ * The sizes of the pictures in the animation's layout. Lights aren't scaled, because they are soft and need no higher
+ * resolution.
+ */
 export function sizesInShow(gift: Gift, files: Readonly<Record<string, Size>>): Record<string, Size> {
   const { sharpness = 1 } = gift;
   return Object.fromEntries(

@@ -1,7 +1,7 @@
 import { CanvasTexture, CatmullRomCurve3, type MeshPhysicalMaterialParameters, SRGBColorSpace, Vector3 } from 'three';
 import type { Look } from './looks.ts';
 
-/** What a brush leaves: any of colour, roughness, metal, light of its own and clear coat; or a hole. */
+/** What drawing changes: colour, roughness, metalness, glow, clear coat, or a hole. */
 export interface Ink {
   color?: string;
   rough?: number;
@@ -13,10 +13,10 @@ export interface Ink {
 
 type Sheet = 'color' | 'surface' | 'glow';
 export type Spot = readonly [number, number];
-/** Brings a place of the car onto its skin. */
+/** Converts a point on the car to texture coordinates. */
 export type OnSkin = (x: number, y: number) => [number, number];
 
-/** A canvas that takes materials instead of colours. Door lines, lamps, scales and windows are drawn, not modelled. */
+/** A canvas for materials instead of colours. Door lines, lamps, scales and windows are drawn instead of modelled. */
 export class Lacquer {
   private readonly sheets: Record<Sheet, CanvasRenderingContext2D>;
 
@@ -44,7 +44,7 @@ export class Lacquer {
     });
   }
 
-  /** Free drawing on one sheet: gradients. */
+  /** Draws freely on one layer, for example gradients. */
   on(sheet: Sheet, draw: (context: CanvasRenderingContext2D) => void): void {
     const context = this.sheets[sheet];
     context.save();
@@ -98,7 +98,7 @@ export class Lacquer {
   }
 }
 
-/** A line or an area through places. */
+/** A line or an area through the given points. */
 export function line(spots: readonly Spot[], onSkin: OnSkin, closed = false): Path2D {
   const path = new Path2D();
   for (const spot of spots) path.lineTo(...onSkin(...spot));
@@ -108,7 +108,7 @@ export function line(spots: readonly Spot[], onSkin: OnSkin, closed = false): Pa
 
 export const area = (spots: readonly Spot[], onSkin: OnSkin): Path2D => line(spots, onSkin, true);
 
-/** The same way with round corners. */
+/** The same points as a smooth curve. */
 export const smooth = (spots: readonly Spot[], closed = false, steps = 12): Spot[] =>
   new CatmullRomCurve3(
     spots.map(([x, y]) => new Vector3(x, y, 0)),

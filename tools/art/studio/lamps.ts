@@ -13,7 +13,10 @@ import {
 } from 'three';
 import { ease, seeded } from './numbers.ts';
 
-/** A soft box as seen from the subject, in degrees: azimuth 0 hangs behind the camera, 90 on the right; height 90 above. */
+/**
+ * A soft box. Its position is in degrees from the subject: azimuth 0 is behind the camera and 90 on the right, and
+ * height 90 is above.
+ */
 interface Lamp {
   azimuth: number;
   height: number;
@@ -26,7 +29,7 @@ interface Lamp {
   power: number;
 }
 
-/** Everything that a subject mirrors: lamps before a wall of three colours. */
+/** What a subject reflects: lamps in front of a background with three colours. */
 export interface Lighting {
   above: string;
   around: string;
@@ -35,8 +38,9 @@ export interface Lighting {
 }
 
 /**
- * Jewellery lives of what it mirrors: large white boxes give the shine, thin ones the crisp lines. Red-brown instead of
- * black between them keeps gold from turning olive; a pink and a blue lamp behind draw the outline.
+ * For jewellery, which depends on its reflections: large white boxes make it shine, and thin ones give crisp lines.
+ * Red-brown instead of black between them prevents gold from looking olive. A pink and a blue lamp behind the subject
+ * make its outline visible.
  */
 export const jewelLight: Lighting = {
   above: '#6e4226',
@@ -58,7 +62,7 @@ export const jewelLight: Lighting = {
   ],
 };
 
-/** For gold around a face: yellow lamps before brown walls, which leaves its shadows deep. */
+/** For gold around a portrait: yellow lamps in front of brown walls, with deep shadows. */
 export const palaceLight: Lighting = {
   above: '#6a5034',
   around: '#2c1a0c',
@@ -66,7 +70,7 @@ export const palaceLight: Lighting = {
   lamps: jewelLight.lamps.map((lamp) => (lamp.color === '#ff9a3c' ? { ...lamp, color: '#ffcf80' } : lamp)),
 };
 
-/** For fiery things: the outline is red and amber, and white lamps are a little warmer. */
+/** For fiery subjects: the outline is red and amber, and the white lamps are slightly warmer. */
 export const emberLight: Lighting = {
   ...jewelLight,
   lamps: jewelLight.lamps.map((lamp) => {
@@ -75,7 +79,9 @@ export const emberLight: Lighting = {
   }),
 };
 
-/** For what isn't gold: the same boxes before a cool, brighter wall, so that colours stay clean. */
+/**
+ * For subjects that aren't golden: the same boxes in front of a cool, brighter background, which keeps colours clean.
+ */
 export const dayLight: Lighting = {
   above: '#8f96b8',
   around: '#4a4458',
@@ -83,7 +89,7 @@ export const dayLight: Lighting = {
   lamps: jewelLight.lamps.map((lamp) => (lamp.color === '#ff9a3c' ? { ...lamp, color: '#ffc9a8' } : lamp)),
 };
 
-/** For what people wear before a camera: a coloured outline would not suit the room that they are in. */
+/** For camera effects: without coloured outlines, which wouldn't match the user's room. */
 const inRooms = (light: Lighting): Lighting => ({
   ...light,
   lamps: light.lamps.map((lamp) =>
@@ -95,7 +101,9 @@ export const wornLight = inRooms({ ...dayLight, around: '#54525c', below: '#6a62
 
 const dice = seeded(11);
 
-/** What a cut stone finds when it looks out of its facets. Neighbours that differ are the sparkle: many lamps, many gaps. */
+/**
+ * What gemstones reflect. Many lamps with gaps between them make neighbouring facets differ, which looks like sparkle.
+ */
 export const sparkleLight: Lighting = {
   above: '#b9b3c8',
   around: '#5c5664',
@@ -112,7 +120,7 @@ export const sparkleLight: Lighting = {
   })),
 };
 
-/** The lighting as a picture of all directions; three.js blurs it for rough surfaces by itself. */
+/** Renders the lighting as a panorama. three.js blurs it for rough surfaces. */
 export function panorama({ above, around, below, lamps }: Lighting, width = 1024): DataTexture {
   const height = width / 2;
   const pixels = new Uint16Array(width * height * 4);

@@ -4,14 +4,14 @@ import { type Point, vector, way } from './places.ts';
 import { surface } from './shapes.ts';
 
 interface Leaf {
-  /** The side that looks at the viewer. */
+  /** The direction of the visible side. */
   up?: Point;
   thick?: number;
-  /** The keel along the middle; below 0 it is a groove. */
+  /** The height of the ridge along the middle. Negative for a groove. */
   ridge?: number;
-  /** How far the middle is arched over the edges. */
+  /** How much the middle is raised above the edges. */
   arch?: number;
-  /** Grooves from the quill to the edge, as feathers and leaves have them. `around` must be 12 times their number. */
+  /** Grooves from the middle to the edge, as in feathers and leaves. `around` must be 12 times their number. */
   barbs?: number;
   deep?: number;
   slant?: number;
@@ -19,7 +19,7 @@ interface Leaf {
   around?: number;
 }
 
-/** A leaf, feather or golden tongue: a lens-shaped body along a spine. */
+/** A leaf, feather or similar shape: a lens-shaped body along a line. */
 export function leaf(spine: readonly Point[], width: Course, shape: Leaf = {}): BufferGeometry {
   const { thick = 0.25, ridge = 0, arch = 0, barbs = 0, deep = 0.05, slant = 0.12, along = 48, around = 24 } = shape;
   const line = way(spine);
@@ -54,7 +54,7 @@ interface Band {
   along?: number;
 }
 
-/** A ribbon of silk along a line. */
+/** A silk ribbon along a line. */
 export function ribbon(points: readonly Point[], half: Course, { side, along = 80 }: Band): BufferGeometry {
   const line = way(points);
   const across = vector(side).normalize();

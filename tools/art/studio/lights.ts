@@ -1,7 +1,10 @@
 import { Color } from 'three';
 import { bell, clamp, ease, mix, seeded, turn } from './numbers.ts';
 
-/** A picture of light as a formula, from -1 to 1 each way. One colour with clean alpha packs into a few kilobytes. */
+/**
+ * A picture of light, computed by a function with coordinates from -1 to 1. A single colour with smooth alpha
+ * compresses to a few kilobytes.
+ */
 export interface Light {
   width: number;
   height: number;
@@ -13,7 +16,7 @@ const channels = (color: string) => {
   return [r * 255, g * 255, b * 255] as const;
 };
 
-/** `white`: how far its brightest part runs to white. */
+/** `white` is how white the brightest part becomes. */
 function shine(
   size: number | [number, number],
   color: string,
@@ -27,7 +30,7 @@ function shine(
     height,
     color: (x, y) => {
       const strength = clamp(formula(x, y));
-      // In few steps of colour, or the file grows.
+      // Only a few colour steps, because more would make the file larger.
       const bleach = white * Math.round(strength ** 2 * 12) * (1 / 12);
       return [mix(own[0], 255, bleach), mix(own[1], 255, bleach), mix(own[2], 255, bleach), strength * 255];
     },
@@ -52,7 +55,7 @@ export const glint = (color = '#fff3cf', size = 128): Light =>
     );
   });
 
-/** Beams that run out from the middle, no two alike. */
+/** Irregular rays from the middle. */
 export const beams = (color: string, count = 16, size = 360): Light => {
   const dice = seeded(count);
   const rays = Array.from({ length: count }, (_, i) => ({
@@ -72,21 +75,21 @@ export const beams = (color: string, count = 16, size = 360): Light => {
   });
 };
 
-/** A ring of light that runs outwards when it is scaled up. */
+/** A ring of light, which seems to expand when it is scaled up. */
 export const halo = (color: string, size = 256): Light =>
   shine(size, color, 0.4, (x, y) => {
     const away = Math.hypot(x, y);
     return (away < 0.86 ? bell(0.86, 0.2, away) * 0.5 : 0) + bell(0.86, 0.035, away) * 0.95;
   });
 
-/** A slanted band of light, to sweep over polished things. */
+/** A slanted band of light that moves over polished objects. */
 export const sweep = (size: [number, number] = [160, 360]): Light =>
   shine(size, '#fffbe8', 0, (x, y) => {
     const across = x + 0.28 * y;
     return (0.55 * bell(0, 0.26, across) + 0.3 * bell(0.58, 0.08, across)) * ease(1, 0.7, Math.abs(across));
   });
 
-/** The tail of a thing that flies to the right. */
+/** The trail of an object that flies to the right. */
 export const trail = (color: string, size: [number, number] = [256, 48]): Light =>
   shine(size, color, 0.9, (x, y) => {
     const along = (x + 1) / 2;
@@ -94,7 +97,7 @@ export const trail = (color: string, size: [number, number] = [256, 48]): Light 
     return along ** 1.6 * Math.exp(-((y / thick) ** 2) * 3) * ease(1, 0.93, along) * ease(1, 0.8, Math.abs(y));
   });
 
-/** A heap of soft balls, lit from above: smoke, dust and clouds are many of them. */
+/** Soft balls lit from above. Many of them form smoke, dust or clouds. */
 export const puff = (color: string, shade: string, seed = 1, size = 192): Light => {
   const dice = seeded(seed);
   const balls = Array.from({ length: 16 }, () => {
@@ -126,7 +129,7 @@ export const puff = (color: string, shade: string, seed = 1, size = 192): Light 
   };
 };
 
-/** A small cut stone, to be thrown about. */
+/** A small gemstone for bursts of many. */
 export const gem = (color: string, size = 36): Light => {
   const own = channels(color);
   return {
@@ -143,7 +146,7 @@ export const gem = (color: string, size = 36): Light => {
   };
 };
 
-/** A tongue of fire that points up: its own colour at the edge, yellow inside, white only in its heart. */
+/** A flame that points up: coloured at the edge, yellow inside and white only in the middle. */
 export const flame = (color: string, size: [number, number] = [96, 192]): Light => {
   const own = channels(color);
   return {
@@ -163,7 +166,7 @@ export const flame = (color: string, size: [number, number] = [96, 192]): Light 
   };
 };
 
-/** A piece of confetti, folded once. */
+/** A piece of confetti with a fold. */
 export const paper = (color: string): Light => {
   const [red, green, blue] = channels(color);
   return {

@@ -5,7 +5,7 @@ import { limb, surface, tinted } from './shapes.ts';
 
 export const blend = (from: Color, to: Color, part: number): Color => from.clone().lerp(to, clamp(part));
 
-/** The colours of a lock from its root on, and that of its sharp edges. */
+/** The colours of a lock from base to tip, and of its sharp edges. */
 export interface Dye {
   from: Color;
   to: Color;
@@ -22,18 +22,18 @@ export const dye = (from: string, to: string, tip: string, edge: string): Dye =>
 
 interface Sway {
   curl?: number;
-  /** How often it bends to and fro, in radians. */
+  /** How often it bends back and forth, in radians. */
   wave?: number;
   thick?: number;
-  /** Moves the bends towards its tip, in radians: hair in the wind. */
+  /** Moves the bends towards the tip, in radians, for hair in the wind. */
   blown?: number;
-  /** How finely it is modelled along its length. */
+  /** The resolution along its length. */
   detail?: number;
 }
 
 /**
- * A lock of hair, a flame, a fin: it leaves along `direction`, sways towards `bend` and back. A thin blade with a keel and
- * gilt edges; thick round ones look like chillies.
+ * A lock of hair, a flame or a fin. It starts along `direction` and sways towards `bend` and back. It is a thin blade
+ * with a ridge and golden edges, because thick round ones look like chillies.
  */
 export function lock(
   root: Point | Vector3,
@@ -76,7 +76,10 @@ export function lock(
   });
 }
 
-/** A scale like a shield: its root on the origin, its tip towards z, domed towards y, with a keel and a raised rim. */
+/**
+ * A shield-shaped scale: its base is at the origin, its tip points to z, and it is curved towards y, with a ridge and a
+ * raised rim.
+ */
 export const shield = (detail: number): BufferGeometry =>
   surface(detail * 3, detail, (u, away) => {
     const [sin, cos] = [Math.sin(u * turn), Math.cos(u * turn)];
@@ -88,7 +91,7 @@ export const shield = (detail: number): BufferGeometry =>
     return [x * away, y, z * away + 0.3];
   });
 
-/** A coloured copy of a shape: its y looks `out`, its z runs along `forward`. */
+/** Returns a coloured copy of a shape, with its y axis along `out` and its z axis along `forward`. */
 export function settle(
   shape: BufferGeometry,
   at: Vector3,

@@ -1,10 +1,10 @@
 import { Color, type ColorRepresentation, type MeshPhysicalMaterialParameters } from 'three';
 
-/** How a surface looks. Corners may carry colours too: they multiply this one. */
+/** The material of a surface. Colours of vertices are multiplied with this one. */
 export type Look = MeshPhysicalMaterialParameters & { color: ColorRepresentation };
 
 export const gold: Look = { color: '#ffba45', metalness: 1, roughness: 0.15 };
-/** For large smooth bodies, which would else mirror the dark half of the studio. */
+/** For large smooth parts, which would otherwise reflect the dark half of the studio. */
 export const warmGold: Look = {
   color: '#ffd472',
   metalness: 1,
@@ -35,7 +35,7 @@ export const porcelain: Look = {
   clearcoatRoughness: 0.05,
 };
 
-/** Its mirror is tinted: a white one would lay a pale veil over the colour. */
+/** With tinted reflections, because white ones would make the colour pale. */
 export const petal = (color: string, shine: string): Look => ({
   color,
   metalness: 0,
@@ -62,7 +62,7 @@ export const enamel = (color: string): Look => ({
   clearcoatRoughness: 0.05,
 });
 
-/** Thick and glossy as a sweet. */
+/** Thick and glossy like candy. */
 export const candy = (color: string, shine = '#ffffff'): Look => ({
   color,
   metalness: 0,
@@ -81,7 +81,7 @@ export const velvet = (color: string): Look => ({
   sheenRoughness: 0.4,
 });
 
-/** Shines by itself; above power 2 it glows. */
+/** Glows by itself, with a visible halo above power 2. */
 export const lit = (color: string, power = 3): Look => ({
   color: '#000000',
   metalness: 0,

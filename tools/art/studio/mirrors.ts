@@ -2,7 +2,7 @@ import { DoubleSide, MeshPhysicalMaterial, type Texture, Vector3 } from 'three';
 import type { Look } from './looks.ts';
 import type { Neighbourhood } from './neighbourhood.ts';
 
-/** One subject a page: all its surfaces read the same block. */
+/** Shared by all materials, so a page can only render one subject at a time. */
 const around = {
   gaps: { value: null as Texture | null },
   hues: { value: null as Texture | null },
@@ -21,7 +21,7 @@ export function mirrorIn(parts: Neighbourhood): void {
   around.cell.value = parts.cell;
 }
 
-/** What a cone from a spot sees: the lamps, or another part of the subject in their light. */
+/** What a cone of rays from a point hits: the lamps, or another lit part of the subject. */
 const cone = /* glsl */ `
 precision highp sampler3D;
 uniform sampler3D gaps, hues; uniform vec3 corner, extent; uniform float cell;
@@ -45,12 +45,15 @@ vec3 seen(vec3 spot, vec3 n, vec3 d, float rough, float wide) {
   vec3 facing = vec3(gap(at + e.xyy) - gap(at - e.xyy), gap(at + e.yxy) - gap(at - e.yxy), gap(at + e.yyx) - gap(at - e.yyx));
   facing = normalize(facing - d * 1e-4);
   vec4 color = textureLod(hues, (at - corner) / extent, 0.);
-  float far = smoothstep(0., 16. * cell, t); // close walls shade each other
+  float far = smoothstep(0., 16. * cell, t); // near surfaces shade each other
   vec3 metal = lamps(reflect(d, facing), max(rough, .45)) * (.3 + .5 * far), plain = lamps(facing, 1.) * (.35 + .45 * far);
   return mix(color.rgb * mix(plain, metal, color.a), free, open * open * (3. - 2. * open));
 }`;
 
-/** Soft light is taken a corner, not a pixel: it is smooth anyway, and four times faster so. Metals have none. */
+/**
+ * Computes soft light per vertex instead of per pixel, which is four times faster and looks the same because it is
+ * smooth. Metals have none.
+ */
 const softLight = /* glsl */ `
   vec3 n = normalize(mat3(modelMatrix) * objectNormal); if (dot(n, cameraPosition - spot) < 0.) n = -n;
   vec3 a = normalize(cross(n, abs(n.y) < .9 ? vec3(0, 1, 0) : vec3(1, 0, 0))), b = cross(n, a);
@@ -59,7 +62,7 @@ const softLight = /* glsl */ `
     softened += (i == 6 ? .25 : .125) * seen(spot, n, d, .8, .5);
   }`;
 
-/** Hollows of gold are deep and red, as goldsmiths patinate them. */
+/** A patina: the recesses of gold are dark and reddish. */
 const patina = /* glsl */ `
   float wide = cell * 6., open = min(gap(spot + n * wide) / wide, gap(spot + n * wide * .5) / wide * 2.);
   light *= mix(vec3(.62, .22, .1), vec3(1.), smoothstep(.35, .95, open));`;
@@ -75,7 +78,10 @@ const mirror = (patinated: boolean) => /* glsl */ `${cone}
     return light;
   }`;
 
-/** A physical material whose mirrors see the lamps and the rest of the subject. Coloured metals say `{ patina: false }` in their user data. */
+/**
+ * A physical material that reflects the lamps and the other parts of the subject. Coloured metals set `patina: false`
+ * in their user data.
+ */
 export function material(look: Look): MeshPhysicalMaterial {
   const metal = look.metalness === 1;
   const patinated = metal && look.userData?.patina !== false;
@@ -94,7 +100,7 @@ export function material(look: Look): MeshPhysicalMaterial {
         spot = (modelMatrix * vec4(transformed, 1.)).xyz; softened = vec3(0.); ${metal ? '' : softLight}`,
     );
     shader.fragmentShader = replaced(
-      // What shines by itself does so in the colours of its corners.
+      // Multiplies the glow with the colours of the vertices.
       replaced(
         shader.fragmentShader,
         '#include <emissivemap_fragment>',

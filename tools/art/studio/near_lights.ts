@@ -17,7 +17,7 @@ import type { Look } from './looks.ts';
 import { clamp } from './numbers.ts';
 import type { Point } from './places.ts';
 
-/** A lamp at a real place: its middle, two half edges, and its light. */
+/** A lamp at a position: its centre, two half edges and its light. */
 interface Strip {
   at: Point;
   along: Point;
@@ -26,8 +26,8 @@ interface Strip {
 }
 
 /**
- * The hall in which cars are photographed. From far away a flat door mirrors one spot and looks dull; a near strip draws a
- * line that moves along it. Colours are light, not paint: they may exceed 1.
+ * The hall in which cars are rendered. Lamps that are far away would make a flat door reflect a single point and look
+ * dull, while a near strip reflects as a line. Colours are light and can exceed 1.
  */
 export interface Hall {
   floor: Point;
@@ -37,7 +37,7 @@ export interface Hall {
   strips: readonly Strip[];
 }
 
-/** The hall as seen from its middle: only soft light is read from it. */
+/** The hall as a panorama from its middle, which is only used for soft light. */
 export function hallPanorama({ floor, horizon, wall, strips }: Hall): DataTexture {
   const [width, height] = [512, 256];
   const pixels = new Uint16Array(width * height * 4);
@@ -88,7 +88,7 @@ export function hallPanorama({ floor, horizon, wall, strips }: Hall): DataTextur
 
 const vector = (values: Point) => `vec3(${values.map((value) => value.toFixed(4)).join()})`;
 
-/** What a ray meets in the hall, as a formula: blur grows with roughness and distance, without texture and without noise. */
+/** Computes what a ray hits in the hall. The blur grows with roughness and distance, without textures or noise. */
 const hallShader = ({ floor, horizon, wall, zenith, strips }: Hall): string => /* glsl */ `
   float band(float d, float b, float s) { return clamp((b - d) / s * .5 + .5, 0., 1.) - clamp((-b - d) / s * .5 + .5, 0., 1.); }
   vec3 strip(vec3 p, vec3 r, float k, vec3 c, vec3 u, vec3 v, vec3 light) {
@@ -116,7 +116,7 @@ const glowing = '#include <emissivemap_fragment>';
 const mirrored = '#include <envmap_physical_pars_fragment>';
 const lacquered = '#include <lights_physical_fragment>';
 
-/** A physical material that mirrors the strips of the hall. */
+/** A physical material that reflects the lamps of the hall. */
 export function hallMaterial(look: Look, hall: Hall): MeshPhysicalMaterial {
   const { envmap_physical_pars_fragment: mirror, lights_physical_fragment: coat } = ShaderChunk;
   if (!mirror.includes(farMirror)) throw new Error('three.js changed its shaders: look for getIBLRadiance');
@@ -126,10 +126,10 @@ export function hallMaterial(look: Look, hall: Hall): MeshPhysicalMaterial {
     shader.fragmentShader = shader.fragmentShader
       .replace(glowing, `${glowing}\ntotalEmissiveRadiance *= vColor.rgb;`)
       .replace(mirrored, `${lamps}\n${mirror.replace(farMirror, nearMirror)}`)
-      // For show: twice the mirror that real clear coat has.
+      // Twice the reflection of real clear coat, for effect.
       .replace(lacquered, coat.replace('clearcoatF0 = vec3( 0.04 )', 'clearcoatF0 = vec3( 0.08 )'));
   };
-  // Each hall has its own program, or the next car would stand in the light of the last one.
+  // A separate shader for each hall. Otherwise, the next car would reflect the lamps of the previous one.
   surface.customProgramCacheKey = () => lamps;
   return surface;
 }

@@ -11,10 +11,10 @@ import {
   Vector3,
 } from 'three';
 
-/** The subject as a block of cells, for shaders that walk through it: how far the next surface is, and its colour. */
+/** The subject as a grid of cells for shaders: the distance to the nearest surface, and its colour. */
 export interface Neighbourhood {
   gaps: Texture;
-  /** Colour, and in alpha whether it is metal. */
+  /** The colour, with alpha for whether it is metal. */
   hues: Texture;
   corner: Vector3;
   extent: Vector3;
@@ -24,8 +24,8 @@ export interface Neighbourhood {
 const margin = 4;
 
 /**
- * Parts of a jewel shade and mirror each other. Without a graphics chip, rays against a coarse block of distances are far
- * cheaper than rays against triangles, and they give no noise. The geometry's colours have four values a corner.
+ * Computes the grid with which parts shade and reflect each other. Without a GPU, rays through a coarse distance field
+ * are much cheaper than rays against triangles, and cause no noise. The geometry's colours have four values per vertex.
  */
 export function neighbourhood(geometry: BufferGeometry, cells: number): Neighbourhood {
   geometry.computeBoundingBox();
@@ -50,7 +50,8 @@ export function neighbourhood(geometry: BufferGeometry, cells: number): Neighbou
       for (let x = 0; x < wide; x++, at++) {
         const near = nearest[at]!;
         const hits = samples.hits[near]!;
-        // The true spot inside the nearest cell, not the cell's middle: it makes the distances smooth.
+        // Uses the average position of the surface in the nearest cell instead of the cell's centre, which makes the
+        // distances smooth.
         const [px, py, pz] = [0, 1, 2].map((axis) => samples.spots[near * 3 + axis]! / hits) as [
           number,
           number,
@@ -75,7 +76,7 @@ export function neighbourhood(geometry: BufferGeometry, cells: number): Neighbou
   return { gaps: block(distances), hues: block(hues), corner, extent, cell };
 }
 
-/** Spreads points over every triangle, and adds up what falls into each cell. */
+/** Distributes points over every triangle, and sums them up per cell. */
 function scatter(
   geometry: BufferGeometry,
   corner: Vector3,
@@ -117,7 +118,7 @@ function scatter(
   return { spots, hues, hits };
 }
 
-/** Of every cell the nearest filled one: an exact distance transform, one axis after the other. */
+/** Returns the nearest filled cell for each cell, with an exact distance transform along one axis after another. */
 function nearestCells(hits: Uint32Array, [wide, tall, deep]: [number, number, number]): Int32Array {
   const far = 1e9;
   const squares = Float32Array.from(hits, (hit) => (hit ? 0 : far));

@@ -1,4 +1,4 @@
-/** A value over time, or along a line: both run from 0 to 1 unless said otherwise. */
+/** A value over time or along a line. Both run from 0 to 1 unless stated otherwise. */
 export type Course = (t: number) => number;
 
 export const turn = Math.PI * 2;
@@ -7,17 +7,17 @@ export const clamp = (value: number, low = 0, high = 1): number => Math.max(low,
 
 export const mix = (from: number, to: number, part: number): number => from + (to - from) * part;
 
-/** 0 up to `from`, 1 beyond `to`, soft between them. `from` may be the larger one. */
+/** A smooth step: 0 up to `from`, 1 beyond `to`. `from` can be greater than `to`. */
 export function ease(from: number, to: number, value: number): number {
   const part = clamp((value - from) / (to - from));
   return part * part * (3 - 2 * part);
 }
 
-/** A bell of height 1 around `middle`. */
+/** A bell curve of height 1 around `middle`. */
 export const bell = (middle: number, width: number, value: number): number =>
   Math.exp(-(((value - middle) / width) ** 2));
 
-/** Dice that fall the same way at every run, so that a piece can be made again to the byte. */
+/** Pseudo-random numbers, the same ones for the same seed, so that artwork is reproducible. */
 export function seeded(seed: number): () => number {
   let state = seed;
   return () => {
@@ -28,7 +28,7 @@ export function seeded(seed: number): () => number {
   };
 }
 
-/** A smooth line through points [when, value] that never swings beyond them: profiles, heights, speeds. */
+/** A smooth curve through points [time, value] that doesn't overshoot. */
 export function curve(...points: [number, number][]): Course {
   const last = points.length - 1;
   const slopes = points.slice(1).map(([x, y], i) => (y - points[i]![1]) / (x - points[i]![0]));

@@ -8,12 +8,12 @@ export const vector = (point: Point | Vector3): Vector3 =>
   point instanceof Vector3 ? point.clone() : new Vector3(...point);
 
 interface Stance {
-  /** Degrees around x, then y, then z. */
+  /** Rotation in degrees around x, then y, then z. */
   turn?: Point;
   size?: number | Point;
 }
 
-/** Where a part stands, how it is turned and how large it is. */
+/** The transform of a part: position, rotation and size. */
 export function place(x = 0, y = 0, z = 0, { turn: degrees = [0, 0, 0], size = 1 }: Stance = {}): Matrix4 {
   const [rx, ry, rz] = degrees.map(MathUtils.degToRad) as Point;
   return new Matrix4().compose(
@@ -25,20 +25,20 @@ export function place(x = 0, y = 0, z = 0, { turn: degrees = [0, 0, 0], size = 1
 
 export const within = (outer: Matrix4, inner: Matrix4): Matrix4 => outer.clone().multiply(inner);
 
-/** A smooth way through points in space. */
+/** A smooth line through points. */
 export const way = (points: readonly (Point | Vector3)[], closed = false): CatmullRomCurve3 =>
   new CatmullRomCurve3(points.map(vector), closed, 'centripetal');
 
 interface Scroll {
-  /** How late it begins to curl: 1 bends evenly, 2 and more stay straight at first. */
+  /** Where the curl starts: 1 bends evenly, and higher values stay straight at first. */
   late?: number;
   z?: number;
-  /** How far its middle comes forward. */
+  /** How far the middle is raised towards the viewer. */
   rise?: number;
   steps?: number;
 }
 
-/** A line that walks on while it turns more and more: tendrils, scrolls, curled tips. Degrees; 90 heads upwards. */
+/** A spiral line for tendrils, scrolls and curled tips. Angles are in degrees, and 90 points up. */
 export function scroll(
   x: number,
   y: number,

@@ -3,17 +3,17 @@ import type { Subject } from './gift.ts';
 export type Canvas = OffscreenCanvasRenderingContext2D;
 export type Pictures = Readonly<Record<string, ImageBitmap>>;
 
-/** A picture without empty places: photographs before a painted background. */
+/** A picture without transparency: rendered subjects in front of a painted background. */
 export interface Scene {
   width: number;
   height: number;
   subjects?: Readonly<Record<string, () => Subject>>;
-  /** Gifts that appear in it as the catalog shows them. */
+  /** Gifts that appear with their catalog pictures. */
   gifts?: readonly string[];
   paint: (canvas: Canvas, pictures: Pictures) => void;
 }
 
-/** Scenes may share a subject: it is photographed once. */
+/** Caches subjects, because scenes may share them. */
 const photographs = new Map<() => Subject, ImageBitmap>();
 
 export async function painted({ width, height, subjects = {}, gifts = [], paint }: Scene, fine: number) {

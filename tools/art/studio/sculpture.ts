@@ -2,12 +2,12 @@ import { BufferAttribute, BufferGeometry, Vector3 } from 'three';
 import { clamp } from './numbers.ts';
 import { type Point, way } from './places.ts';
 
-/** How far a spot is from a body's surface; below 0 inside. */
+/** The signed distance from a point to a body's surface, negative inside. */
 export type Solid = (x: number, y: number, z: number) => number;
-/** A spot and how thick the body is there. */
+/** A point on a line, and the body's radius there. */
 export type Knot = [x: number, y: number, z: number, radius: number];
 
-/** An egg with three half axes; `pitch` turns it around the x axis. */
+/** An ellipsoid with three half axes. `pitch` rotates it around the x axis. */
 export function egg([atX, atY, atZ]: Point, [wide, tall, deep]: Point, pitch = 0): Solid {
   const [cos, sin] = [Math.cos(pitch), Math.sin(pitch)];
   return (x, y, z) => {
@@ -18,7 +18,7 @@ export function egg([atX, atY, atZ]: Point, [wide, tall, deep]: Point, pitch = 0
   };
 }
 
-/** A roll along a smooth line, thicker and thinner as its knots say. */
+/** A tube along a smooth line, with a different radius at each knot. */
 export function roll(knots: readonly Knot[]): Solid {
   const parts = knots.length > 2 ? (knots.length - 1) * 10 : 1;
   const line = way(knots.map(([x, y, z]): Point => [x, y, z]));
@@ -37,7 +37,7 @@ export function roll(knots: readonly Knot[]): Solid {
   const reach = Math.max(...spots.map(({ x, y, z, radius }) => Math.hypot(x - midX, y - midY, z - midZ) + radius));
   return (x, y, z) => {
     const away = Math.hypot(x - midX, y - midY, z - midZ) - reach;
-    // Far off the rough answer will do.
+    // Far away, the approximate distance is enough.
     if (away > 0.3) return away;
     let best = Number.POSITIVE_INFINITY;
     for (let i = 1; i < spots.length; i++) {
@@ -52,11 +52,11 @@ export function roll(knots: readonly Knot[]): Solid {
   };
 }
 
-/** A body of solids that melt into one another. Only its side with x > 0 is modelled, the other one is its mirror. */
+/** A body of smoothly blended shapes. Only the half with x > 0 is modelled; the other one is mirrored. */
 export class Sculpture {
   private readonly steps: { solid: Solid; soft: number; carve: boolean }[] = [];
 
-  /** `soft`: how wide the seam is. */
+  /** `soft` is the width of the blend. */
   add(soft: number, ...solids: Solid[]): this {
     this.steps.push(...solids.map((solid) => ({ solid, soft, carve: false })));
     return this;
@@ -87,7 +87,7 @@ export class Sculpture {
     ).normalize();
   }
 
-  /** Where a ray meets the surface. */
+  /** Returns the point where a ray hits the surface. */
   hit(from: Vector3, direction: Vector3, far: number): Vector3 | undefined {
     const at = from.clone();
     for (let gone = 0, i = 0; i < 90 && gone < far; i++) {
@@ -99,14 +99,14 @@ export class Sculpture {
     return undefined;
   }
 
-  /** Its surface between two corners of a box, cut into cells of that size. */
+  /** Returns the surface inside a box, divided into cells of size `cell`. */
   shape(low: Point, high: Point, cell: number): BufferGeometry {
     const block = 8;
     const [wide, tall, deep] = low.map((from, i) => Math.ceil((high[i]! - from) / cell / block) * block + 1) as Point;
     const steps = [1, wide, wide * tall] as const;
     const values = new Float32Array(wide * tall * deep);
     const at = (i: number, j: number, k: number) => this.away(low[0] + i * cell, low[1] + j * cell, low[2] + k * cell);
-    // Only blocks near the surface are looked at closely.
+    // Only evaluates blocks near the surface in detail.
     for (let k = 0; k < deep; k += block) {
       for (let j = 0; j < tall; j += block) {
         for (let i = 0; i < wide; i += block) {
@@ -169,7 +169,7 @@ export class Sculpture {
   }
 }
 
-/** Each corner moves towards its neighbours, and so does its normal, which mirrors show most. */
+/** Smooths vertices and normals with their neighbours. Reflections show uneven normals most. */
 function polished(positions: number[], normals: number[], faces: readonly number[]): BufferGeometry {
   const smooth = (values: Float32Array) => {
     const sums = values.slice();

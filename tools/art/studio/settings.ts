@@ -9,16 +9,16 @@ import type { Stone } from './stones.ts';
 
 interface Setting {
   metal?: Look;
-  /** Thickness of the collar, as a part of the stone. */
+  /** The thickness of the collar, relative to the stone. */
   rim?: number;
   claws?: number;
-  /** A wreath of beads around the collar. */
+  /** Whether to add a ring of beads around the collar. */
   beads?: boolean;
-  /** A single ring: enough for a stone of ten pixels. */
+  /** Only a single ring, which is enough for very small stones. */
   plain?: boolean;
 }
 
-/** A stone in its metal. Collars, claws and beads are what tells the eye how large and how costly it is. */
+/** A gemstone in its setting. Collar, claws and beads show how large and valuable it is. */
 export function setStone(around: Stage, cut: Cut, stone: Stone, at: Matrix4, setting: Setting = {}): void {
   const stage = around.whole(at);
   const { metal = gold, rim = 0.12, claws = 6, beads = false, plain = false } = setting;

@@ -18,11 +18,11 @@ import { type Point, vector, way } from './places.ts';
 
 interface Cloth {
   tint?: (u: number, v: number) => Color;
-  /** Turns the outside in. */
+  /** Reverses the faces, so that the inside is visible. */
   inverted?: boolean;
 }
 
-/** A surface from a formula over u and v, 0 to 1. It may say where each spot lies on a picture that covers the surface. */
+/** A surface from a function of u and v, from 0 to 1. It can also return texture coordinates. */
 export function surface(
   across: number,
   along: number,
@@ -55,7 +55,7 @@ export function surface(
   return geometry;
 }
 
-/** Colours each corner by its place and the way it looks. */
+/** Colours each vertex by its position and normal. */
 export function tinted(geometry: BufferGeometry, tint: (at: Vector3, facing: Vector3) => Color): BufferGeometry {
   const { position, normal } = geometry.attributes;
   const colors = new Float32Array(position!.count * 3);
@@ -68,18 +68,18 @@ export function tinted(geometry: BufferGeometry, tint: (at: Vector3, facing: Vec
 }
 
 interface Section {
-  /** Half width and half height of the body at t. */
+  /** Half the width and half the height at t. */
   size: (t: number) => [number, number];
-  /** Where the height points, everywhere or at t; without it the section is carried along untwisted. */
+  /** The direction of the height, either constant or by t. By default the section follows the line without twisting. */
   up?: Point | ((t: number) => Vector3);
   along?: number;
   around?: number;
-  /** Swells the section at an angle: 0 lies across, a quarter turn up. */
+  /** Scales the section at an angle: 0 is sideways, a quarter turn up. */
   relief?: (t: number, angle: number) => number;
   tint?: (t: number, angle: number) => Color;
 }
 
-/** A body around a way: limbs, horns, hoops. Its ends are closed, or they would show as holes. */
+/** A body along a line, such as a limb, horn or hoop. Its ends are closed, because holes would be visible. */
 export function limb(line: CatmullRomCurve3, section: Section): BufferGeometry {
   const { along = 40, around = 14 } = section;
   const row = around + 1;
@@ -137,7 +137,7 @@ export function limb(line: CatmullRomCurve3, section: Section): BufferGeometry {
   return geometry;
 }
 
-/** Two corners at one place share their normal, so that no seam shows. */
+/** Gives two vertices at the same place a common normal, so that no seam is visible. */
 function meet(geometry: BufferGeometry, a: number, b: number): void {
   const normals = geometry.attributes.normal!;
   const shared = new Vector3()
@@ -147,7 +147,7 @@ function meet(geometry: BufferGeometry, a: number, b: number): void {
   for (const corner of [a, b]) normals.setXYZ(corner, shared.x, shared.y, shared.z);
 }
 
-/** A round rod through points; its radius may change along it. */
+/** A round rod through points. Its radius can vary along it. */
 export function rod(
   points: readonly (Point | Vector3)[],
   radius: number | Course,
@@ -166,14 +166,14 @@ export const ball = (radius: number, detail = 24): BufferGeometry =>
 export const ring = (radius: number, thickness: number, around = 96): BufferGeometry =>
   new TorusGeometry(radius, thickness, 14, around);
 
-/** A body turned around the y axis, through points [radius, height] from below to above. */
+/** A body of revolution around the y axis, from points [radius, height] in ascending order. */
 export const turned = (profile: [number, number][], around = 128): BufferGeometry =>
   new LatheGeometry(
     new SplineCurve(profile.map((point) => new Vector2(...point))).getPoints(profile.length * 8),
     around,
   );
 
-/** A flat outline with body and rounded edges, its middle at z = 0. */
+/** An extruded outline with rounded edges, centred on z = 0. */
 export function plate(outline: Shape, thickness: number, edge: number, detail = 24): BufferGeometry {
   return new ExtrudeGeometry(outline, {
     depth: thickness,
@@ -184,7 +184,7 @@ export function plate(outline: Shape, thickness: number, edge: number, detail = 
   }).translate(0, 0, -thickness / 2);
 }
 
-/** The outline of a box with round corners around the origin. */
+/** A rectangle with round corners, centred on the origin. */
 export function tile(width: number, height: number, corner: number): Shape {
   const [x, y] = [width / 2, height / 2];
   return new Shape()
@@ -199,7 +199,9 @@ export function tile(width: number, height: number, corner: number): Shape {
     .absarc(corner - x, corner - y, corner, turn / 2, turn * 0.75) as Shape;
 }
 
-/** A cushion: an outline with round corners, swollen to the front and back. `square`: 1 for an ellipse, near 0 for a box. */
+/**
+ * A cushion: a rounded shape that bulges to the front and back. `square` is 1 for an ellipsoid, and near 0 for a box.
+ */
 export function cushion(width: number, height: number, depth: number, square = 0.32): BufferGeometry {
   const bent = (value: number, power: number) => Math.sign(value) * Math.abs(value) ** power;
   return surface(96, 48, (u, v) => {

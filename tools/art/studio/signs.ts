@@ -3,9 +3,9 @@ import { turn } from './numbers.ts';
 import type { Point } from './places.ts';
 import { surface } from './shapes.ts';
 
-/** A full, round heart, about two units wide; its tip points down. `depth` flattens it. */
+/** A round heart, about two units wide, with its tip at the bottom. `depth` flattens it. */
 export function heart(depth = 1, detail = 96): BufferGeometry {
-  // Below 0 inside.
+  // Negative inside.
   const inside = (x: number, y: number, z: number) =>
     (x * x + 2.25 * z * z + y * y - 1) ** 3 - x * x * y ** 3 - 0.1125 * z * z * y ** 3;
   return surface(detail, detail, (u, v) => {
@@ -22,7 +22,7 @@ export function heart(depth = 1, detail = 96): BufferGeometry {
   });
 }
 
-/** A star of flat facets. `inner`: how far its valleys lie out, `height`: of its middle. */
+/** A star with flat facets. `inner` is the radius of its inner corners, and `height` that of its middle. */
 export function star(points: number, inner: number, height: number): BufferGeometry {
   const positions: number[] = [];
   const corner = (i: number): Point => {
@@ -40,7 +40,7 @@ export function star(points: number, inner: number, height: number): BufferGeome
   return geometry;
 }
 
-/** The line around a heart; t runs from the cleft down one side and up the other. */
+/** The outline of a heart. t runs from the notch down one side and up the other. */
 export function heartLine(t: number, grow = 1, z = 0): Point {
   const angle = t * turn;
   const x = 16 * Math.sin(angle) ** 3;
@@ -48,7 +48,7 @@ export function heartLine(t: number, grow = 1, z = 0): Point {
   return [(x / 14.2) * grow, (y / 13.4 + 0.06) * grow, z];
 }
 
-/** A heart cut from a stone: facets in rings around a flat table, each tinted by its own part of the inner fire. */
+/** A heart-shaped gemstone: rings of facets around a flat top. `tint` returns the colour of each facet. */
 export function cutHeart(tint: (facet: number) => Color): BufferGeometry {
   const sides = 18;
   const rings = [

@@ -33,38 +33,38 @@ import type { Star } from './stars.ts';
 import { type Stone, stoneMaterial } from './stones.ts';
 
 interface View {
-  /** Size of the picture. */
+  /** The size of the picture. */
   width: number;
   height: number;
-  /** Height of the picture in the scene's units. */
+  /** The visible height in the scene's units. */
   view?: number;
-  /** How far above the subject the camera stands, in degrees. */
+  /** The camera's angle above the subject, in degrees. */
   lift?: number;
-  /** What the camera looks at. */
+  /** The point at which the camera looks. */
   at?: Point;
   distance?: number;
-  /** How far the camera walks around the subject to the right, in degrees. */
+  /** The camera's position around the subject, in degrees to the right. */
   turn?: number;
-  /** Tilts the camera, in degrees: the subject leans to the right. */
+  /** The camera's roll in degrees. The subject leans to the right. */
   tilt?: number;
-  /** Width by height of what is seen, where the picture is stretched later; else that of the picture. */
+  /** The aspect ratio of the view, for pictures that are stretched later. By default that of the picture. */
   aspect?: number;
   light?: Lighting | Hall;
-  /** How finely the parts see each other, along the longest side. */
+  /** The resolution for reflections between parts, along the longest side. */
   cells?: number;
-  /** Looks that others take the place of, also on subjects that come ready made. */
+  /** Materials to replace, also in ready-made subjects. */
   instead?: ReadonlyMap<Look, Look>;
 }
 
 let renderer: WebGLRenderer | undefined;
 let sharpness = 1;
 
-/** Makes the pictures of all later stages so many times larger than they say. */
+/** Renders the pictures of all later stages larger by this factor. */
 export function setSharpness(times: number): void {
   sharpness = times;
 }
 
-/** Made with the first picture: what only counts or arranges runs without a browser. */
+/** Created with the first picture, so that code which only arranges parts also runs without a browser. */
 function theRenderer(): WebGLRenderer {
   if (!renderer) {
     renderer = new WebGLRenderer({ antialias: false, alpha: true });
@@ -75,12 +75,12 @@ function theRenderer(): WebGLRenderer {
 
 const depthOnly = new MeshBasicMaterial({ colorWrite: false, side: DoubleSide });
 
-/** The place where a subject is put together, lit and photographed. */
+/** A scene in which a subject is built, lit and rendered. */
 export class Stage {
   readonly width: number;
   readonly height: number;
   readonly scene = new Scene();
-  /** Everything that was added: turn or move it as a whole. */
+  /** Contains all parts. Turn or move it to transform the whole subject. */
   readonly body = new Group();
   readonly camera: PerspectiveCamera;
   readonly stones: Mesh<BufferGeometry, ShaderMaterial>[] = [];
@@ -91,7 +91,7 @@ export class Stage {
   private readonly sparkle = panorama(sparkleLight);
   private readonly parts = new Map<Look, BufferGeometry[]>();
   private readonly stoneShapes: BufferGeometry[] = [];
-  /** The places of parts that keep their shape together. */
+  /** The positions of parts that `bendAround` moves without deforming them. */
   private readonly wholes = new Map<BufferGeometry | Mesh, Vector3>();
   private readonly materials = new Map<Look, MeshPhysicalMaterial>();
   private meshes: Mesh[] = [];
@@ -127,7 +127,7 @@ export class Stage {
     this.lookFrom(lift, turn, tilt);
   }
 
-  /** Walks around the subject, as `lift`, `turn` and `tilt` say; its lamps stay where they are. */
+  /** Moves the camera around the subject. The lamps stay in place. */
   lookFrom(lift: number, turn: number, tilt = 0): void {
     const [raised, aside] = [MathUtils.degToRad(lift), MathUtils.degToRad(turn)];
     const [flat, { camera }] = [Math.cos(raised), this];
@@ -138,7 +138,7 @@ export class Stage {
     camera.updateMatrixWorld();
   }
 
-  /** Parts of the same look become one mesh, so keep looks in constants. */
+  /** Parts with the same look become one mesh, so looks should be constants. */
   add(wanted: Look, shape: BufferGeometry, at?: Matrix4): BufferGeometry {
     const look = this.instead.get(wanted) ?? wanted;
     const geometry = shape.clone();
@@ -157,7 +157,7 @@ export class Stage {
     return geometry;
   }
 
-  /** A bare stone; `setStone` adds the metal. */
+  /** A stone without a setting. `setStone` adds the metal. */
   stone(cut: Cut, stone: Stone, at: Matrix4): Mesh<BufferGeometry, ShaderMaterial> {
     const mesh = new Mesh(cut.geometry, stoneMaterial(cut, stone, this.lamps, this.sparkle));
     mesh.applyMatrix4(at);
@@ -169,7 +169,7 @@ export class Stage {
     return mesh;
   }
 
-  /** This stage for a thing that is built around the origin: it comes to stand at `at`. */
+  /** A view of this stage for something that is built around the origin. It is placed at `at`. */
   at(at: Matrix4): Stage {
     const there = Object.create(this) as Stage;
     there.add = (look, shape, inner) => this.add(look, shape, inner ? within(at, inner) : at);
@@ -178,7 +178,7 @@ export class Stage {
     return there;
   }
 
-  /** This stage for a thing at `at` that `bendAround` moves without bending it; what it consists of goes along. */
+  /** A view of this stage for something at `at` that `bendAround` moves as a whole, without deforming it. */
   whole(at: Matrix4): Stage {
     const spot = new Vector3().setFromMatrixPosition(at);
     const keep = <T extends BufferGeometry | Mesh>(part: T): T => {
@@ -191,7 +191,7 @@ export class Stage {
     return there;
   }
 
-  /** As `bend`, but jewels and other whole things keep their shape. */
+  /** Like `bend`, but parts added through `whole` keep their shape. */
   bendAround(move: (spot: Vector3) => Vector3): this {
     const way = (spot: Vector3) => move(spot.clone()).sub(spot);
     for (const part of [...this.parts.values()].flat()) {
@@ -213,7 +213,7 @@ export class Stage {
       const from = stone.position.clone();
       const by = way(whole ?? from);
       stone.position.add(by);
-      // A crystal without a setting is as long as its place allows.
+      // A crystal without a setting becomes shorter if its place does.
       const size = whole ? 1 : Math.min(1, stone.position.length() / from.length());
       stone.scale.multiplyScalar(size);
       const to = stone.position;
@@ -222,7 +222,7 @@ export class Stage {
     return this;
   }
 
-  /** Moves all corners of what was added, and the stones as a whole. */
+  /** Moves all vertices of the added parts, and the stones as a whole. */
   bend(move: (spot: Vector3) => Vector3): this {
     const spot = new Vector3();
     for (const { attributes } of [...this.parts.values()].flat()) {
@@ -241,8 +241,8 @@ export class Stage {
   }
 
   /**
-   * Puts the added parts into the scene, and lets them see each other. That takes seconds: parts that only sway may go on
-   * to see what stood there before.
+   * Adds the parts to the scene and computes their reflections of each other. That takes seconds, so parts that only
+   * sway can keep the earlier reflections.
    */
   build({ mirrors = true } = {}): this {
     for (const mesh of this.meshes) {
@@ -262,12 +262,12 @@ export class Stage {
     return this;
   }
 
-  /** Forgets the parts, though not the stones, to build the shape of another moment. */
+  /** Removes the parts, but not the stones, to build another moment. */
   clear(): void {
     this.parts.clear();
   }
 
-  /** Moves the view so that what was built fills the picture, with a margin as a part of its side. */
+  /** Moves the camera so that the subject fills the picture, with a margin relative to its size. */
   fit(margin = 0.02): this {
     const box = new Box2();
     const point = new Vector3();
@@ -293,14 +293,14 @@ export class Stage {
     return this;
   }
 
-  /** Where a spot of the body lies in the picture. */
+  /** Returns the pixel where a point of the subject appears. */
   pixel(spot: Vector3): [number, number] {
     this.body.updateMatrixWorld();
     const { x, y } = spot.clone().applyMatrix4(this.body.matrixWorld).project(this.camera);
     return [((x + 1) / 2) * this.width, ((1 - y) / 2) * this.height];
   }
 
-  /** `fine`: samples a pixel, along each side. */
+  /** `fine`: samples per pixel in each direction. */
   photograph(finish: Finish = {}, stars: readonly Star[] = [], fine = 3): Photo {
     const { width, height } = this;
     const sized = stars.map((star) => ({ ...star, size: star.size * sharpness }));
@@ -313,7 +313,8 @@ export class Stage {
     const renderer = theRenderer();
     renderer.setRenderTarget(target);
     renderer.autoClear = true;
-    // Depth first: surfaces that are hidden then cost no light. In a hall they are cheap, and some have holes.
+    // Renders the depth first, so that hidden surfaces aren't lit. Not in a hall, where lighting is cheap and some
+    // surfaces have holes.
     if (!this.hall) {
       this.scene.overrideMaterial = depthOnly;
       renderer.render(this.scene, this.camera);
@@ -327,7 +328,7 @@ export class Stage {
   }
 }
 
-/** A mirrored part has its faces wound the wrong way. */
+/** Reverses the faces of a mirrored part, which would otherwise be inside out. */
 function turnInsideOut({ index }: BufferGeometry): void {
   for (let i = 0; i < (index?.count ?? 0); i += 3) {
     const first = index!.getX(i);
@@ -336,7 +337,7 @@ function turnInsideOut({ index }: BufferGeometry): void {
   }
 }
 
-/** Writes a part's colour, and whether it is metal, into its corners. */
+/** Writes a part's colour and metalness to its vertices. */
 function withMetal(geometry: BufferGeometry, color: Color, metal: number): BufferGeometry {
   const { position, color: own } = geometry.attributes;
   const values = new Float32Array(position!.count * 4);

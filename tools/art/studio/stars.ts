@@ -3,7 +3,7 @@ import { turn } from './numbers.ts';
 import type { Point } from './places.ts';
 import type { Stage } from './stage.ts';
 
-/** A star with four rays, or a round light. Place and size in pixels of the picture. */
+/** A star with four rays, or a round light. Position and size are in pixels. */
 export interface Star {
   x: number;
   y: number;
@@ -14,7 +14,7 @@ export interface Star {
   round?: boolean;
 }
 
-/** A spot that flares up and goes out again; its phase is fixed once, since what is chosen anew a frame pops. */
+/** A point that flashes and fades. Its phase is fixed, because random values in each frame would make it flicker. */
 export interface Twinkle {
   at: Point | Vector3;
   size: number;
@@ -29,7 +29,7 @@ export function twinkle(stage: Stage, spots: readonly Twinkle[], t: number): Sta
   });
 }
 
-/** Spots on the upper left corner of the stones that look at us. */
+/** Returns points at the upper left of the stones that face the viewer. */
 export function onStones(stage: Stage, size: number, every = 1): Twinkle[] {
   return stage.stones
     .filter(({ matrixWorld, position }) => matrixWorld.elements[10]! > 0 && position.z > 0)
@@ -41,7 +41,7 @@ export function onStones(stage: Stage, size: number, every = 1): Twinkle[] {
     }));
 }
 
-/** Adds a star to a picture of light: three values a pixel. */
+/** Adds a star to a light map with three values per pixel. */
 export function drawStar(light: Float32Array, width: number, height: number, star: Star): void {
   if (star.power <= 0) return;
   const { x, y, size, power, color = [1, 0.93, 0.78], tilt = 0, round = false } = star;
@@ -67,7 +67,7 @@ export function drawStar(light: Float32Array, width: number, height: number, sta
   }
 }
 
-/** Turns what shines inside the stones to and fro, each in its own time. */
+/** Rotates the reflections inside the stones back and forth, each with its own phase. */
 export function swaySparkles(stage: Stage, t: number, degrees = 12): void {
   for (const [i, { material }] of stage.stones.entries()) {
     const angle = t * turn + i * 2.4;

@@ -3,11 +3,11 @@ import type { Cut } from './cuts.ts';
 
 export interface Stone {
   color: string;
-  /** What gathers in its depth. */
+  /** The colour inside the stone. */
   depth: string;
-  /** How far it parts white light into colours. */
+  /** How strongly it splits white light into colours. */
   fire?: number;
-  /** For long crystals: dim at the root and clear towards the tip, with bright edges only where light falls on them. */
+  /** For long crystals: dark at the base and clear towards the tip, with bright edges only where they are lit. */
   grown?: boolean;
 }
 
@@ -27,8 +27,8 @@ const fromTheRoot = /* glsl */ `
         sum = min(sum, vec3(1.8)) * mix(.14, 1.15, smoothstep(-.75, .7, p.y)) * (.5 + .6 * lit) * mix(.6, 1.25, veil);`;
 
 /**
- * Follows the ray inside the stone from facet to facet, whose planes are known. Behind it lies a mirroring foil, as in
- * closed settings: without it cheap small stones look like windows.
+ * Traces the ray inside the stone from facet to facet. There is a reflecting foil behind it, as in closed settings,
+ * because simple small stones would otherwise look like windows.
  */
 export function stoneMaterial(
   cut: Cut,
@@ -48,7 +48,7 @@ export function stoneMaterial(
       swing: { value: new Matrix3() },
       power: { value: 1 },
     },
-    // gl_Position exactly as three.js computes it: the pass that lays down the depth must agree, or holes appear.
+    // Must compute gl_Position exactly as three.js does, because the depth pass has to match or holes appear.
     vertexShader: /* glsl */ `
       out vec3 p, n, eye;
       void main() {
@@ -83,7 +83,7 @@ export function stoneMaterial(
           sum += left * (1. - back) * light * pow(tint, vec3(.8 * way)); left *= back; d = reflect(d, q);
           if (left < .03) break;
         }
-        // A fine light line on every edge: cut stones are polished there, and facets can be read when small.
+        // A thin bright line on every edge, as on real polished stones, which makes facets visible at small sizes.
         float edge = 1e9;
         for (int k = 0; k < ${cut.planes.length}; k++) {
           float s = length(cross(planes[k].xyz, m));
@@ -93,7 +93,7 @@ export function stoneMaterial(
         float pixel = length(fwidth(p)), line = (1. - smoothstep(.006, .012 + pixel, edge)) * smoothstep(.06, .01, pixel)${grown ? ' * lit' : ''};
         sum = sum * (1. + .5 * line) + line * .35 * (tint + .3);
         ${grown ? fromTheRoot : ''}
-        // Light that came in above on the left gathers below on the right.
+        // Light that enters at the upper left collects at the lower right.
         float gathered = pow(clamp(.45 + .5 * dot(p.xy, vec2(.45, -.9)), 0., 1.), 1.5);
         sum = sum * (1. - mirrored) + deep * (.2 + 1.1 * gathered);
         result = vec4(power * sum + mirrored * .7 * mix(tint, vec3(1.), ${grown ? '.12' : '.6'}) * far(lamps, reflect(v, m)), 1.);

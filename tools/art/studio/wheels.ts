@@ -38,7 +38,7 @@ interface Wheel {
   caliper: string;
 }
 
-/** Its outer face lies at z = 0. */
+/** The wheel's outer face is at z = 0. */
 export function addWheel(
   stage: Stage,
   at: Matrix4,
@@ -105,7 +105,7 @@ export function addWheel(
   });
   const { position } = arm.attributes;
   for (let i = 0; i < position!.count; i++) {
-    // Spokes sink towards the hub.
+    // The spokes are recessed towards the hub.
     const inwards = Math.max(0, 1 - Math.hypot(position!.getX(i), position!.getY(i)) / rim);
     position!.setZ(i, position!.getZ(i) - depth - 0.012 - 0.04 * inwards ** 1.4);
   }
@@ -117,7 +117,7 @@ export function addWheel(
   stage.add(metal, new SphereGeometry(1, 32, 16), within(at, hub));
 }
 
-/** Lip and dark inside of a wheel arch; the hole itself is cut into the lacquer. */
+/** The edge and the dark inside of a wheel arch. The hole itself is drawn on the body's texture. */
 export function addArch(
   stage: Stage,
   body: Body,
@@ -159,11 +159,11 @@ export function addArch(
   stage.add(hollow, tunnel);
   const back = new Shape().absarc(0, 0, radius + 0.02, from, to, false) as Shape;
   stage.add(hollow, new ShapeGeometry(back, 48), place(x, y, deep));
-  // No daylight under the arch.
+  // Blocks light below the arch.
   stage.add(hollow, new PlaneGeometry(radius + 0.2, 0.2), place(x + radius / 2 - 0.1, y - 0.1, deep + 0.01));
 }
 
-/** A soft dark pool under the car; `glow` colours its middle like neon under the sills. */
+/** A soft shadow under the car. `glow` colours its middle like underbody lighting. */
 export function pool(length: number, width: number, glow = '#000000', power = 1): Mesh {
   const material = new ShaderMaterial({
     transparent: true,

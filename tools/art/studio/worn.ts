@@ -9,26 +9,26 @@ import { egg, roll, Sculpture } from './sculpture.ts';
 import { Stage } from './stage.ts';
 
 /**
- * A thing that somebody wears before the camera, in distances between the eyes; the middle between them is the origin, and
- * the face looks along z. What lies behind the head isn't seen.
+ * Something that is worn in front of the camera. The unit is the distance between the eyes, the origin is the middle
+ * between them, and the face looks along z. Parts behind the head aren't visible.
  */
 export interface Worn {
   wear: (stage: Stage) => void;
   light?: Lighting;
   finish?: Finish;
-  /** Pixels for each distance between the eyes. */
+  /** Pixels per unit. */
   fine?: number;
-  /** Builds another moment of it, 0 to 1: `wear` is not called then. */
+  /** Builds another moment of an animation, from 0 to 1. `wear` isn't called then. */
   pose?: (stage: Stage, t: number) => void;
-  /** How finely its parts see each other. */
+  /** The resolution for reflections between parts. */
   cells?: number;
-  /** Looks that others take the place of, on subjects that come ready made. */
+  /** Materials to replace in ready-made subjects. */
   instead?: ReadonlyMap<Look, Look>;
-  /** How dark its shadow on the head is: without one it would float before the picture. */
+  /** The strength of the shadow on the head. Without one, the effect would seem to float. */
   shadow?: number;
 }
 
-/** How far the camera stands from the face: an arm's length. */
+/** The distance of the camera: an arm's length. */
 const distance = 10;
 const reach = 10;
 
@@ -61,7 +61,7 @@ export function wornStage(
   return stage;
 }
 
-/** A head that looks to the right edge of the picture by so many degrees; its lamps hang around the camera. */
+/** Turns the head towards the right edge of the picture. The lamps stay around the camera. */
 export function faceTowards(stage: Stage, degrees: number): void {
   stage.lookFrom(0, -degrees);
   stage.scene.environmentRotation.y = (-degrees * Math.PI) / 180;
@@ -100,7 +100,7 @@ export function photographWorn(worn: Worn, part: EffectPart, degrees: number, t:
   return packed(photo);
 }
 
-/** Darkens the head around and below what it wears. */
+/** Darkens the head around and below the worn parts. */
 function castShadow({ width, height, pixels }: Photo, head: Photo, strength: number, unit: number): void {
   const coverage = (photo: Photo) => {
     const values = new Float32Array(width * height * 3);
@@ -123,7 +123,9 @@ function castShadow({ width, height, pixels }: Photo, head: Photo, strength: num
   }
 }
 
-/** A spot on a band around the head and its hair, as a hat's: `angle` 0 is the forehead, 90 the right side. */
+/**
+ * A point on a band around the head and its hair, like that of a hat. `angle` 0 is the forehead, and 90 the right side.
+ */
 export function aroundHead(angle: number, out = 0, wide = 1.35, deep = 1.57): Point {
   const turned = (angle * Math.PI) / 180;
   return [Math.sin(turned) * (wide + out), 0, -1.46 + Math.cos(turned) * (deep + out)];

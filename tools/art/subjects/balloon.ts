@@ -25,7 +25,7 @@ const wicker: Look = { color: '#c8742a', metalness: 0, roughness: 0.7 };
 const gores = 16;
 const stripes = ['#7a1cf0', '#ff2f8a', '#ff9a1c', '#ff2f8a'].map((color) => new Color(color));
 const [white, night] = [new Color('#fff4e4'), new Color('#3a0aa8')];
-/** Of the envelope, from its mouth to its crown. */
+/** The profile of the envelope, from the bottom to the top. */
 const profile = curve(
   [0, 0.3],
   [0.16, 0.62],
@@ -50,14 +50,14 @@ function addEnvelope(stage: Stage): void {
     surface(320, 140, envelope, {
       tint: (u, v) => {
         const stripe = stripes[Math.floor(u * gores) % stripes.length]!.clone();
-        // A belt of bunting around its widest part.
+        // A zigzag band around the widest part.
         const zigzag = Math.abs(((u * gores * 1) % 1) - 0.5) * 0.16;
         if (v > 0.53 + zigzag && v < 0.72 - zigzag * 0.2) return white.clone().lerp(stripe, v > 0.69 ? 0.2 : 0);
         return v < 0.1 ? night.clone() : stripe;
       },
     }),
   );
-  // Beaten gold: a cap, a belt that carries the stones, and a skirt over the flame.
+  // Golden parts: the top, a band with stones, and the lower edge above the burner.
   for (const [from, to] of [
     [0.91, 1],
     [0.575, 0.675],
@@ -72,7 +72,7 @@ function addEnvelope(stage: Stage): void {
   for (let i = 0; i < gores; i++) {
     const seam = Array.from({ length: 24 }, (_, step) => envelope(i / gores, step / 23));
     stage.add(gold, rod(seam, 0.034, { along: 90, around: 8 }));
-    // Festoons hang from the belt, with a pearl where they meet.
+    // Chains below the band, with a pearl where they meet.
     const festoon = Array.from({ length: 9 }, (_, step) => {
       const [x, y, z] = envelope((i + step / 8) / gores, 0.53 - 0.07 * Math.sin((step / 8) * Math.PI));
       return [x * 1.015, y, z * 1.015] as Point;
@@ -98,7 +98,7 @@ function addEnvelope(stage: Stage): void {
   }
 }
 
-/** The basket hangs on eight ropes. */
+/** The basket on eight ropes. */
 function addBasket(stage: Stage): void {
   const [deck, brim] = [-1.45, -0.82];
   for (let i = 0; i < 8; i++) {
@@ -145,7 +145,7 @@ export function balloon(): Subject {
   return { stage: stage.build(), finish };
 }
 
-/** A heap of cloud: one skin over many balls, rosy below. */
+/** A cloud: a single surface around many balls, pink at the bottom. */
 function cloud(seed: number): BufferGeometry {
   const dice = seeded(seed);
   const balls = Array.from({ length: 26 }, () => {
@@ -168,7 +168,7 @@ function cloud(seed: number): BufferGeometry {
   return tinted(skin, (_, facing) => rosy.clone().lerp(snow, ease(-0.6, 0.75, facing.y)));
 }
 
-/** The picture of the catalog is square: the basket hangs close and is large, and clouds fill what is free beside it. */
+/** The square catalog picture. The basket is larger and closer, and clouds fill the corners. */
 export function whole(): Subject {
   const stage = new Stage({ ...view, width: 400, height: 400, view: 6.5 });
   addEnvelope(stage.at(place(0, 0, 0, { size: [1.08, 1, 1.08] })));
@@ -183,7 +183,7 @@ export function whole(): Subject {
   return { stage: stage.build().fit(0.01), finish };
 }
 
-/** One that sails past. */
+/** A cloud that passes by. */
 export const passingCloud = (seed: number) => (): Subject => {
   const stage = new Stage({ width: 300, height: 300, view: 2.6, light: dayLight, cells: 96 });
   stage.add(vapour, cloud(seed));

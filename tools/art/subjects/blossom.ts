@@ -15,8 +15,8 @@ const [heart, rim, edge, shade] = ['#f01c6c', '#ffb4d0', '#fff0f6', '#e8588c'].m
 const stamen = petal('#d8285c', '#ffb0c8');
 
 /**
- * One petal with a notch in its tip; its foot lies on the origin, its tip at y = 1. It rises from the heart like a spoon,
- * and its rim rolls back.
+ * A petal with a notched tip. Its base is at the origin and its tip at y = 1. It is curved like a spoon, with a rolled
+ * rim.
  */
 const shape = surface(
   28,
@@ -35,7 +35,7 @@ const shape = surface(
   {
     tint: (u, v) => {
       const side = u * 2 - 1;
-      // Fine veins run out from the heart; the next petal shades one side.
+      // Fine veins from the middle, and the shadow of the next petal on one side.
       const vein = 0.12 * Math.max(0, Math.cos(side * 15)) ** 3 * ease(0.85, 0.3, v);
       const open = ease(0.08, 0.66, v) * (0.86 + 0.14 * Math.abs(side)) - vein;
       return heart
@@ -49,7 +49,7 @@ const shape = surface(
 
 export const addPetal = (stage: Stage, at: Matrix4): void => void stage.add(pale, shape, at);
 
-/** A cherry blossom of radius 1 that looks at the viewer. */
+/** A cherry blossom of radius 1 that faces the viewer. */
 export function addBlossom(stage: Stage, at: Matrix4): void {
   for (let i = 0; i < 5; i++) {
     addPetal(stage, within(at, place(0, 0, i * 0.012, { turn: [0, 0, i * 72] })));

@@ -19,7 +19,7 @@ const tail: Point[] = [
   [0.44, -0.2, 0],
 ];
 
-/** A bow of satin around the origin, about 0.4 wide to each side; its ends hang down. */
+/** A satin bow at the origin, about 0.4 wide to each side, with hanging ends. */
 export function addBow(stage: Stage, satin: Look): void {
   for (const side of [1, -1]) {
     const half = stage.at(place(0, 0, 0, { size: [side, 1, 1] }));

@@ -6,21 +6,21 @@ import { rod } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 
 interface Branch {
-  /** A leaf one unit long that stands on the origin. */
+  /** A leaf of length 1 that starts at the origin. */
   leaf: BufferGeometry;
-  /** One after the other. */
+  /** The materials of the leaves, in turn. */
   looks: readonly Look[];
   stem: Look;
-  /** How many pairs it has. */
+  /** The number of pairs of leaves. */
   count: number;
-  /** How long a leaf is, from the foot of the branch to its tip. */
+  /** The length of the leaves along the branch, from base to tip. */
   long: Course;
-  /** By how many degrees the leaves stand off the stem. */
+  /** The angle between leaves and stem, in degrees. */
   open?: number;
   thick?: number;
 }
 
-/** A twig along a line in the picture's plane: leaves in pairs, each over the foot of the next, and one at its tip. */
+/** A twig along a line: pairs of leaves that overlap the next ones, and one at the tip. */
 export function addBranch(stage: Stage, line: readonly Point[], branch: Branch): void {
   const { leaf, looks, stem, count, long, open = 34, thick = 0.018 } = branch;
   stage.add(
@@ -30,13 +30,13 @@ export function addBranch(stage: Stage, line: readonly Point[], branch: Branch):
   for (const { i, t, x, y, z, heading, side } of leavesAlong(line, count)) {
     const size = long(t) * (side > 0 ? 1 : 0.92);
     const lean = heading + side * (open + 6 * Math.sin(i * 2.4));
-    // The first ones lie on top, as in a wreath of metal.
+    // The first leaves are on top.
     const height = z + 0.03 + 0.05 * (1 - t) + (side > 0 ? 0.012 : 0);
     stage.add(looks[i % looks.length]!, leaf, place(x, y, height, { turn: [9, 0, -lean], size }));
   }
 }
 
-/** Where leaves grow: in pairs, and one at the tip (`side` 0). The heading of the twig is in degrees. */
+/** Yields the places of the leaves: pairs, and one at the tip (`side` 0). The direction of the twig is in degrees. */
 export function* leavesAlong(line: readonly Point[], count: number) {
   const twig = way(line);
   for (let i = 0; i <= count; i++) {

@@ -30,7 +30,7 @@ export const dyes = {
   violet: { root: '#ffc0f4', middle: '#8a2cff', edge: '#1c0660' },
 } satisfies Record<string, Dye>;
 
-/** Both wings of the right side, from their root at the origin. */
+/** Both wings of the right side, starting at the origin. */
 const foreWing: Point[] = [
   [0, 0, 0],
   [0.2, 0.44, 0],
@@ -66,7 +66,7 @@ function addWing(
   const line = way(outline, true);
   const rim = line.getSpacedPoints(320);
   const center = outline.reduce((sum, [x, y]) => [sum[0]! + x / outline.length, sum[1]! + y / outline.length], [0, 0]);
-  // A thin skin, which lies in fine pleats that fan out from its root.
+  // A thin surface with fine folds that fan out from its base.
   const pleat = (x: number, y: number) => Math.cos(Math.atan2(y, x + 0.12) * 34);
   const arch = (v: number) => z + 0.035 * Math.sin(v * Math.PI * 0.8);
   const spot = (u: number, v: number) => {
@@ -160,7 +160,7 @@ function addBody(stage: Stage): void {
   }
 }
 
-/** About three units wide. `fold`: how far its wings are raised, in degrees. */
+/** About three units wide. `fold` is how far the wings are raised, in degrees. */
 export function addButterfly(stage: Stage, dye: Dye, fold: number): void {
   const raised = place(0, 0, 0, { turn: [0, -fold, 0] });
   addWings(stage, dye, raised);
@@ -181,7 +181,7 @@ export function body(): Subject {
   return { stage: stage.build() };
 }
 
-/** Of the catalog: the one that leads, and those that rise around it. */
+/** The catalog picture: a large butterfly, and smaller ones around it. */
 const swarm: { dye: Dye; at: Point; lean: Point; size: number; fold: number }[] = [
   { dye: dyes.blue, at: [0, 0.1, 0], lean: [-10, 0, -14], size: 1.3, fold: 12 },
   { dye: dyes.violet, at: [1.02, 1.92, 0.3], lean: [-8, 14, -30], size: 0.66, fold: 30 },

@@ -23,7 +23,7 @@ const violet = enamel('#5a14e0');
 const pink = enamel('#e01c90');
 const blossom = candy('#ff4a9a', '#ffd0e8');
 export const dark = candy('#2a0a5c');
-/** Its colour lies on the panes: warm above, nearly white below, where the candles stand. */
+/** The panes have their own colours: warm above, nearly white below. */
 export const bright = lit('#ffffff', 2.6);
 
 const arch = (width: number, height: number): Shape => {
@@ -62,11 +62,11 @@ interface Tower {
   roof: number;
   look?: Look;
   windows: number;
-  /** Roses climb up on it. */
+  /** Whether roses grow on the tower. */
   roses?: boolean;
 }
 
-/** Rounded tiles in staggered rows, each lying over the one below. */
+/** Rows of rounded, overlapping tiles. */
 function tiledRoof(radius: number, height: number, rise: number) {
   const outline = curve([0, 1.36], [0.2, 1.06], [0.56, 0.6], [1, 0.02]);
   const rows = Math.round(rise * 8);
@@ -74,7 +74,7 @@ function tiledRoof(radius: number, height: number, rise: number) {
   const shade = (u: number, v: number) => {
     const row = Math.floor(v * rows);
     const across = Math.abs(((((u * tiles + (row % 2) / 2) % 1) + 1) % 1) - 0.5) * 2;
-    // 0 on the lower edge of a tile, which is round; 1 where the next one covers it.
+    // 0 on the round lower edge of a tile, 1 where the next one covers it.
     return Math.max(0, ((v * rows) % 1) - 0.3 * across ** 2) * (1 - 0.5 * across ** 6);
   };
   return surface(
@@ -106,7 +106,7 @@ function addTower(stage: Stage, tower: Tower, glass: Look): void {
   stage.add(gold, ring(radius * 1.36, 0.04, 70), level(height + 0.02));
   stage.add(gold, ring(radius * 1.2, 0.028, 70), level(height - 0.14));
   stage.add(gold, ring(radius * 1.04, 0.03, 70), level(0.14));
-  // Consoles carry the gallery, with a stone between each two.
+  // Brackets below the gallery, with a stone between each two.
   const consoles = Math.round(radius * 20);
   for (let i = 0; i < consoles; i++) {
     const angle = (i / consoles) * turn;
@@ -153,7 +153,7 @@ function addFlag(stage: Stage, at: ReturnType<typeof place>): void {
   stage.add(pink, plate(cloth, 0.01, 0.006, 10), within(at, place(0.01, 0.24, 0)));
 }
 
-/** They wind around a tower up to its gallery. */
+/** Roses that wind around a tower up to its gallery. */
 function addRoses(stage: Stage, { x, z, radius, height }: Tower): void {
   const dice = seeded(Math.round(x * 10) + 40);
   const count = Math.round(height * 64);
@@ -192,7 +192,7 @@ function addWalls(stage: Stage, glass: Look): void {
       stage.add(gold, ball(0.04, 10), within(merlon, place(0, 0.13, 0)));
     }
   }
-  // Banners hang beside the gate, each with a stone.
+  // Banners beside the gate, each with a stone.
   const banner = new Shape();
   banner.moveTo(-0.17, 0.4);
   banner.lineTo(-0.17, -0.26);
@@ -225,7 +225,7 @@ function addWalls(stage: Stage, glass: Look): void {
   }
 }
 
-/** It stands on a golden plate, and that on a cloud. */
+/** A golden plate on a cloud. */
 function addGround(stage: Stage): void {
   const oval = place(0, 0, 0, { size: [1, 1, 0.5] });
   stage.add(
@@ -259,7 +259,7 @@ function addGround(stage: Stage): void {
   }
 }
 
-/** `glass`: dark windows or bright ones. */
+/** `glass`: the material for dark or lit windows. */
 export const castle = (glass: Look) => (): Subject => {
   const stage = new Stage({
     width: 640,

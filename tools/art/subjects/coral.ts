@@ -5,7 +5,7 @@ import { ease, mix, seeded, turn } from '../studio/numbers.ts';
 import { type Point, place } from '../studio/places.ts';
 import { ball, rod, tinted } from '../studio/shapes.ts';
 
-/** Polished red coral, as jewellers set it. */
+/** Polished red coral. */
 export const coral: Look = {
   color: '#ffffff',
   metalness: 0,
@@ -19,7 +19,7 @@ export const coral: Look = {
 
 const [deep, red, tip] = ['#a80c14', '#ff3c24', '#ffb48c'].map((color) => new Color(color)) as [Color, Color, Color];
 
-/** A twig of coral about one unit long that stands on the origin; it forks, and ends in round tips. */
+/** A branching twig of coral with round tips, about one unit long, which starts at the origin. */
 export function coralTwig(seed: number, thick = 0.09, forks = 2): BufferGeometry {
   const dice = seeded(seed);
   const parts: BufferGeometry[] = [];

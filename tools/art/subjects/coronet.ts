@@ -11,17 +11,20 @@ import { ruby, type Stone } from '../studio/stones.ts';
 interface Coronet {
   metal?: Look;
   points?: number;
-  /** How high its points stand. */
+  /** The height of its points. */
   tall?: number;
   stones?: readonly Stone[];
-  /** The colour of its cap. */
+  /** The colour of the cap. */
   cap?: string;
 }
 
 const red = '#8c0a24';
 const caps = new Map<string, Look>();
 
-/** A small crown that is still one at thirty pixels: few points, each with a pearl. Its band has the radius 1, its foot lies at y = 0. */
+/**
+ * A small crown that is still recognisable at thirty pixels: few points, each with a pearl. Its band has the radius 1,
+ * and its base is at y = 0.
+ */
 export function addCoronet(stage: Stage, at: Matrix4, options: Coronet = {}): void {
   const { metal = gold, points = 8, tall = 1.15, stones = [ruby], cap = red } = options;
   stage.add(

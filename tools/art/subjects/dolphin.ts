@@ -23,7 +23,7 @@ const [back, flank, belly] = ['#123cae', '#2f8cf0', '#f6fcff'].map((color) => ne
   Color,
 ];
 
-/** From the root of the tail to the forehead; the beak is set below it. */
+/** From the base of the tail to the forehead. The beak is added below it. */
 const spine = way([
   [-1.02, -0.58, 0],
   [-0.86, -0.36, 0],
@@ -55,25 +55,25 @@ const trunk = Array.from({ length: 29 }, (_, i): Lump => {
   const [from, to] = [stations[i * 10]!, stations[i * 10 + 10]!];
   return { at: from.at.toArray(), to: to.at.toArray(), size: from.radius, end: to.radius, color: white, soft: 0.04 };
 });
-/** A blade of a fin: flat, long in the direction `turn`. */
+/** A flat part of a fin, which is long in the direction `turn`. */
 const flat = (at: Point, size: Point, turn: Point, soft = 0.06): Lump => ({ at, size, turn, color: white, soft });
 
 const body = clay(
   [
     ...trunk,
-    // The forehead swells over the beak, and the break between them is what makes it a dolphin.
+    // The forehead and the beak. The notch between them is typical for dolphins.
     { at: [0.785, -0.37, 0], size: [0.16, 0.175, 0.165], turn: [0, 0, 30], color: white, soft: 0.04 },
     { at: [0.83, -0.5, 0], to: [0.965, -0.75, 0], size: 0.066, end: 0.042, color: white, soft: 0.025 },
     { at: [0.78, -0.5, 0], to: [0.9, -0.735, 0], size: 0.064, end: 0.036, color: white, soft: 0.02 },
-    // Back fin, a sickle.
+    // The curved dorsal fin.
     flat([0.18, 0.25, 0], [0.18, 0.1, 0.04], [0, 0, -42], 0.12),
     flat([0.1, 0.37, 0], [0.14, 0.068, 0.03], [0, 0, -58]),
     flat([0.02, 0.47, 0], [0.11, 0.036, 0.02], [0, 0, -36]),
-    // The flipper on the near side.
+    // The flipper on the visible side.
     flat([0.3, -0.2, 0.2], [0.12, 0.1, 0.05], [0, 0, 60], 0.09),
     flat([0.25, -0.33, 0.25], [0.14, 0.07, 0.035], [0, 0, 58]),
     flat([0.175, -0.445, 0.26], [0.1, 0.04, 0.025], [0, 0, 36]),
-    // Both blades of the tail.
+    // Both halves of the tail fin.
     flat([-1.09, -0.64, 0], [0.1, 0.08, 0.04], [0, 0, 50], 0.08),
     flat([-1.21, -0.6, 0.03], [0.15, 0.062, 0.03], [0, 0, -20]),
     flat([-1.33, -0.52, 0.05], [0.1, 0.03, 0.02], [0, 0, -42]),
@@ -84,7 +84,9 @@ const body = clay(
   250,
 );
 
-/** Where the dark back ends, above the middle of the body: it dips behind the flipper and rises to the tail. */
+/**
+ * The border between the dark back and the light belly, above the middle of the body. It is lower behind the flipper.
+ */
 const border = curve([0, -0.2], [0.2, -0.06], [0.42, 0], [0.6, -0.05], [0.74, -0.02], [0.86, -0.04], [1, 0.01]);
 
 function skin(at: Vector3): Color {
@@ -98,14 +100,14 @@ function skin(at: Vector3): Color {
   const above = up - border(best.t);
   const dark = flank.clone().lerp(back, ease(0.02, 0.17, above));
   const color = belly.clone().lerp(dark, ease(-0.014, 0.014, above));
-  // What stands out of the trunk is a fin.
+  // Parts that stand out from the body are fins.
   const out = (at.distanceTo(best.at) - best.radius) * ease(0.74, 0.66, best.t);
   color.lerp(flank.clone().lerp(back, ease(0.02, 0.2, out)), ease(0.012, 0.04, out));
   return color;
 }
 const dolphin = tinted(body, skin);
 
-/** The near side of its skin at a place of the picture. */
+/** The depth of the visible side at a point of the picture. */
 function nearSide(x: number, y: number): number {
   const { position } = dolphin.attributes;
   let z = 0;
@@ -114,14 +116,14 @@ function nearSide(x: number, y: number): number {
   return z;
 }
 
-/** Leaps to the right in an arch, about two and a half units long; the middle of its back lies near the origin. */
+/** A dolphin that jumps to the right, about two and a half units long, with the middle of its back near the origin. */
 export function addDolphin(stage: Stage): void {
   stage.add(wet, dolphin);
   const [x, y] = [0.735, -0.385];
   const pupil = nearSide(x, y) - 0.012;
   stage.add(eye, ball(0.042, 20), place(x, y, pupil));
   stage.add(glint, ball(0.015, 12), place(x + 0.005, y + 0.018, pupil + 0.036));
-  // The mouth runs up into a smile.
+  // The mouth, curved like a smile.
   const mouth = [
     [0.705, -0.44],
     [0.745, -0.475],

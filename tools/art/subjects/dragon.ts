@@ -26,11 +26,11 @@ export interface Hide {
   flank: Color;
   belly: Color;
   mane: [Color, Color];
-  /** The flames along its back: how far apart they stand, and how tall they are beside its half width. */
+  /** The flames along the back: their distance, and their height relative to the half width. */
   flames?: { apart: number; tall: number };
 }
 
-/** A serpent's body: rows of scales that lie over one another, plates on its belly, flames along its back. */
+/** A snake-like body with rows of scales, plates on the belly and flames along the back. */
 export function addBody(
   stage: Stage,
   line: CatmullRomCurve3,
@@ -107,7 +107,7 @@ export function addBody(
   }
 }
 
-/** A leg along points from the shoulder to the foot, with claws that reach to where it points and flames at its knee. */
+/** A leg from the shoulder to the foot, with claws, and flames at the knee. */
 export function addLeg(stage: Stage, points: readonly Point[], thick: number, hide: Hide): void {
   const { flank, mane } = hide;
   const line = way(points);
@@ -165,7 +165,7 @@ export function addLeg(stage: Stage, points: readonly Point[], thick: number, hi
   }
 }
 
-/** A tuft of flames at the end of a tail; `long` is its length. */
+/** A tuft of flames at the end of the tail. `long` is its length. */
 export function addTuft(stage: Stage, line: CatmullRomCurve3, long: number, { mane }: Hide): void {
   const end = line.getPointAt(1);
   const forward = line.getTangentAt(1);
@@ -187,7 +187,7 @@ export function addTuft(stage: Stage, line: CatmullRomCurve3, long: number, { ma
   }
 }
 
-/** A scale of the head in the colour of the back, and one in that of the flank. */
+/** Scales for the head, in the colours of back and flank. */
 function headScales({ back, flank }: Hide): BufferGeometry[] {
   const scale = leaf(
     [
@@ -204,8 +204,8 @@ function headScales({ back, flank }: Hide): BufferGeometry[] {
 }
 
 /**
- * Scales on a head that is ready: each takes its place and its slope from the nearest corner of `skin`. Eyes, lips and nose
- * stay free.
+ * Covers a finished head with scales. Each takes its position and angle from the nearest vertex of `skin`. Eyes, lips
+ * and nose stay free.
  */
 function plateHead(stage: Stage, skin: BufferGeometry, hide: Hide): void {
   const shades = headScales(hide);
@@ -245,7 +245,7 @@ function plateHead(stage: Stage, skin: BufferGeometry, hide: Hide): void {
   }
 }
 
-/** Scales on the cheek of a head that stands at the same place: without them a large one looks bare. */
+/** Scales on the cheek of a head at the same place, because a large one looks bare without them. */
 export function addCheek(stage: Stage, at: Matrix4, hide: Hide): void {
   const shades = headScales(hide);
   const dome = (x: number, y: number, [midX, midY, midZ]: Point, [wide, tall, deep]: Point) => {
@@ -258,7 +258,7 @@ export function addCheek(stage: Stage, at: Matrix4, hide: Hide): void {
     for (let row = 0; row < 9; row++) {
       const [x, y] = [0.25 - column * 0.05, -0.25 + (row + (column % 2) / 2) * 0.066];
       const z = height(x, y);
-      // The brow and the eye stay free.
+      // Leaves the brow and the eye free.
       if (z < 0.05 || (x < -0.02 && y > 0.0) || y > 0.17) continue;
       const slope = new Vector3(height(x - 0.01, y) - z, height(x, y - 0.01) - z, 0.01);
       if (!Number.isFinite(slope.x + slope.y)) continue;
@@ -273,7 +273,10 @@ export function addCheek(stage: Stage, at: Matrix4, hide: Hide): void {
   }
 }
 
-/** The head, about one unit long; it looks to the left, its neck ends on the origin. `plated`: with scales all over. */
+/**
+ * The head, about one unit long and facing left, with the end of the neck at the origin. `plated` covers it with
+ * scales.
+ */
 export function addHead(stage: Stage, at: Matrix4, hide: Hide, plated = false): void {
   const { back, flank, belly, mane } = hide;
   const there = stage.at(at);
@@ -289,7 +292,7 @@ export function addHead(stage: Stage, at: Matrix4, hide: Hide, plated = false): 
       { at: [0.02, 0, 0], size: [0.3, 0.25, 0.23], color: dark },
       { at: [-0.2, 0.1, 0], size: [0.24, 0.16, 0.19], color: dark },
       { at: [-0.2, 0.02, 0], to: [-0.74, 0.03, 0], size: 0.165, end: 0.115, color: green, soft: 0.14 },
-      // The nose rises at its tip, and its back has three folds.
+      // The nose has a raised tip and three folds.
       { at: [-0.79, 0.09, 0], size: [0.12, 0.1, 0.13], color: green, soft: 0.08 },
       ...[-0.44, -0.54, -0.64].map((x) => ({
         at: [x, 0.15, 0] as Point,
@@ -301,7 +304,7 @@ export function addHead(stage: Stage, at: Matrix4, hide: Hide, plated = false): 
       ...twice({ at: [-0.885, 0.125, 0.12], size: [0.036, 0.026, 0.04], color: '#3a0a10', soft: 0.02, carve: true }),
       ...twice({ at: [-0.85, -0.05, 0.07], to: [-0.3, -0.09, 0.15], size: 0.036, end: 0.04, color: gilt, soft: 0.03 }),
       ...twice({ at: [0.04, -0.12, 0.14], size: [0.17, 0.15, 0.1], color: green, soft: 0.08 }),
-      // A heavy brow over the hollow of the eye.
+      // A heavy brow over the eye socket.
       ...twice({ at: [-0.3, 0.09, 0.2], size: [0.11, 0.065, 0.07], color: '#4a1408', soft: 0.03, carve: true }),
       ...twice({ at: [-0.46, 0.13, 0.13], to: [-0.02, 0.27, 0.17], size: 0.042, end: 0.06, color: gilt, soft: 0.04 }),
     ],
@@ -322,7 +325,7 @@ export function addHead(stage: Stage, at: Matrix4, hide: Hide, plated = false): 
   if (plated) plateHead(there, upper, hide);
   there.add(scaled, jaw);
   there.add(mouth, ball(1, 24), place(-0.24, -0.19, 0, { turn: [0, 0, 14], size: [0.3, 0.13, 0.1] }));
-  // The tongue curls up at its tip.
+  // The tongue, with a curled tip.
   const tongue: Point[] = [
     [-0.2, -0.25, 0.02],
     [-0.48, -0.3, 0.04],
@@ -386,7 +389,7 @@ export function addHead(stage: Stage, at: Matrix4, hide: Hide, plated = false): 
       ),
     );
   }
-  // The mane blows back; whiskers and a beard.
+  // A mane that is blown back, whiskers and a beard.
   for (let i = 0; i < 17; i++) {
     const t = i / 16;
     const heading = 62 - 150 * t;

@@ -7,14 +7,14 @@ import { type Coat, imperial, lacquer, metal } from './dragon_head.ts';
 
 interface Body {
   half: Course;
-  /** Where its back looks, at a part of its length. */
+  /** The direction of the back at a position along the body. */
   up: (t: number) => Vector3;
   coat?: Coat;
-  /** The flames along its back: how many, and how they are dyed. */
+  /** The flames along the back: their number and colours. */
   flames: { count: number; dye: Dye; tall?: number };
 }
 
-/** The body that belongs to the imperial head: rows of metal scales, broad plates on its belly, flames that stream along its back. */
+/** The body for the head in `dragon_head.ts`: rows of metal scales, plates on the belly, and flames along the back. */
 export function addDragonBody(stage: Stage, line: CatmullRomCurve3, body: Body): void {
   const { half, up, coat = imperial, flames } = body;
   const [skin, pale, scale] = [coat.skin, coat.pale, coat.scale].map((color) => new Color(color)) as [

@@ -8,7 +8,7 @@ import { limb, rod, tinted } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { brow, cheek, dragonSkull, eyeAt, eyeball, gaze, gullet, lowerLip, upperLip } from './dragon_skull.ts';
 
-/** Their colours sit on the corners. */
+/** White, because the colours come from the vertices. */
 export const metal: Look = { color: '#ffffff', metalness: 1, roughness: 0.2 };
 export const lacquer: Look = {
   color: '#c8bcbc',
@@ -39,17 +39,17 @@ const flesh: Look = { color: '#ffffff', metalness: 0, roughness: 0.36, specularI
 
 /** The colours of a dragon. */
 export interface Coat {
-  /** Its metal, and the lighter one of brows, whiskers and curls. */
+  /** The metal of the body, and the lighter one of brows, whiskers and curls. */
   skin: string;
   pale: string;
   scale: string;
-  /** What lines eyes, lips and nostrils. */
+  /** The edges of eyes, lips and nostrils. */
   lining: string;
   mane: Dye;
-  /** The last layer of the mane, in the shade. */
+  /** The shaded back layer of the mane. */
   shade: Dye;
   iris: readonly [bright: string, deep: string];
-  /** The antlers, from the grooves to the tips. */
+  /** The colours of the antlers, from the grooves to the tips. */
   antlers: readonly [groove: string, horn: string];
 }
 
@@ -66,22 +66,22 @@ export const imperial: Coat = {
 
 export interface DragonPose {
   coat?: Coat;
-  /** The size of the cells in which its skin is modelled. */
+  /** The cell size for modelling the skin. Smaller is finer. */
   detail?: number;
-  /** How long its mane, beard and whiskers are. */
+  /** The length of mane, beard and whiskers. */
   long?: number;
-  /** How far the antlers reach to the side, up and back: lower ones suit tight corners. */
+  /** How far the antlers reach sideways, up and back. Smaller ones fit into tight corners. */
   antlers?: Point;
-  /** A moment of its mane in the wind, in radians. */
+  /** The phase of the mane in the wind, in radians. */
   blown?: number;
-  /** How thick antlers and whiskers are: more for pictures of few pixels. */
+  /** The thickness of antlers and whiskers. Higher for small pictures. */
   bold?: number;
 }
 
-/** What doesn't change from pose to pose is modelled once. */
+/** Caches the parts that are the same in every pose. */
 const models = new Map<string, readonly (readonly [Look, BufferGeometry])[]>();
 
-/** The head of a dragon of the imperial court, about three units long with its mane; it looks along +z. */
+/** The head of an imperial dragon, about three units long with its mane. It looks along +z. */
 export function addDragonHead(stage: Stage, at: Matrix4, pose: DragonPose = {}): void {
   const { coat = imperial, detail = 0.016 } = pose;
   const key = JSON.stringify([coat, detail]);
@@ -130,7 +130,7 @@ function modelFace(coat: Coat, detail: number): [Look, BufferGeometry][] {
       return blend(blend(skin, pale, ease(0.3, 0.8, spot.y)), lining, Math.max(lid, nostril, mouth, line) * 0.92);
     }),
   ]);
-  // Scales in rows over temple and cheek: rays are shot at the skin, and its smooth features stay free.
+  // Rows of scales on temple and cheek. Rays find their positions on the skin, and smooth features stay free.
   const [one, dice] = [shield(5), seeded(7)];
   for (let row = -5; row < 16; row++) {
     for (let column = 0; column < 34; column++) {
@@ -216,7 +216,7 @@ function addTeeth(both: Both): void {
   for (const spot of lower) tooth(spot, 0.11, 0.036, -1);
 }
 
-/** The golden curl on the hinge of its jaw. */
+/** The golden curl at the joint of the jaw. */
 function jawCurl(color: Color): BufferGeometry {
   const out = new Vector3(1, 0, 0.3).normalize();
   const x = new Vector3(0, 1, 0).cross(out).normalize();
@@ -299,7 +299,9 @@ const mixed = (one: Dye, other: Dye, part: number): Dye => ({
   edge: blend(one.edge, other.edge, part),
 });
 
-/** A short ruff over the skull's edge, then longer and darker layers that stream back; a beard and the flames of its brows. */
+/**
+ * The mane: a short ruff at the edge of the skull, then longer and darker layers, a beard, and flames above the brows.
+ */
 function addMane(both: Both, { coat = imperial, long = 1, blown = 0, detail = 0.016 }: DragonPose): void {
   const fine = Math.max(12, Math.round(0.5 / detail));
   const dice = seeded(7);

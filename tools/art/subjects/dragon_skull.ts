@@ -5,7 +5,7 @@ import { type Point, vector } from '../studio/places.ts';
 import { egg, type Knot, roll, Sculpture } from '../studio/sculpture.ts';
 import { tinted } from '../studio/shapes.ts';
 
-// +z is the muzzle, +y the top; only the side with x > 0 is modelled.
+// +z is the muzzle and +y the top. Only the half with x > 0 is modelled.
 
 export const eyeAt: Point = [0.39, 0.44, 0.3];
 export const eyeSize = 0.175;
@@ -24,7 +24,7 @@ export const cheek = roll([
   [0.57, 0.28, 0.06, 0.09],
   [0.62, 0.42, -0.26, 0.04],
 ]);
-/** Lifted over the fang. */
+/** Raised over the fang. */
 export const upperLip = roll([
   [0, 0.03, 1.14, 0.07],
   [0.2, 0.02, 1.07, 0.07],
@@ -42,7 +42,7 @@ export const lowerLip = roll([
   [0, -0.42, 0.95, 0.055],
 ]);
 
-/** An arc on the eyeball, seen along its gaze; its outer corner is raised. */
+/** An arc on the eyeball, seen from the front. Its outer corner is raised. */
 const lid = (from: number, to: number, width: number, tall: number): Knot[] =>
   Array.from({ length: 7 }, (_, i) => {
     const angle = mix(from, to, i / 6);
@@ -68,7 +68,7 @@ export function dragonSkull(): Sculpture {
     )
     .add(0.16, egg([0.4, 0.08, -0.12], [0.2, 0.26, 0.34]))
     .add(0.08, cheek)
-    // The bridge of its nose, the nose and its wings, the nostrils.
+    // The bridge of the nose, the nose and the nostrils.
     .add(
       0.1,
       roll([
@@ -93,7 +93,7 @@ export function dragonSkull(): Sculpture {
     .add(0.06, brow)
     .add(0.025, roll(lid(-0.1, 3.2, 0.045, 0.5)), roll(lid(3.2, 6.2, 0.03, 0.8)))
     .add(0.05, upperLip)
-    // The jaw hangs under the cheek, its chin thrown forward.
+    // The jaw, with a protruding chin.
     .add(
       0.12,
       roll([
@@ -121,7 +121,7 @@ export function dragonSkull(): Sculpture {
   return skull;
 }
 
-/** The palate and the floor of the mouth. */
+/** The inside of the mouth. */
 export const gullet = (): BufferGeometry =>
   new Sculpture()
     .add(
@@ -137,7 +137,7 @@ export const gullet = (): BufferGeometry =>
     )
     .shape([-0.6, -0.8, -0.6], [0.6, 0.5, 1.2], 0.03);
 
-/** A bright iris with its rays, a slit pupil and a dark rim, seen along +z. */
+/** A bright iris with rays, a slit pupil and a dark rim. It looks along +z. */
 export function eyeball(bright: Color, deep: Color): BufferGeometry {
   const [night, rim] = [new Color('#0a0002'), deep.clone().multiplyScalar(0.25)];
   return tinted(new SphereGeometry(eyeSize, 120, 90).rotateX(turn / 4), ({ x, y, z }) => {

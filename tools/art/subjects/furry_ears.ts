@@ -10,15 +10,15 @@ import { sides } from './portrait.ts';
 interface Ears {
   tall: number;
   wide: number;
-  /** Where the right one stands, and how far it leans out. */
+  /** The position of the right ear, and its angle outwards. */
   at: Point;
   lean: number;
   coat: string;
   tip: string;
-  /** From where on the tip's colour shows, 0 to 1. */
+  /** The height from which the colour of the tip is visible, from 0 to 1. */
   from: number;
   skin: string;
-  /** The long hair within. */
+  /** The long hair inside the ear. */
   tuft: string;
 }
 
@@ -39,7 +39,7 @@ const soft: Look = {
   emissiveIntensity: 0.08,
 };
 
-/** Two pointed ears with real fur, hollow before and round behind. */
+/** Two pointed ears with fur, hollow at the front and round at the back. */
 export function addFurryEars(stage: Stage, ears: Ears): void {
   const { tall, wide, at, lean } = ears;
   const [coat, tip, skin, tuft] = [ears.coat, ears.tip, ears.skin, ears.tuft].map((color) => new Color(color)) as [
@@ -60,7 +60,7 @@ export function addFurryEars(stage: Stage, ears: Ears): void {
     });
   const outside = shell(1);
   const inside = shell(0.86);
-  // The normals of the outer one look out, of the inner one into the hollow.
+  // Corrects the normals: those of the outside point outwards, those of the inside into the hollow.
   const outwards = (shape: BufferGeometry, way: number) => {
     const { position, normal } = shape.attributes;
     for (let i = 0; i < position!.count; i++) {
@@ -92,7 +92,7 @@ export function addFurryEars(stage: Stage, ears: Ears): void {
         dye: coated,
       }),
     ],
-    // A fine down on the skin, then long hair from both edges across the hollow.
+    // Short hair on the skin, and long hair from both edges across the hollow.
     [
       hair,
       fur(hollow, {
@@ -122,19 +122,19 @@ export function addFurryEars(stage: Stage, ears: Ears): void {
       }),
     ]);
   }
-  // Its foot goes over into the hair of the head.
+  // The base of the ear blends into the hair of the head.
   const foot = surface(30, 8, (u, v) => {
     const around = u * Math.PI * 2;
     const away = wide * mix(0.86, 0.74, v);
     return [Math.sin(around) * away, -0.08 + 0.16 * v, Math.cos(around) * away * 0.56 + 0.04];
   });
-  /** Before the hollow it is the long hair from within that falls over the edge. */
+  /** In front of the hollow, the long inner hair falls over the edge. */
   const rooted = (spot: Vector3) => coat.clone().lerp(tuft, ease(0.02, 0.2, spot.z - 0.2 * Math.abs(spot.x)));
   parts.push([
     hair,
     fur(foot, {
       count: 5200,
-      // In tufts, not like a cuff.
+      // Varies the length, so that the hair forms tufts instead of an even band.
       length: ({ x, z }) => 0.13 + 0.16 * Math.abs(Math.sin(Math.atan2(x, z) * 5.3)) ** 2,
       thick: 0.0085,
       comb: (spot) => new Vector3(spot.x * 2 + 0.7 * Math.sin(Math.atan2(spot.x, spot.z) * 9), -0.55, spot.z * 1.4),

@@ -23,11 +23,14 @@ const sky = ['#3a0ac0', '#7a1cf0', '#ff3ca8', '#ffc07a', '#ff4aa0', '#8a2cff', '
   (color) => new Color(color),
 );
 const foam = new Color('#ffd8f4');
-/** The planet and its ring look the same after so many parts of a turn: few pictures turn them for ever. */
+/** The planet and its ring repeat after this part of a turn, so a few pictures are enough for an endless rotation. */
 const parts = 12;
 export const shots = 12;
 
-/** Bands of cloud that run into one another, drawn out into threads by the wind. Calm at the poles, where all meets. */
+/**
+ * Bands of clouds that blend into each other, with streaks from the wind. They are calm at the poles, where the texture
+ * converges.
+ */
 function weather(u: number, v: number): Color {
   const around = u * turn * parts;
   const wind = Math.sin(v * Math.PI) ** 2;
@@ -53,7 +56,7 @@ export function planet(): Subject {
   };
 }
 
-/** For the catalog: its ring stands steep, so that it fills the square as its price demands, and its moons the corners. */
+/** The square catalog picture. The ring is steep, and the moons fill the corners. */
 export function portrait(): Subject {
   const stage = new Stage({ width: 400, height: 400, view: 3.6, distance: 20, tilt: -40, lift: 22, cells: 220 });
   addPlanet(stage);
@@ -109,7 +112,7 @@ function addPlanet(stage: Stage): void {
   }
 }
 
-/** A small moon of one crystal. */
+/** A small crystal moon. */
 export const moon = (stone: Stone) => (): Subject => {
   const stage = new Stage({ width: 84, height: 84, view: 2.2 });
   addMoon(stage, stone, place(0, 0, 0));

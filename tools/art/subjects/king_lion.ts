@@ -22,11 +22,11 @@ const [tan, light, cream, brown] = ['#d8741a', '#ffb040', '#ffdca0', '#4a1404'];
 const face = clay(
   [
     { at: [0, 0.2, 0], size: [0.64, 0.66, 0.5], color: tan },
-    // Cheeks, jaw and the long, broad back of the nose.
+    // Cheeks, jaw and the long, broad bridge of the nose.
     ...twice({ at: [0.42, -0.1, 0.14], size: [0.31, 0.4, 0.34], color: tan, soft: 0.2 }),
     { at: [0, -0.48, 0.24], size: [0.52, 0.42, 0.42], color: tan, soft: 0.2 },
     { at: [0, 0.56, 0.42], to: [0, -0.14, 0.86], size: 0.17, end: 0.21, color: light, soft: 0.18 },
-    // Heavy brows that fall to the nose and overhang the eyes.
+    // Heavy brows that slope towards the nose and overhang the eyes.
     ...twice({ at: [0.16, 0.29, 0.64], to: [0.54, 0.44, 0.38], size: 0.13, end: 0.06, color: light, soft: 0.2 }),
     ...twice({
       at: [0.33, 0.12, 0.64],
@@ -56,7 +56,7 @@ const face = clay(
   110,
 );
 
-/** The head of an old, stern lion, as large as the cast one in `lion.ts`. `full`: see `addMane`. */
+/** The head of an old lion, as large as the one in `lion.ts`. `full`: see `addMane`. */
 export function addKingLion(stage: Stage, full?: (angle: number) => number): void {
   const mane = [
     ['#4a0a08', '#a01c08'],

@@ -13,11 +13,11 @@ const [tan, light, cream, brown] = ['#e88a1c', '#ffc050', '#fff0c8', '#8a3408'];
 const face = clay(
   [
     { at: [0, 0.2, 0], size: [0.62, 0.66, 0.5], color: tan },
-    // Cheeks, jaw and the long back of the nose.
+    // Cheeks, jaw and the long bridge of the nose.
     ...twice({ at: [0.4, -0.06, 0.14], size: [0.3, 0.36, 0.32], color: tan, soft: 0.2 }),
     { at: [0, -0.5, 0.24], size: [0.34, 0.34, 0.34], color: light, soft: 0.25 },
     { at: [0, 0.5, 0.44], to: [0, -0.08, 0.74], size: 0.15, end: 0.2, color: light, soft: 0.2 },
-    // Heavy brows that fall to the nose.
+    // Heavy brows that slope towards the nose.
     ...twice({ at: [0.12, 0.3, 0.58], to: [0.5, 0.52, 0.34], size: 0.1, end: 0.07, color: light, soft: 0.12 }),
     ...twice({
       at: [0.31, 0.2, 0.62],
@@ -44,18 +44,18 @@ const face = clay(
   104,
 );
 
-/** A lion of one metal, with stones for its eyes. */
+/** A lion cast in one metal, with stones as eyes. */
 interface Cast {
   metal: Look;
-  /** The face is less polished, or it would mirror too much to be read. */
+  /** The material of the face: less polished, because reflections would make it hard to recognise. */
   face: Look;
-  /** Nose, mouth and eyelids. */
+  /** The material of nose, mouth and eyelids. */
   hollows: Look;
   tints: Tints;
   eyes: Stone;
 }
 
-/** The same shape, its colours drawn towards another one. */
+/** Returns a copy whose colours are blended with another one. */
 function paled(shape: BufferGeometry, to: Color, part: number): BufferGeometry {
   const paler = shape.clone();
   const colors = paler.attributes.color!;
@@ -67,7 +67,7 @@ function paled(shape: BufferGeometry, to: Color, part: number): BufferGeometry {
   return paler;
 }
 
-/** A lion's head that looks at the viewer, its face about one unit from the middle to each side. */
+/** A lion's head that faces the viewer. The face extends about one unit from the middle in each direction. */
 export function addLionHead(stage: Stage, { metal, face: polish, hollows, tints, eyes }: Cast): void {
   addMane(stage, metal, [tints, tints, tints]);
   stage.add(polish, paled(face, new Color(tints[1]), 0.6));

@@ -17,13 +17,13 @@ const hair: Look = {
 };
 
 interface Locks {
-  /** Where the mane begins; it ends opposite. */
+  /** The angle at which the mane begins. It ends on the opposite side. */
   from: number;
-  /** How many locks each side has. */
+  /** The number of locks per side. */
   count: number;
-  /** How far out their tips reach, at the beginning and at the end. */
+  /** The distance of the tips, at the beginning and at the end. */
   reach: [number, number];
-  /** How many degrees of the ring one of them runs along. */
+  /** The length of a lock along the ring, in degrees. */
   long: number;
   width: number;
   z: number;
@@ -31,7 +31,7 @@ interface Locks {
   seed?: number;
 }
 
-/** Locks that stream along the ring from one spot down both sides, and curl outwards at their tips. */
+/** Locks that run along the ring from one point down both sides, with tips that curl outwards. */
 export function addLocks(stage: Stage, { from, count, reach, long, width, z, dye, seed = 1 }: Locks): void {
   const dice = seeded(seed);
   const [root, tip] = dye.map((color) => new Color(color)) as [Color, Color];
@@ -65,10 +65,13 @@ export function addLocks(stage: Stage, { from, count, reach, long, width, z, dye
   }
 }
 
-/** From its hollows to its heights. */
+/** The colours of the deep and the high parts. */
 export type Tints = readonly [string, string];
 
-/** The mane around a head; it reaches to 1.45. `full`: how much of its length it has at an angle, clockwise from the top. */
+/**
+ * The mane around a head, with a radius of up to 1.45. `full` is its relative length at an angle, clockwise from the
+ * top.
+ */
 export function addMane(
   stage: Stage,
   coat: Look,

@@ -23,7 +23,7 @@ const plume: Look = {
 };
 const eye = { x: 0.56, y: 0.02 };
 
-/** Half of the outline, from the brow between the eyes around the temple to the nose. */
+/** Half of the outline, from between the eyes around the temple to the nose. */
 const outline = way([
   [0, 0.3, 0],
   [0.34, 0.52, 0],
@@ -40,13 +40,13 @@ const eyeLine = (angle: number): Vector2 => {
   const [along, up] = [Math.cos(angle) * 0.33, Math.sin(angle) * (0.135 + 0.03 * Math.cos(angle))];
   return new Vector2(eye.x + along * 0.96 - up * 0.2, eye.y + up + along * 0.24);
 };
-/** It bends around a face, with a ridge for the nose. */
+/** Curved around the face, with a ridge for the nose. */
 const depth = (x: number, y: number) => 0.5 - 0.3 * x * x + 0.2 * bell(0, 0.2, x) * ease(0.3, -0.4, y);
 
-/** The right half: rings from the eye out to the edge. */
+/** The right half: rings from the eye to the edge. */
 function half(from: number, to: number, lift: number) {
   const edge = outline.getSpacedPoints(130).map(({ x, y }) => new Vector2(x, y));
-  // Back up along the middle, where both halves meet.
+  // Closes the outline along the middle line, where both halves meet.
   const rim = [...edge, ...Array.from({ length: 30 }, (_, i) => new Vector2(0, mix(-0.66, 0.3, (i + 1) / 30)))];
   const angles = rim.map(({ x, y }) => Math.atan2(y - eye.y, x - eye.x));
   return surface(160, 24, (u, v) => {
@@ -118,7 +118,7 @@ export const plumes: Record<'violet' | 'pink' | 'blue', Plume> = {
   blue: { root: '#8affd8', tip: '#0a78ff' },
 };
 
-/** An ostrich feather: soft strands to both sides of its quill, which nods at the tip. It stands on the origin. */
+/** An ostrich feather that starts at the origin: soft strands on both sides, and a bent tip. */
 export function addPlume(stage: Stage, { root, tip }: Plume, at = place()): void {
   const spine = scroll(0, 0, 90, 2.5, -58, { late: 3, steps: 24 });
   const line = way(spine);
@@ -182,7 +182,7 @@ export const fan = [
   { kind: 'violet', turn: 0, size: 1.1 },
 ] as const;
 
-/** The picture of the catalog, where the mask itself is what costs: the feathers only crown it. */
+/** The catalog picture, which emphasises the mask. The feathers are smaller. */
 export function whole(): Subject {
   const stage = new Stage({ width: 360, height: 360, view: 4.6, at: [0, 0.9, 0], distance: 16, cells: 190 });
   for (const [i, { kind, turn: lean, size }] of fan.entries()) {
@@ -199,7 +199,7 @@ export function whole(): Subject {
   return { stage, finish: { exposure: 1.16 }, pose: (t) => twinkle(stage, spots, t) };
 }
 
-/** Large stones on the cheeks and the brow, and drops that hang from its lower edge. */
+/** Large stones on cheeks and forehead, and drops along the lower edge. */
 function addJewels(stage: Stage): void {
   for (const side of [place(), place(0, 0, 0, { size: [-1, 1, 1] })]) {
     for (const [x, y, size, stone] of [

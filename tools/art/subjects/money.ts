@@ -7,10 +7,10 @@ import { star } from '../studio/signs.ts';
 import type { Stage } from '../studio/stage.ts';
 import type { Stone } from '../studio/stones.ts';
 
-/** Softer than its rim, so that it never goes dark as a whole. */
+/** Rougher than its rim, so that the face never looks completely dark. */
 const face: Look = { ...warmGold, color: '#ffc64a', roughness: 0.36, emissive: '#d07c08', emissiveIntensity: 0.55 };
 
-/** A coin that looks at the viewer, about one unit in radius. */
+/** A coin with a radius of about 1 that faces the viewer. */
 export function addCoin(stage: Stage, at: Matrix4): void {
   const lying = within(at, place(0, 0, 0, { turn: [90, 0, 0] }));
   const profile: [number, number][] = [
@@ -36,7 +36,7 @@ export function addCoin(stage: Stage, at: Matrix4): void {
   stage.add(gold, star(4, 0.34, 0.2), within(at, place(0, 0, 0.08, { size: 0.6 })));
 }
 
-/** A cut stone seen from the side and a little from above, its tip below, as everybody draws a diamond. */
+/** A diamond seen from the side and slightly above, with its tip at the bottom. */
 export function addDiamond(stage: Stage, stone: Stone, at: Matrix4): void {
   stage.stone(grandCut, stone, within(at, place(0, 0, 0, { turn: [-58, 0, 0] })));
 }

@@ -7,11 +7,11 @@ import type { Stage } from '../studio/stage.ts';
 interface Muzzle {
   nose: string;
   whiskers: string;
-  /** How large the nose is. */
+  /** The size of the nose. */
   size?: number;
 }
 
-/** The nose of an animal on that of a person, and whiskers that stand on the cheeks. */
+/** An animal's nose and whiskers, worn on a human face. */
 export function addMuzzle(stage: Stage, { nose, whiskers, size = 1 }: Muzzle): void {
   const shape = new Sculpture()
     .add(0.12, egg([0, 0.05, 0], [0.2, 0.1, 0.13]), egg([0.12, 0.04, -0.03], [0.12, 0.1, 0.12]))

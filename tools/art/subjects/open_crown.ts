@@ -13,12 +13,15 @@ interface OpenCrown {
   cap: Look;
   points?: number;
   tall?: number;
-  /** The smooth sheet of its wall, and its rims. */
+  /** The materials of the wall and its rims. */
   metals?: readonly [wall: Look, rim: Look];
   tips?: Look;
 }
 
-/** A crown of one sheet with high points, to be told at a dozen pixels. Its band has the radius 1 and stands on the origin. */
+/**
+ * A crown made of one sheet with high points, recognisable at a dozen pixels. Its band has the radius 1 and stands on
+ * the origin.
+ */
 export function addOpenCrown(stage: Stage, at: Matrix4, crown: OpenCrown): void {
   const { stones, cap, points = 8, tall = 1.25, metals = [warmGold, gold], tips = pearl } = crown;
   const [sheet, rim] = metals;

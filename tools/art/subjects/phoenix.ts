@@ -27,7 +27,7 @@ const yellow = new Color('#ffd84a');
 
 interface Feather {
   width: number;
-  /** The colours of its root and its tip. */
+  /** The colours of base and tip. */
   dye: [Color, Color];
   barbs?: number;
   at?: Matrix4;
@@ -68,15 +68,15 @@ const wingRows = [
 
 interface Plumage {
   look: Look;
-  /** The colours of root and tip in each row, from the longest feathers to the shortest. */
+  /** The colours of base and tip in each row, from the longest feathers to the shortest. */
   dyes: readonly (readonly [root: string, tip: string])[];
-  /** How much broader its feathers are than those of a phoenix. */
+  /** The width of the feathers, relative to those of a phoenix. */
   broad?: number;
   metal?: Look;
   stones?: readonly Stone[];
 }
 
-/** The right wing, spread upwards from its shoulder at the origin: four rows of feathers, the longest behind. */
+/** The right wing, raised from the shoulder at the origin: four rows of feathers, with the longest at the back. */
 export function addWing(stage: Stage, at = place(), plumage?: Plumage): void {
   const { look, broad = 1, metal = gold, stones = [ruby, topaz] } = plumage ?? {};
   for (const [row, { count, from, to, length, width, z, dye: own, start }] of wingRows.entries()) {
@@ -85,7 +85,7 @@ export function addWing(stage: Stage, at = place(), plumage?: Plumage): void {
       const t = i / (count - 1);
       const heading = mix(from, to, t ** 0.92);
       const angle = (heading * turn) / 360;
-      // They sit along the arm, which rises outwards and bends at the wrist.
+      // The feathers follow the arm, which rises outwards and bends at the joint.
       const x = 1.44 * (1 - t) ** 0.8 * start + Math.cos(angle) * start * 0.2;
       const y = 1.65 * (1 - t) * start + Math.sin(angle) * start * 0.2;
       const spine = scroll(x, y, heading + 8, length * (1 - 0.52 * t ** 1.4), -26, {
@@ -111,7 +111,7 @@ export function addWing(stage: Stage, at = place(), plumage?: Plumage): void {
   }
 }
 
-/** Breast, neck and head, which looks to the left. */
+/** Breast, neck and head, facing left. */
 export function addBody(stage: Stage): void {
   const line = way([
     [0.02, -1.15, 0],
@@ -124,7 +124,7 @@ export function addBody(stage: Stage): void {
   const half = curve([0, 0.08], [0.2, 0.36], [0.38, 0.42], [0.6, 0.24], [0.8, 0.16], [1, 0.19]);
   const skin = (t: number) => scarlet.clone().lerp(orange, t);
   stage.add(plume, limb(line, { along: 60, around: 28, size: (t) => [half(t), half(t) * 0.85], tint: skin }));
-  // Small feathers lie over one another like tiles, from the tail up to the head.
+  // Small overlapping feathers from the tail up to the head.
   const rows = 27;
   for (let row = 0; row < rows; row++) {
     const t = 0.06 + (row / rows) * 0.94;
@@ -185,7 +185,7 @@ function addHead(stage: Stage): void {
     [0.04, 1.66, 0.2],
   ];
   stage.add(gold, pointed(brow, 0.04));
-  // The crest: flames that lean back, each with a stone.
+  // The crest: flames that lean backwards, each with a stone.
   for (let i = 0; i < 7; i++) {
     const length = 0.86 - Math.abs(i - 2) * 0.09;
     const spine = scroll(-0.16 + i * 0.035, 1.6 - i * 0.04, 118 - i * 19, length, -62, {
@@ -198,7 +198,7 @@ function addHead(stage: Stage): void {
   }
 }
 
-/** Seven long plumes with a jewel in each eye, hanging from the origin. */
+/** Seven long feathers that hang from the origin, with a jewel in each eye. */
 export function addTail(stage: Stage, at = place()): void {
   for (const [i, side] of [0, -1, 1, -2, 2, -3, 3].entries()) {
     const z = -0.1 - Math.abs(side) * 0.06;

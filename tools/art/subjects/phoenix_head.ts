@@ -78,10 +78,10 @@ const brow = tinted(
   ({ x }) => cream.clone().lerp(orange, ease(-1.1, 0.1, x)),
 );
 
-/** Head and neck in profile, looking to the left; the skull is two units long, and the neck leaves it downwards. */
+/** Head and neck in profile, facing left. The skull is two units long, and the neck starts at its bottom. */
 export function addPhoenixHead(stage: Stage, { jewels = true } = {}): void {
   stage.add(skin, skull);
-  // Feathers lie over one another from the cheek down the neck, the lightest next to the face.
+  // Overlapping feathers from the cheek down the neck, lightest next to the face.
   const neck = way([
     [-0.12, -0.06, 0.02],
     [0.2, -0.5, -0.06],
@@ -111,14 +111,14 @@ export function addPhoenixHead(stage: Stage, { jewels = true } = {}): void {
       addFeather(stage, spine, { width: 0.2, dye, barbs: 2, look: skin });
     }
   }
-  // A dark stroke runs back from the eye.
+  // A dark line behind the eye.
   const stroke: Point[] = [
     [-0.5, 0.06, 0.5],
     [0.1, 0.12, 0.68],
     [0.8, 0.42, 0.56],
   ];
   addFeather(stage, stroke, { width: 0.1, dye: [scarlet, scarlet], barbs: 2, look: skin });
-  // The crest streams back from the brow.
+  // The crest, which points backwards from the forehead.
   for (const [i, [x, y, heading, length]] of (
     [
       [-0.42, 0.42, 112, 1.25],

@@ -6,36 +6,36 @@ import { rod, surface } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 import { around, sides } from './portrait.ts';
 
-/** The colours of a feather: where others lie over it, its vane, and its tip. */
+/** The colours of a feather: where others cover it, its vane and its tip. */
 type Dye = readonly [shade: string, vane: string, tip: string];
 
 interface Plumes {
   look: Look;
-  /** What its shaft is made of. */
+  /** The material of the shaft. */
   shaft: Look;
   dye: Dye;
   count: number;
-  /** From which angle of the ring to which. */
+  /** The range of angles on the ring. */
   from: number;
   to: number;
   away: number;
   long: Course;
   width: Course;
-  /** How far they turn from straight out, in degrees; below 0 they rise. */
+  /** The angle from straight outwards, in degrees. Negative values raise the feathers. */
   lean: Course;
   bend?: number;
   z?: number;
-  /** How far out they may reach to the side and up. */
+  /** The maximum distance from the middle, sideways and up. */
   room?: [number, number];
 }
 
-/** Where the vane shows the line between two barbs, as parts of its length. */
+/** Where the lines between barbs are visible, relative to the length. */
 const barbs = [0.34, 0.49, 0.62, 0.74];
 
-/** How far the shaft has bent to the side, and come forward, at a part of its length. */
+/** The curve of the shaft towards the viewer, by position along its length. */
 const belly = (t: number): number => 0.05 * Math.sin(Math.PI * t);
 
-/** A feather one unit long that stands on the origin: a smooth vane whose barbs slant up from the shaft. */
+/** A feather of length 1 that starts at the origin: a smooth vane with slanted barbs. */
 function vane(half: number, bend: number, dye: Dye): BufferGeometry {
   const [shade, body, tip] = dye.map((color) => new Color(color)) as [Color, Color, Color];
   const wide = (t: number) => (0.35 + 0.65 * ease(0, 0.4, t)) * (1 - t ** 2.8) ** 0.8;
@@ -56,7 +56,7 @@ function vane(half: number, bend: number, dye: Dye): BufferGeometry {
     },
     {
       tint: (u, v) => {
-        // The neighbour above lies over the left side.
+        // The left side is covered by the feather above.
         const open = ease(0.02, 0.5, u) * ease(0.08, 0.45, v) * (1 - 0.45 * line(u, v));
         return shade.clone().lerp(body.clone().lerp(tip, ease(0.6, 1, v)), open);
       },
@@ -74,7 +74,7 @@ const quill = (half: number, bend: number): BufferGeometry =>
     { along: 30, around: 8 },
   );
 
-/** Such a feather along a line of its own. */
+/** A feather along a given line. */
 export function addPlumeAlong(
   stage: Stage,
   spine: readonly Point[],
@@ -98,7 +98,7 @@ export function addPlumeAlong(
   stage.add(shaft, laid(quill(width / length, 0)));
 }
 
-/** A row of feathers on both sides of a portrait; those that would leave the picture are shorter. */
+/** A row of feathers on both sides of a portrait. Those that would leave the picture are shortened. */
 export function addPlumes(stage: Stage, plumes: Plumes): void {
   const { look, shaft, dye, count, from, to, away, long, width, lean, bend = 0.16, z = 0 } = plumes;
   const [wide, tall] = plumes.room ?? [0.965, 0.965];
@@ -111,7 +111,7 @@ export function addPlumes(stage: Stage, plumes: Plumes): void {
         tilt: 6,
         size: length,
       });
-    // The outermost reach the highest, or the wing would look cut off.
+    // The outermost feathers may reach highest, because the wing would otherwise look cut off.
     const outside = ({ x, y }: Vector3) => Math.abs(x) > wide || Math.abs(y) > tall - 0.45 * (wide - Math.abs(x));
     while (
       size > 0.05 &&

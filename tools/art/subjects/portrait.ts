@@ -14,15 +14,17 @@ import { onStones, type Twinkle, twinkle } from '../studio/stars.ts';
 import type { Stone } from '../studio/stones.ts';
 
 /**
- * What lies around a portrait. The picture reaches from -1 to 1 each way; the portrait shows through a free circle with the
- * radius `edge`. Angles are degrees, clockwise from the top.
+ * Parts that surround a portrait. The picture extends from -1 to 1 in both directions, and the portrait is visible in a
+ * circle with the radius `edge`. Angles are in degrees, clockwise from the top.
  */
 export const edge = 0.62;
 
-/** Without the red hollows that gold has. */
+/** Silver without the reddish shadows of gold. */
 export const coldSilver: Look = { ...silver, metalness: 0.99 };
 
-/** Around a face the gold of the other jewels is too orange: here its lights are pale yellow, its shadows brown. */
+/**
+ * The gold of the other jewels looks too orange around a face. This one has pale yellow highlights and brown shadows.
+ */
 export const paleGold: Look = { color: '#ffd58a', metalness: 0.99, roughness: 0.16 };
 export const paleGolds = new Map<Look, Look>([
   [gold, paleGold],
@@ -33,14 +35,14 @@ export const paleGolds = new Map<Look, Look>([
 export const frameStage = (light: Lighting = palaceLight, cells = 190): Stage =>
   new Stage({ width: 384, height: 384, view: 2, distance: 26, cells, light, instead: paleGolds });
 
-/** Nearer and nearer to the picture's border, and never over it. */
+/** Compresses coordinates near the border, so that they never exceed it. */
 function inside(at: number, free: number): number {
   const last = 0.972;
   const far = Math.abs(at) - free;
   return far <= 0 ? at : Math.sign(at) * (free + (last - free) * (1 - Math.exp(-far / (last - free))));
 }
 
-/** Takes the portrait's place out of the picture. Beyond `free` parts are pressed together, so that none is cut off. */
+/** Cuts out the portrait's area. Parts beyond `free` are compressed towards the border, so that none is cut off. */
 export function framed(stage: Stage, finish: Finish = {}, more: readonly Twinkle[] = [], free = 0.88): Subject {
   stage.bend((spot) => spot.set(inside(spot.x, free), inside(spot.y, free), spot.z)).build();
   const spots = [...onStones(stage, 30, 5), ...more];
@@ -57,14 +59,14 @@ export function polar(angle: number, away: number, z = 0): Point {
 }
 
 interface Stance {
-  /** Turns the part clockwise out of its direction. */
+  /** Rotates the part clockwise from straight outwards. */
   lean?: number;
-  /** Degrees by which its top comes towards the viewer. */
+  /** Tilts the top towards the viewer, in degrees. */
   tilt?: number;
   size?: number | Point;
 }
 
-/** A part at a place on the ring; what is its top looks away from the portrait. */
+/** Places a part on the ring, with its top pointing away from the portrait. */
 export function around(angle: number, away: number, z = 0, { lean = 0, tilt = 0, size = 1 }: Stance = {}): Matrix4 {
   return within(
     place(...polar(angle, away, z), { turn: [0, 0, -angle - lean] }),
@@ -72,7 +74,7 @@ export function around(angle: number, away: number, z = 0, { lean = 0, tilt = 0,
   );
 }
 
-/** How far a part can reach from its place on the ring before it leaves the picture. */
+/** How far a part can extend from its place on the ring before it leaves the picture. */
 export function roomFor(angle: number, away: number, lean = 0, margin = 0.035): number {
   const [x, y] = polar(angle, away);
   const heading = ((angle + lean) / 360) * turn;
@@ -80,14 +82,14 @@ export function roomFor(angle: number, away: number, lean = 0, margin = 0.035): 
   return Math.min(until(x, Math.sin(heading)), until(y, Math.cos(heading)));
 }
 
-/** Once for each side: the second time everything is mirrored. */
+/** Both sides; the second is mirrored. */
 export const sides = [place(), new Matrix4().makeScale(-1, 1, 1)] as const;
 
 export function hoop(stage: Stage, look: Look, radius: number, thickness: number, z = 0): void {
   stage.add(look, ring(radius, thickness, 200), place(0, 0, z));
 }
 
-/** A flat, softly arched band between two radii; `dye` colours it by place. */
+/** A flat, slightly curved band between two radii. `dye` returns the colour at a point. */
 export function band(
   stage: Stage,
   look: Look,
@@ -140,7 +142,10 @@ export function stones(
   }
 }
 
-/** The leaf, feather or tongue that `leaf` makes, one unit long and standing on the origin. `bend` curls its tip to the right. */
+/**
+ * A part made by `leaf`, such as a feather, with length 1 and its base at the origin. `bend` curves its tip to the
+ * right.
+ */
 export function blade(
   width: number,
   { bend = 0, ...shape }: Parameters<typeof leaf>[2] & { bend?: number; wide?: Course } = {},
@@ -150,13 +155,13 @@ export function blade(
   return leaf(spine, (t) => width * wide(t), { thick: 0.2, ridge: 0.3, along: 28, ...shape });
 }
 
-/** A golden scroll that starts at the origin and rolls itself up to the left, for both sides of a large stone. */
+/** A golden scroll that starts at the origin and curls to the left, for both sides of a large stone. */
 export const curl = (length: number, thick: number): BufferGeometry =>
   rod(scroll(0, 0, 90, length, 430, { late: 1.5, steps: 26 }), (t) => thick * (0.6 + 0.7 * Math.sin(Math.PI * t)), {
     along: 80,
   });
 
-/** A body that follows the ring from one angle to another, as thick as `half` says; `away` is its distance from the middle. */
+/** A body along the ring between two angles. `half` is its thickness, and `away` its distance from the middle. */
 export function arc(
   from: number,
   to: number,

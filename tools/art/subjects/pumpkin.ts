@@ -5,7 +5,7 @@ import { type Point, place, way } from '../studio/places.ts';
 import { ball, limb, surface, turned } from '../studio/shapes.ts';
 import type { Stage } from '../studio/stage.ts';
 
-/** Coloured by its corners, glossy as if it had been waxed. */
+/** Glossy, with colours from the vertices. */
 const rind: Look = {
   color: '#ffffff',
   metalness: 0.1,
@@ -17,7 +17,7 @@ const rind: Look = {
   emissiveIntensity: 0.07,
 };
 const candle = lit('#ffffff', 2);
-/** Brightest below, where the candle stands. */
+/** Brightest at the bottom, where the candle is. */
 const [flameLight, smokeLight] = [new Color('#ffd62a'), new Color('#ff7a08')];
 const cutEdge = enamel('#5a1402');
 const stem: Look = { color: '#5c9a34', metalness: 0, roughness: 0.45, clearcoat: 0.3 };
@@ -25,14 +25,14 @@ const ribs = 10;
 
 const rib = (angle: number) => 1 - 0.17 * (1 - Math.abs(Math.cos((angle * ribs) / 2))) ** 1.7;
 
-/** One unit from its middle to its widest side; `angle` 0 looks at the viewer. */
+/** A point on the skin. The pumpkin's radius is 1, and `angle` 0 faces the viewer. */
 function skinAt(angle: number, up: number, out = 0): Point {
   const wide = (Math.cos(up) ** 0.72 + out) * rib(angle);
   const dent = 0.24 * Math.exp(-((Math.cos(up) / 0.3) ** 2)) * Math.sign(up);
   return [Math.sin(angle) * wide, 0.8 * Math.sin(up) * (1 + out) - dent, Math.cos(angle) * wide];
 }
 
-/** A part of the front, between a lower and an upper line over its width. */
+/** A part of the front, between a lower and an upper line. */
 function patch(from: number, to: number, low: (x: number) => number, high: (x: number) => number, out: number) {
   const spot = (u: number, v: number): Point => {
     const x = mix(from, to, u);
@@ -43,7 +43,7 @@ function patch(from: number, to: number, low: (x: number) => number, high: (x: n
   return surface(60, 12, spot, { tint: (_, v) => flameLight.clone().lerp(smokeLight, v ** 1.6 * 0.8) });
 }
 
-/** Eyes, nose and a grin: the light of a candle behind cut edges. */
+/** Eyes, nose and mouth: candlelight behind cut edges. */
 function addFace(stage: Stage): void {
   const part = (from: number, to: number, low: (x: number) => number, high: (x: number) => number) => {
     const middle = (u: number) => (low(u) + high(u)) / 2;
@@ -53,7 +53,7 @@ function addFace(stage: Stage): void {
     stage.add(candle, patch(from, to, low, high, 0.024));
   };
   for (const side of [-1, 1]) {
-    // Slanted eyes, high on the outer side.
+    // Slanted eyes, higher on the outside.
     const [inner, outer] = [side * 0.13, side * 0.66];
     part(
       Math.min(inner, outer),
@@ -68,7 +68,7 @@ function addFace(stage: Stage): void {
     () => -0.12,
     (u) => -0.12 + 0.15 * (1 - Math.abs(u * 2 - 1)),
   );
-  // Three teeth stand in the grin.
+  // The mouth has three teeth.
   const lip = (u: number) => -0.16 - 0.16 * Math.sin(u * Math.PI);
   const tooth = (u: number, at: number) => 0.13 * ease(0.085, 0.055, Math.abs(u - at));
   part(
@@ -94,7 +94,7 @@ export function addPumpkin(stage: Stage): void {
   addFace(stage);
 }
 
-/** A crooked stalk with a rolled tendril. */
+/** A crooked stalk with a curled tendril. */
 export function addStalk(stage: Stage): void {
   const line = way([
     [0, 0.46, 0],
@@ -115,7 +115,7 @@ export function addStalk(stage: Stage): void {
 const felt: Look = { ...velvet('#5a1cc0'), sheen: 0.55, roughness: 0.6, specularColor: '#d0a8ff' };
 const band = enamel('#ff9a1e');
 
-/** A witch's hat whose tip has seen better days; its brim lies on the origin. */
+/** A witch's hat with a crumpled tip. Its brim is at the origin. */
 export function addHat(stage: Stage): void {
   const cone = way([
     [0, 0, 0],

@@ -9,9 +9,12 @@ import { blade } from './portrait.ts';
 
 const fire: Look = { color: '#ffffff', metalness: 0.7, roughness: 0.26, emissive: '#ffffff', emissiveIntensity: 0.06 };
 
-/** A dragon that stands on the right and looks to the left, as beside a coat of arms: from 0.7 to 2.2, and from -1 to 0.8 upwards. */
+/**
+ * A rearing dragon on the right that faces left, as in a coat of arms. It extends from 0.7 to 2.2 horizontally, and
+ * from -1 to 0.8 vertically.
+ */
 export function addRampantDragon(stage: Stage, hide: Hide): void {
-  // From the neck over a high arch down, then in a second bend below to the tail's end.
+  // From the neck over a high arch and a second bend to the end of the tail.
   const line: Point[] = [
     [1.2, 0.4, 0.2],
     [1.42, 0.5, 0.16],

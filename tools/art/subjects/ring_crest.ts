@@ -7,7 +7,7 @@ import type { Stone } from '../studio/stones.ts';
 import { around, blade, sides } from './portrait.ts';
 
 interface Crest {
-  /** 0 above the portrait, 180 below it. */
+  /** 0 is above the portrait, 180 below it. */
   angle?: number;
   size?: number;
   z?: number;
@@ -16,7 +16,7 @@ interface Crest {
 
 const leaf = blade(0.2, { ridge: 0.45, thick: 0.3, bend: 0.16 });
 
-/** A stone between slender leaves that follow the ring: all that fits where the portrait almost fills the picture. */
+/** A stone between slender leaves that follow the ring, for frames where the portrait fills most of the picture. */
 export function addCrest(stage: Stage, stone: Stone, crest: Crest = {}): void {
   const { angle = 0, size = 0.07, z = 0.12, metals = [gold, warmGold] } = crest;
   for (const side of sides)

@@ -37,7 +37,7 @@ function band(stage: Stage, from: number, to: number, look: typeof violet, out =
   );
 }
 
-/** Golden lattice, drawn by rods that wind up the hull both ways. */
+/** A golden lattice of rods that wind around the hull in both directions. */
 function lattice(stage: Stage, from: number, to: number, strands: number, wind: number): void {
   for (let i = 0; i < strands; i++) {
     for (const side of [-1, 1]) {
@@ -98,7 +98,7 @@ function fins(stage: Stage): void {
 
 export const upright = { width: 440, height: 720 };
 
-/** For the catalog: leaning, it fills a square. */
+/** A tilted view that fills the square catalog picture. */
 export const leaning = { width: 400, height: 400, tilt: 38 };
 
 export const rocket = (view: { width: number; height: number; tilt?: number }) => (): Subject => {
@@ -136,7 +136,7 @@ export const rocket = (view: { width: number; height: number; tilt?: number }) =
       rod(horn, (t) => 0.06 - 0.05 * t, { along: 16, around: 10 }),
     );
   }
-  // The window, in a wreath of gold, looks at us.
+  // The window with a golden rim, which faces the viewer.
   setStone(stage, roundCut, topaz, outwards(0, 3.42, 0.03, 0.4), { beads: true, rim: 0.17, claws: 8 });
   stage.stone(crystalCut, topaz, place(0, 5.78, 0, { size: [0.26, 0.46, 0.26] }));
   fins(stage);

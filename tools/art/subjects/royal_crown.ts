@@ -10,9 +10,9 @@ import { diamond, ruby, type Stone, sapphire } from '../studio/stones.ts';
 import { polar } from './portrait.ts';
 
 interface RoyalCrown {
-  /** How far its foot reaches around the ring to each side, in degrees. */
+  /** How far the base extends along the ring to each side, in degrees. */
   reach?: number;
-  /** How far its outer tips stand from the middle. */
+  /** The distance of the outer points from the middle. */
   wide?: number;
   z?: number;
   cap?: Look;
@@ -20,23 +20,25 @@ interface RoyalCrown {
   stones?: readonly Stone[];
 }
 
-/** Cloth for its cap: velvet would have a pink sheen where it turns away. */
+/** Plain cloth for the cap, because velvet would have a pink sheen at its edges. */
 export const capCloth = (color: string): Look => ({ color, metalness: 0, roughness: 0.5, specularIntensity: 0.5 });
 const red = capCloth('#c80a1c');
 const foot = 0.648;
 const tip = 0.872;
-/** Its points, from the middle to the right end. The outer ones turn away, and so they are narrower. */
+/**
+ * The positions of the points, from the middle to the right end. The outer ones are narrower, because they face away.
+ */
 const tips = [0, 0.43, 0.82];
 const valleys = [0.215, 0.63, 1];
 
 /**
- * A crown that sits on the ring of a portrait and is seen from a little below: so it finds more height than there is above
- * the ring. Five full points with a pearl on each, and few stones, so that it is still a crown at forty pixels.
+ * A crown on a portrait's ring, seen from slightly below, so that it needs less space above the ring. It has five
+ * points with pearls and only a few stones, so that it is recognisable at forty pixels.
  */
 export function addRoyalCrown(stage: Stage, options: RoyalCrown = {}): void {
   const { reach = 41, wide = 0.6, z = 0.1, cap = red, stones = [ruby, sapphire, ruby] } = options;
   const deep = wide * 0.75;
-  /** `across` from -1 to 1; `up` from the foot, 0, to the tips, 1. */
+  /** `across` is from -1 to 1, and `up` from 0 at the base to 1 at the tips. */
   const on = (across: number, up: number, out = 0): Point => {
     const [x, y] = polar(across * reach, foot);
     const high = tip - 0.05 * across * across;
@@ -79,7 +81,7 @@ export function addRoyalCrown(stage: Stage, options: RoyalCrown = {}): void {
       rod(post, (t) => 0.02 - 0.008 * t),
     );
   }
-  // The band is arched, between two rims.
+  // A curved band between two rims.
   stage.add(
     warmGold,
     surface(200, 12, (u, v) => on(u * 2 - 1, 0.33 * v, 0.012 + 0.02 * Math.sin(v * Math.PI))),

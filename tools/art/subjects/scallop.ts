@@ -15,7 +15,7 @@ const nacre: Look = {
   emissiveIntensity: 0.14,
 };
 const ribs = 8;
-/** A scallop that opens upwards from its hinge at the origin; each rib ends in a curve of its own. */
+/** A point on a scallop that opens upwards from its hinge at the origin. Each rib ends in a curve. */
 function onScallop(u: number, v: number): Point {
   const rib = Math.abs(Math.sin(u * Math.PI * ribs));
   const angle = (u - 0.5) * 2.5;
@@ -43,7 +43,7 @@ const lip = rod(
   { along: 260, around: 8 },
 );
 
-/** One half of the shell, about 0.4 tall, with a rim of rose gold. */
+/** One half of the shell, about 0.4 tall, with a rose gold rim. */
 export function addScallop(stage: Stage, at: Matrix4): void {
   stage.add(nacre, scallop, at);
   stage.add(roseGold, lip, at);

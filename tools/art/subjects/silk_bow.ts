@@ -7,17 +7,20 @@ import type { Stage } from '../studio/stage.ts';
 
 interface Silk {
   look: Look;
-  /** The colours of its folds, its outside, its lights and the inside of its loops. */
+  /** The colours of its folds, outside, highlights and inside. */
   dye: readonly [fold: string, body: string, light: string, inside: string];
 }
 
-/** Creases run into the knot and are lost on the way out. */
+/** Creases that start at the knot and fade outwards. */
 const crease = (u: number, out: number): number =>
   (1 - ease(0.25, 0.95, out)) * Math.cos(u * turn * 2.5 + 0.6) + 0.25 * Math.cos(u * turn) * (1 - out);
 
 const long = 0.34;
 
-/** The right loop: in front from the knot outwards, behind back again. Higher behind, so that one sees into it. */
+/**
+ * A point on the right loop, which runs outwards at the front and back at the rear. The rear is higher, so that the
+ * inside is visible.
+ */
 function onLoop(u: number, v: number): Point {
   const angle = v * Math.PI;
   const out = Math.sin(angle) ** 0.85;
@@ -32,7 +35,7 @@ function onLoop(u: number, v: number): Point {
   ];
 }
 
-/** A bow around the origin, about 0.36 wide to each side. Its ends follow lines of their own, and are cut like a swallow's tail. */
+/** A silk bow at the origin, about 0.36 wide to each side. Its ends follow given lines and have a V-shaped cut. */
 export function addSilkBow(stage: Stage, { look, dye }: Silk, ends: readonly (readonly Point[])[]): void {
   const [fold, body, light, inside] = dye.map((color) => new Color(color)) as [Color, Color, Color, Color];
   const silk = (deep: number, shine: number) => fold.clone().lerp(body, deep).lerp(light, shine);

@@ -3,7 +3,7 @@ import { candy } from '../studio/looks.ts';
 import { heart } from '../studio/signs.ts';
 import { Stage } from '../studio/stage.ts';
 
-/** A sweet little heart, to be thrown about. */
+/** A small heart for bursts of many. */
 export const smallHeart =
   (color: string, side = 80) =>
   (): Subject => {

@@ -9,17 +9,20 @@ import type { Stage } from '../studio/stage.ts';
 import type { Stone } from '../studio/stones.ts';
 import { blade } from './portrait.ts';
 
-/** Each face of a blade has its own steel: at a few pixels lamps alone don't tell them apart. */
+/** Each face of the blade has its own colour, because at small sizes the lighting alone doesn't distinguish them. */
 const bright: Look = { color: '#a4b4d4', metalness: 0.99, roughness: 0.26 };
 const shaded: Look = { color: '#7086c8', metalness: 0.99, roughness: 0.26 };
 const groove: Look = { color: '#22336e', metalness: 0.99, roughness: 0.3 };
-/** The ground edges catch light from everywhere. */
+/** The sharpened edges are always bright. */
 const edge: Look = { color: '#dce8ff', metalness: 0.8, roughness: 0.3, emissive: '#a8c4ff', emissiveIntensity: 0.3 };
 
-/** How wide the groove is beside the blade, and where its edges begin. */
+/** The half width of the groove, and where the sharpened edges begin, relative to the blade. */
 const [hollow, ground] = [0.24, 0.8];
 
-/** One long face, ground a little hollow, between two lines, each given as its part of the half width and its height. */
+/**
+ * One long, slightly hollow face between two lines. Each line is given by its position relative to the half width, and
+ * its height.
+ */
 const face = (half: Course, long: number, left: [number, number], right: [number, number], start = 0): BufferGeometry =>
   surface(10, 80, (u, v) => {
     const y = start + v * (long - start);
@@ -31,16 +34,16 @@ const face = (half: Course, long: number, left: [number, number], right: [number
   });
 
 interface Sword {
-  /** The enamel of the grip and of the blade's engraving. */
+  /** The enamel of the grip and of the engraving. */
   enamel: Look;
   stone: Stone;
-  /** Where its tip lies. */
+  /** The height of the tip. */
   long: number;
-  /** Where the engraving of the blade begins and ends. */
+  /** Where the engraving begins and ends. */
   engraved: [number, number];
 }
 
-/** A sword that points up: its guard lies at y = 0, its pommel at -0.4. */
+/** A sword that points up, with its guard at y = 0 and its pommel at -0.4. */
 export function addSword(stage: Stage, { enamel, stone, long, engraved: [from, until] }: Sword): void {
   const half = (y: number) => 0.128 * (1 - (0.1 * y) / long) * Math.min(1, (long - y) / 0.44) ** 0.72;
   const high = 0.42;
@@ -52,7 +55,7 @@ export function addSword(stage: Stage, { enamel, stone, long, engraved: [from, u
   stage.add(groove, face(half, long, [-hollow, high], [0, high * 0.55]));
   stage.add(bright, face(half, long, [0, high * 0.55], [hollow, high]));
 
-  // Gold with a blue field lies over the blade's lower part and ends in a lily's point.
+  // Gold with blue enamel on the lower part of the blade, which ends in a point.
   const tongue = (width: number, end: number) => (y: number) =>
     half(from) * width * Math.min(1, Math.max(0, (end - y) / (end - from)) * 2.2) ** 0.8;
   const layer = (width: number, end: number, height: number) => {

@@ -7,7 +7,10 @@ import type { Stage } from '../studio/stage.ts';
 import type { Stone } from '../studio/stones.ts';
 import { around, blade } from './portrait.ts';
 
-/** The right half of a tiara on top of a portrait's ring: stones on golden lilies, smaller and smaller, with pearls between. */
+/**
+ * The right half of a tiara on a portrait's ring: stones on golden lilies, which get smaller to the side, with pearls
+ * in between.
+ */
 export function addTiara(stage: Stage, kinds: readonly Stone[]): void {
   const petal = blade(0.34, { ridge: 0.5, thick: 0.34, bend: 0.2 });
   for (const [i, [angle, size]] of (

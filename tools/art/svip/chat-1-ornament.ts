@@ -8,7 +8,7 @@ import { Stage } from '../studio/stage.ts';
 import { amethyst, diamond } from '../studio/stones.ts';
 import { around, blade, curl, sides } from '../subjects/portrait.ts';
 
-/** A brooch: its stone alone shows in the small chip, the golden leaves around it wherever the picture shows whole. */
+/** A brooch. The small badge shows only its stone, and larger pictures also show the golden leaves. */
 export default function ornament(): Subject {
   const stage = new Stage({ width: 256, height: 256, view: 2, distance: 20 });
   const leaf = blade(0.16, { bend: 0.14, ridge: 0.45 });

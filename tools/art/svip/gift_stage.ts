@@ -11,11 +11,11 @@ interface View {
   turn?: number;
 }
 
-/** Where the gifts stand that only members of a level can give. */
+/** The common stage for the exclusive gifts of SVIP levels. */
 export const giftStage = ({ light = palaceLight, lift = 4, turn = 0 }: View = {}): Stage =>
   new Stage({ width: 360, height: 360, view: 4, distance: 18, cells: 230, instead: paleGolds, light, lift, turn });
 
-/** Fills the picture, with a few stars on its stones. */
+/** Fits the subject into the picture, and adds a few stars on its stones. */
 export function shown(stage: Stage, finish: Finish = {}): Subject {
   stage.build().fit(0.025);
   const spots = onStones(stage, 22, 4);

@@ -8,7 +8,7 @@ import { diamond, emerald } from '../studio/stones.ts';
 import { blade, sides } from '../subjects/portrait.ts';
 import { giftStage, shown } from './gift_stage.ts';
 
-/** A flacon that is cut from one emerald. */
+/** A perfume bottle cut from one emerald. */
 export default function flacon(): Subject {
   const stage = giftStage();
   setStone(stage, stepCut, emerald, place(0, -0.4, 0, { turn: [0, 0, 90], size: [0.86, 1.12, 0.7] }), {

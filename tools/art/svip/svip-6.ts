@@ -9,7 +9,7 @@ import { blade, sides } from '../subjects/portrait.ts';
 import { addScallop } from '../subjects/scallop.ts';
 import { giftStage, shown } from './gift_stage.ts';
 
-/** A shell opens between corals, and in it lies a pearl as large as a fist. */
+/** An open shell with a large pearl between corals. */
 export default function shell(): Subject {
   const stage = giftStage({ lift: 6 });
   for (const side of sides)

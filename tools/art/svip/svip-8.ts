@@ -16,7 +16,7 @@ const rose: Hide = {
   mane: [new Color('#a80c5c'), new Color('#ffc060')],
 };
 
-/** A dragon of roses lies around its stone. */
+/** A dragon of roses around a stone. */
 export default function roseDragon(): Subject {
   const stage = giftStage();
   const body = way(

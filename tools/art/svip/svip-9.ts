@@ -15,13 +15,13 @@ const ice: Stone = { color: '#eef6ff', depth: '#5c8cf0', fire: 0.05 };
 const night = enamel('#1c34d0');
 const bright: Look = { ...coldSilver, color: '#ffffff', emissive: '#a8c8ff', emissiveIntensity: 0.35 };
 
-/** The heavens as a globe with diamonds for stars, in golden orbits and on wings. */
+/** A star globe with diamonds, golden orbits and wings. */
 export default function heavens(): Subject {
   const stage = giftStage({ light: dayLight, lift: 6 });
   stage.add(night, ball(1.04, 90));
   const dice = seeded(5);
   for (let i = 0; i < 34; i++) {
-    // Evenly over the side that looks at the viewer.
+    // Evenly distributed over the visible side.
     const up = -0.9 + (1.8 * (i + 0.5)) / 34;
     const around = ((i * 0.618) % 1) * 180 - 90;
     const tilt = (-Math.asin(up) * 360) / turn;

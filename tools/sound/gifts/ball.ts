@@ -10,7 +10,7 @@ import { notes } from '../notes.ts';
 const { kicked, goal } = timing.ball.moments;
 const flight = goal - kicked;
 
-/** A shot, half a second in which everybody holds their breath, and the stadium. */
+/** A kick, half a second of silence, and a cheering stadium. */
 export const sound: GiftSound = {
   weight: 'light',
   parts: [

@@ -9,7 +9,7 @@ const { burns, sails, leaves } = timing.balloon.moments;
 const tune =
   '0 D4 .34 .75, .36 A4 .7 .85, 1.1 G4 .17 .75, 1.28 F#4 .17 .75, 1.46 E4 .36 .75, 1.84 F#4 .3 .8, 2.16 A4 .3 .8, 2.48 D5 1.2 .9';
 
-/** The burner roars, the ground lets go, and the horns see how far the land reaches. */
+/** A burner, the take-off, and horns for the view. */
 export const sound: GiftSound = {
   weight: 'grand',
   parts: [

@@ -6,7 +6,7 @@ import { notes } from '../notes.ts';
 
 const { lands, hugs } = timing.bear.moments;
 
-/** Clumsy paws, a soft bump, and a long hug. */
+/** Clumsy steps, a soft bump and a hug. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

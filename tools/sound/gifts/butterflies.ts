@@ -8,7 +8,7 @@ const { wakes, rises, settles } = timing.butterflies.moments;
 const swarm = curve([0, 0.15], [rises, 1], [settles, 0.5], [4.4, 0]);
 const wings = (time: number) => swarm(time) * (0.35 + 0.65 * Math.max(0, Math.sin(2 * Math.PI * 11 * time)));
 
-/** One wing, then a thousand. */
+/** A single wing, and then a swarm. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

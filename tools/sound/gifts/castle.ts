@@ -27,7 +27,7 @@ const shell = (at: number, side: number, seed: number): Part[] => [
   { noise: () => firework(seed), at, level: 0, side, hall: -7 },
 ];
 
-/** Towers rise, windows light up, and the night celebrates whoever lives there. */
+/** Towers rise, windows light up, and fireworks start. */
 export const sound: GiftSound = {
   weight: 'grand',
   parts: [

@@ -4,7 +4,7 @@ import { notes, run } from '../notes.ts';
 
 const { lands, shines } = timing.clover.moments;
 
-/** Three small steps, and the leaf has landed. */
+/** Three short notes while the leaf falls. */
 export const sound: GiftSound = {
   weight: 'light',
   parts: [

@@ -8,7 +8,7 @@ import { notes } from '../notes.ts';
 
 const { lands, steams } = timing.coffee.moments;
 
-/** A cup is set down beside somebody who plays the guitar. */
+/** A cup is put down while a guitar plays. */
 export const sound: GiftSound = {
   weight: 'light',
   parts: [

@@ -6,7 +6,7 @@ import { notes, run } from '../notes.ts';
 const { lands, shines } = timing.crown.moments;
 const held = curve([lands, 1], [lands + 0.25, 0.6], [shines, 1], [2.2, 0.7], [3, 0]);
 
-/** A herald's call for a head of state. */
+/** A fanfare. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

@@ -6,7 +6,7 @@ import { notes, run } from '../notes.ts';
 
 const { bursts, turns, leaves } = timing.galaxy.moments;
 
-/** Everything is drawn to one point; light; and then it turns, for ever, without hurry. */
+/** Sounds are drawn to a point, then a flash, and a slow rotation. */
 export const sound: GiftSound = {
   weight: 'grand',
   parts: [

@@ -12,7 +12,7 @@ const heartbeat = (at: number): Part[] => [
   { noise: () => thump(72), at: at + 0.2, level: -8, hall: -16 },
 ];
 
-/** Two hearts that fall into step. */
+/** Two heartbeats that become synchronous. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

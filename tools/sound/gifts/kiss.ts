@@ -5,7 +5,7 @@ import { notes, run } from '../notes.ts';
 
 const { kisses } = timing.kiss.moments;
 
-/** On tiptoe, a kiss, and a blush. */
+/** Light steps, a kiss and soft notes. */
 export const sound: GiftSound = {
   weight: 'light',
   parts: [

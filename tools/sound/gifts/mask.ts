@@ -5,7 +5,7 @@ import type { Part } from '../mixing.ts';
 import { notes } from '../notes.ts';
 
 const { unfolds, bursts } = timing.mask.moments;
-/** A sixteenth at 128 beats a minute, so that the burst falls on a beat. */
+/** A sixteenth note at 128 beats per minute, so that the confetti bursts on a beat. */
 const step = 0.117;
 
 const samba = (which: number, pattern: string, level: number, side: number): Part => ({
@@ -17,7 +17,7 @@ const samba = (which: number, pattern: string, level: number, side: number): Par
   hall: -13,
 });
 
-/** A whistle calls the drums of the avenue. */
+/** A whistle, and then samba drums. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

@@ -7,7 +7,7 @@ import { notes, run } from '../notes.ts';
 
 const { bursts } = timing.meteor.moments;
 
-/** It falls through two octaves from the left, and scatters into light. */
+/** Falls through two octaves from the left, and scatters. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

@@ -8,7 +8,7 @@ import { notes } from '../notes.ts';
 const { lands, sings } = timing.microphone.moments;
 const sixteenth = (sings - lands) / 4;
 
-/** Is it on? It is: the band comes in, and the singer holds the note. */
+/** A microphone test, and then the band with a long sung note. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

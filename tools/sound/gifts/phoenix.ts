@@ -9,7 +9,7 @@ import { notes, run } from '../notes.ts';
 const { ignites, cries, leaves } = timing.phoenix.moments;
 const flying = cries + 0.5;
 
-/** Embers in the dark, a wall of flame, and out of it the bird. */
+/** Embers, a burst of flames, and the cry of the bird. */
 export const sound: GiftSound = {
   weight: 'grand',
   parts: [

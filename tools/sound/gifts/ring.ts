@@ -6,7 +6,7 @@ import { notes, run } from '../notes.ts';
 
 const { turns, shines } = timing.ring.moments;
 
-/** Bells of a wedding far away, and the stone that catches the light. */
+/** Distant wedding bells, and a sparkling gemstone. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

@@ -8,7 +8,7 @@ import { notes, roll, run } from '../notes.ts';
 const { ignites, lifts, bursts, leaves } = timing.rocket.moments;
 const stars = leaves + 0.3;
 
-/** The ground shakes, the sky opens, and up there it is very quiet. */
+/** A rumbling start, a roar, and then silence in space. */
 export const sound: GiftSound = {
   weight: 'grand',
   parts: [

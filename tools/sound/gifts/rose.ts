@@ -5,7 +5,7 @@ import { notes, run } from '../notes.ts';
 
 const { blooms } = timing.rose.moments;
 
-/** A harp opens petal by petal, and the strings breathe out when the flower stands open. */
+/** A harp while the petals open, and strings when the flower is open. */
 export const sound: GiftSound = {
   weight: 'light',
   parts: [

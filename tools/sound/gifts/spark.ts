@@ -5,7 +5,7 @@ import { notes, run } from '../notes.ts';
 const { flashes } = timing.spark.moments;
 const rising = { from: 0, to: flashes, seconds: 0.5, rush: 1.3 };
 
-/** The family's motif at its smallest: third, fifth, ninth. */
+/** The motif that all gifts share, in its shortest form: third, fifth, ninth. */
 export const sound: GiftSound = {
   weight: 'light',
   parts: [

@@ -9,7 +9,7 @@ const call = `0 A4+D5 .16 .75, .22 A4+D5 .16 .75, ${cheers - lands} D5+F#5 1.1 .
 const answer = `0 D3+A3+F#4 .3 .75, ${cheers - lands} D3+A3+D4 1.2 .85`;
 const holding = curve([cheers - lands, 1], [cheers - lands + 0.3, 0.7], [1.2, 0.9], [1.9, 0]);
 
-/** The drum keeps them waiting; then the cup is up and the stands roar. */
+/** A drum roll, and then a cheering stadium. */
 export const sound: GiftSound = {
   weight: 'middle',
   parts: [

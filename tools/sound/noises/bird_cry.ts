@@ -3,7 +3,7 @@ import { curve } from '../curve.ts';
 import { type Stereo, sampleRate } from '../stereo.ts';
 import { hiss, made, resonator } from './made.ts';
 
-/** The far cry of a large bird: up, held, and down, from a throat that is anything but clean. */
+/** The distant cry of a large bird: rising, held and falling, with a rough voice. */
 export function birdCry(seconds = 1.3): Stereo {
   const random = randomNumbers(19);
   const hertz = curve([0, 880], [0.12, 1480], [0.55, 1580], [seconds, 1100]);

@@ -3,14 +3,14 @@ import type { Curve } from '../curve.ts';
 import { type Stereo, sampleRate } from '../stereo.ts';
 import { hiss, made, resonator } from './made.ts';
 
-/** The three tones that make an open "a". */
+/** The formants of an open "a". */
 const vowel = [
   { hertz: 720, volume: 1 },
   { hertz: 1180, volume: 0.7 },
   { hertz: 2600, volume: 0.25 },
 ];
 
-/** A stadium that cheers: many throats, each with a pitch that climbs and slips. */
+/** A cheering stadium: many voices with rising and sliding pitches. */
 export function crowd(seconds: number, volume: Curve): Stereo {
   const random = randomNumbers(15);
   const people = Array.from({ length: 40 }, (_, index) => ({

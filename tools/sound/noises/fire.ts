@@ -6,12 +6,12 @@ import { hiss, made, resonator } from './made.ts';
 interface Fire {
   seconds: number;
   volume: Curve;
-  /** 0 burns low and near, 1 roars bright and high. */
+  /** From 0 (small and low) to 1 (large and bright). */
   force: Curve;
   seed?: number;
 }
 
-/** Flames: a roar that flickers, and wood that cracks in it. */
+/** Flames: a flickering roar with crackling wood. */
 export function fire({ seconds, volume, force, seed = 5 }: Fire): Stereo {
   const random = randomNumbers(seed);
   const ears = [0, 1].map(() => ({ roar: resonator(0.7), crackle: resonator(0.9) }));

@@ -2,7 +2,7 @@ import { randomNumbers } from '../../sample_clips/brush.ts';
 import type { Stereo } from '../stereo.ts';
 import { hiss, made, resonator } from './made.ts';
 
-/** A shell that bursts far above, and its stars that crackle as they fall. */
+/** A firework that explodes far above, with crackling sparks. */
 export function firework(seed: number, seconds = 1.6): Stereo {
   const random = randomNumbers(seed);
   const ears = [0, 1].map(() => ({ boom: resonator(0.8), stars: resonator(1.5), spark: 0 }));

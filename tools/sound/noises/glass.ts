@@ -1,10 +1,10 @@
 import type { Stereo } from '../stereo.ts';
 import { made } from './made.ts';
 
-/** Ratios of the tones in which a small cup rings. */
+/** The ratios of a small cup's overtones. */
 const tones = [1, 1.49, 2.32, 3.18, 4.41];
 
-/** Something thin and hard that is touched once: a cup, a cut stone. */
+/** A light stroke on something thin and hard, such as a cup or a gemstone. */
 export function glass(hertz: number, seconds = 0.9): Stereo {
   return made(seconds, (time) => {
     const ring = (shift: number) =>

@@ -2,10 +2,10 @@ import { randomNumbers } from '../../sample_clips/brush.ts';
 import type { Stereo } from '../stereo.ts';
 import { hiss, made, resonator } from './made.ts';
 
-/** When the lips part, seconds after the beginning. */
+/** When the lips part, in seconds. */
 export const kissOpens = 0.13;
 
-/** Lips that draw in air, rising, and let go with a small pop. */
+/** The sound of a kiss: air that is drawn in, and a small pop. */
 export function kiss(): Stereo {
   const random = randomNumbers(9);
   const lips = resonator(5);

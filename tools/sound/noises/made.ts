@@ -1,6 +1,6 @@
 import { type Stereo, sampleRate, silence } from '../stereo.ts';
 
-/** Computes a sound sample by sample; `sample` gives the left and the right one. */
+/** Computes a sound sample by sample. `sample` returns both channels. */
 export function made(seconds: number, sample: (time: number) => [left: number, right: number]): Stereo {
   const sound = silence(seconds);
   for (let place = 0; place < sound[0].length; place++) {
@@ -9,12 +9,15 @@ export function made(seconds: number, sample: (time: number) => [left: number, r
   return sound;
 }
 
-/** Between -1 and 1, most of it near 0. */
+/** Noise between -1 and 1, mostly near 0. */
 export function hiss(random: () => number): number {
   return random() + random() + random() - 1.5;
 }
 
-/** Lets through what lies round a frequency that may move with every sample, and what lies below it. */
+/**
+ * A resonant filter. Returns the signal around a frequency, which can change with every sample, and the signal below
+ * it.
+ */
 export function resonator(sharpness: number): (input: number, hertz: number) => { round: number; below: number } {
   let band = 0;
   let low = 0;

@@ -1,7 +1,7 @@
 import { type Stereo, sampleRate } from '../stereo.ts';
 import { made } from './made.ts';
 
-/** One soft low beat: a heart, something that lands. Its overtones let a phone play it too. */
+/** A soft low beat, such as a heartbeat. Its overtones make it audible on a phone. */
 export function thump(hertz: number, seconds = 0.35): Stereo {
   let turn = 0;
   return made(seconds, (time) => {

@@ -5,7 +5,7 @@ import type { SignalSound } from '../signal_sound.ts';
 const question = '0 D5 .16 .6, .17 A4 .16 .5, .34 F#5 .3 .65, .68 E5 .16 .55, .85 A4 .3 .5';
 const again = '1.36 D5 .16 .6, 1.53 A4 .16 .5, 1.7 F#5 .16 .65, 1.87 A5 .6 .65';
 
-/** Asks twice and takes a breath. It has died away before its end, so that any player repeats it without a seam. */
+/** Rings twice and pauses. The file ends with silence, so that players can loop it without a gap. */
 export const sound: SignalSound = {
   seconds: 4.8,
   loudness: -16,

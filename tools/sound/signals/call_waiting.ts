@@ -2,7 +2,7 @@ import { curve } from '../curve.ts';
 import { notes } from '../notes.ts';
 import type { SignalSound } from '../signal_sound.ts';
 
-/** Two quiet breaths while it rings at the other end, then silence until the sound repeats. */
+/** Two quiet tones for the caller while it rings on the other side, then silence until the loop restarts. */
 export const sound: SignalSound = {
   seconds: 4,
   loudness: -23,

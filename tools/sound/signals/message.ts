@@ -1,7 +1,7 @@
 import { notes } from '../notes.ts';
 import type { SignalSound } from '../signal_sound.ts';
 
-/** Two wooden drops: noticed by who waits for them, overheard by who talks. */
+/** Two wooden drops: noticeable, but not disturbing during a conversation. */
 export const sound: SignalSound = {
   seconds: 0.9,
   loudness: -23,

@@ -34,12 +34,12 @@ const champagne: Look = {
   emissive: '#ffd8a0',
   emissiveIntensity: 0.22,
 };
-/** Smooth enough to shine, too rough to show every lamp in each feather. */
+/** Between glossy and rough, so that it shines without a separate reflection in each feather. */
 const leafGold: Look = { ...warmGold, color: '#ffdc98', roughness: 0.17, emissive: '#b07c28', emissiveIntensity: 0.4 };
 
 /**
- * The right half of a crown that rests on the ring, as broad as the ring itself: five lilies with one large stone each.
- * The one in the middle is the tallest; the others lean outwards.
+ * The right half of a crown as wide as the ring: five lilies with a large stone each. The middle one is the tallest,
+ * and the others lean outwards.
  */
 function addCrown(stage: Stage): void {
   const rim = (away: number, thick: number) =>
@@ -60,7 +60,7 @@ function addCrown(stage: Stage): void {
   ] as const) {
     const at = place(x, y, 0.46, { turn: [0, 0, -lean] });
     const lily = stage.whole(at);
-    // The last one ends the crown with its stone.
+    // The outer lily has no leaf on its outer side.
     for (const side of x > 0.5 ? [-1] : [1, -1]) {
       const leaf = place(side * 0.04, 0.04, 0, {
         turn: [0, 0, -side * 16],
@@ -72,7 +72,7 @@ function addCrown(stage: Stage): void {
     lily.add(pearl, ball(0.038, 24), within(at, place(0, tall + 0.015, 0.04)));
     setStone(lily, grandCut, stone, within(at, place(0, tall * 0.36, 0.14, { size })), { rim: 0.16, beads: !x });
   }
-  // Low arches with a pearl join them.
+  // Low arches with a pearl between the lilies.
   for (const [from, to] of [
     [0, 0.285],
     [0.285, 0.55],
@@ -84,7 +84,7 @@ function addCrown(stage: Stage): void {
   }
 }
 
-/** The arm of the right wing, from the ring up to its wrist, where it turns into the leading edge. */
+/** The arm of the right wing, from the ring to the joint, where it becomes the leading edge. */
 const arm: readonly Point[] = [
   [0.68, -0.54, 0.04],
   [0.87, -0.2, 0.14],
@@ -93,7 +93,7 @@ const arm: readonly Point[] = [
   [1.13, 0.74, 0.1],
   [1.36, 1, -0.04],
 ];
-/** Where the feathers of the right wing end, from its root to the uppermost. */
+/** The tips of the right wing's feathers, from its base to the top. */
 const tips: readonly Point[] = [
   [1.02, -0.77, 0],
   [1.34, -0.62, 0],
@@ -105,9 +105,9 @@ const tips: readonly Point[] = [
   [1.42, 1.01, 0],
 ];
 
-/** The right wing, raised: feathers spread from its arm, the longest from the wrist, with dark between them. */
+/** The raised right wing. Its feathers spread from the arm, and the longest start at the joint. */
 function addRaisedWing(stage: Stage, near: boolean): void {
-  // On phones it is half as broad, and ends below the card's title.
+  // On phones the wing is half as wide, and ends below the card's title.
   const [limb, outline] = [arm, tips].map((line) =>
     way(line.map(([x, y, z]): Point => (near ? [mix(0.76, x, 0.53), Math.min(y, 0.8 * y), z] : [x, y, z]))),
   ) as [ReturnType<typeof way>, ReturnType<typeof way>];
@@ -120,7 +120,7 @@ function addRaisedWing(stage: Stage, near: boolean): void {
       const t = i / (count - 1);
       const root = limb.getPointAt(0.08 + 0.56 * t ** 0.8);
       const long = outline.getPointAt(t).sub(root).multiplyScalar(part);
-      // They sag at first and turn upwards at their ends.
+      // The feathers sag first, and turn upwards at their ends.
       const down = new Vector3(long.y, -long.x, 0).multiplyScalar(0.13);
       const spine = [0, 0.25, 0.5, 0.75, 1].map((k): Point => {
         const at = root
@@ -141,7 +141,7 @@ function addRaisedWing(stage: Stage, near: boolean): void {
   }
 }
 
-/** The summit: a great crown over two wings, under the canopy of a throne. */
+/** The highest level: a large crown above two wings, below the canopy of a throne. */
 export const throne: Level = {
   accent: '#ffd585',
   light: '#ffa01c',
@@ -158,7 +158,7 @@ export const throne: Level = {
     setStone(stage, grandCut, ruby, around(148, 0.82, 0.46, { size: 0.095 }), { rim: 0.15, beads: true });
   },
   corner: (whole) => {
-    // Small, so that the wings have the room.
+    // Small, to leave space for the wings.
     const stage = whole.at(place(0, 0, 0, { size: 0.6 }));
     addScrolls(stage, gold);
     const lily = blade(0.24, { ridge: 0.5, thick: 0.34 });
@@ -204,9 +204,9 @@ export const throne: Level = {
   cloth: (canvas, tall) => {
     const { width } = canvas.canvas;
     besides(canvas, 0.22, (layer) => damask(layer, '#b0182c', tall));
-    // All in crimson: light of another colour over the folds would cost the file a third more.
+    // Only crimson, because another colour over the folds would make the file a third larger.
     curtains(canvas, velvet, width * 0.3);
-    // Dark behind the wings.
+    // Darkens the area behind the wings.
     const dusk = canvas.createLinearGradient(0, 0, 0, 560);
     dusk.addColorStop(0, '#0c020699');
     dusk.addColorStop(0.5, '#0c020680');

@@ -17,7 +17,7 @@ const bronze: Look = {
 const old: Look = { color: '#c87a48', metalness: 0.99, roughness: 0.26, emissive: '#4a1c08', emissiveIntensity: 0.3 };
 const ground = enamel('#3a1c0c');
 
-/** Two twigs of bronze that grow from behind the badge below the person. */
+/** Two bronze twigs that grow from behind the badge. */
 export const bronzeLeaves: Level = {
   accent: '#e8c98c',
   light: '#c8925a',

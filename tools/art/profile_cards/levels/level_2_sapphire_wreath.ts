@@ -11,7 +11,7 @@ import { besides, damask, silk } from '../dark.ts';
 import { addBough, enamelLeaf, type Leaf } from '../enamel_leaves.ts';
 import type { Level } from '../level.ts';
 
-// Their edges are of blue steel: bright silver is left to the outline.
+// Edges of blue steel. Bright silver is only used for the outline.
 const steel: Look = { ...coldSilver, color: '#a4bcf0' };
 const sapphireLeaf = enamelLeaf(steel, ['#030a50', '#2868f4']);
 const nightLeaf = enamelLeaf({ ...steel, color: '#34487c' }, ['#020a2c', '#123a9c']);
@@ -20,7 +20,7 @@ const silverLeaf: Leaf = (stage, at) => void stage.add(coldSilver, silverBlade, 
 
 const ground = enamel('#0a2c5c');
 
-/** A full wreath of blue enamel and silver with sapphires for its fruit, the largest above, and twigs to both sides. */
+/** A wreath of blue enamel and silver with sapphires, the largest on top, and twigs to both sides. */
 export const sapphireWreath: Level = {
   accent: '#83dff8',
   light: '#1cb0e8',
@@ -43,7 +43,7 @@ export const sapphireWreath: Level = {
       long: (t) => 0.27 - 0.06 * ease(0.6, 1, t),
       open: 36,
     });
-    // The great bough draws the outline in silver; what grows behind it is dark.
+    // The largest branch forms the outline in silver. The leaves behind it are dark.
     const great: Point[] = [
       [0.56, -0.62, -0.06],
       [0.98, -0.6, -0.06],

@@ -11,12 +11,12 @@ import type { Level } from '../level.ts';
 
 const ground = enamel('#043020');
 const emeraldLeaf = enamelLeaf(gold, ['#01301c', '#22c878'], { width: 0.37, bend: 0.16 });
-/** Lit from within a little, or the golden room would make it beige. */
+/** Glows a little, because the golden surroundings would make it look beige. */
 const ivory: Look = { ...porcelain, emissive: '#fff2e0', emissiveIntensity: 0.14 };
 const petal = enamelLeaf(gold, ['#3ca468', '#fffdf8'], { width: 0.46, bend: 0, enamel: ivory });
 const sepal = blade(0.26, { ridge: 0.5, thick: 0.3 });
 
-/** An open flower of radius 1: creamy petals with golden edges around an emerald. */
+/** An open flower with radius 1: cream petals with golden edges around an emerald. */
 function addFlower(around: Stage, at: ReturnType<typeof place>): void {
   const stage = around.whole(at);
   const ray = (angle: number, z: number, tilt: number, size: number) =>
@@ -29,7 +29,7 @@ function addFlower(around: Stage, at: ReturnType<typeof place>): void {
   setStone(stage, grandCut, emerald, within(at, place(0, 0, 0.36, { size: 0.27 })), { rim: 0.16, beads: true });
 }
 
-/** Two boughs of emerald enamel part on each side, three flowers along the greater one. */
+/** Two branches of emerald enamel on each side, with three flowers on the larger one. */
 export const emeraldBuds: Level = {
   accent: '#9ae4b1',
   light: '#2cc078',

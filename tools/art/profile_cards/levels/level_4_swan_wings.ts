@@ -12,7 +12,7 @@ import { besides, plumage, silk } from '../dark.ts';
 import type { Level } from '../level.ts';
 import { bothWays } from '../scrolls.ts';
 
-/** Mother of pearl rather than down: it shines along each feather. */
+/** Like mother-of-pearl, so that each feather shines. */
 const down: Look = {
   color: '#ffffff',
   metalness: 0.55,
@@ -24,7 +24,7 @@ const down: Look = {
 };
 const ground = enamel('#0c2c66');
 
-/** The wings of a swan: broad white feathers that turn blue at their ends. */
+/** Swan wings: broad white feathers with blue tips. */
 export const swanWings: Level = {
   accent: '#9edbff',
   light: '#3c90ff',
@@ -49,7 +49,7 @@ export const swanWings: Level = {
       metal: coldSilver,
       stones: [topaz],
     });
-    // A diadem above.
+    // A diadem on top.
     const point = blade(0.2, { ridge: 0.5, thick: 0.4 });
     for (const [i, angle] of [0, 9, 18, 27].entries()) {
       stage.add(coldSilver, point, around(angle, 0.74, 0.14 - i * 0.01, { size: [0.34, 0.29 - i * 0.05, 0.3] }));
@@ -59,7 +59,7 @@ export const swanWings: Level = {
         rim: 0.2,
       });
     }
-    // Small feathers of silver lie over the roots of the wing, down to the badge.
+    // Small silver feathers over the base of the wing.
     const cover = blade(0.36, { ridge: 0.4, bend: 0.16, barbs: 3, deep: 0.04, slant: 0.35, around: 36 });
     for (const [row, count, size] of [
       [0, 9, 0.3],
@@ -77,7 +77,7 @@ export const swanWings: Level = {
     setStone(stage, grandCut, topaz, around(148, 0.8, 0.3, { size: 0.07 }), { metal: coldSilver, beads: true });
   },
   corner: (stage) => {
-    // A slim twig along each border, which leaves the wings their room.
+    // A slim twig along each border, which leaves space for the wings.
     const tongue = blade(0.24, { ridge: 0.5, thick: 0.34, bend: 0.14 });
     for (const way of bothWays) {
       const line = scroll(0.16, 0.15, 2, 1.5, 300, { late: 5, steps: 40 });

@@ -23,17 +23,17 @@ const ground = enamel('#30086a');
 
 const kinds = [full!, clear!, deep!];
 
-/** A crystal that stands on the origin of its place. */
+/** Adds a crystal whose base is at the given place. */
 function grow(stage: Stage, at: ReturnType<typeof place>, long: number, thick: number, i: number, power = 1): void {
   const spin = [10, 20 + ((i * 23) % 40), 0] as [number, number, number];
   const stone = place(0, long * 0.42, 0, { turn: spin, size: [thick, long / 2, thick] });
   stage.stone(quartzCut, kinds[i % 3]!, within(at, stone)).material.uniforms.power!.value = power;
 }
 
-/** How long a crystal can be before it reaches the panel below. */
+/** The maximum length of a crystal above the panel with the name. */
 const room = (angle: number): number => 0.86 / Math.max(0.1, -Math.cos((angle / 180) * Math.PI)) - 0.7;
 
-/** Amethysts shoot out to both sides, as in a druse; a tiara stands above. */
+/** Amethysts to both sides, with a tiara on top. */
 export const amethysts: Level = {
   accent: '#deb0ff',
   light: '#a04cff',
@@ -47,7 +47,8 @@ export const amethysts: Level = {
     hoop(stage, gold, 0.643, 0.023, 0.18);
     hoop(stage, gold, 0.745, 0.022, 0.17);
     stones(stage, [pale, amethyst], 0.694, { count: 36, size: 0.026, z: 0.21 });
-    // Behind stands a dark druse; before it five large crystals lead, the longest to the side, where the card has room.
+    // Dark crystals in the background, with five large ones in front. The longest point to the sides, where there is
+    // space.
     const dice = seeded(12);
     for (const [count, tall, z] of [
       [10, 1.12, -0.34],
@@ -78,7 +79,7 @@ export const amethysts: Level = {
       [125, 0.6, 4],
     ] as const)
       grow(stage, around(angle, 0.67, 0.08, { lean }), long, 0.36, 1, 0.62);
-    // Small ones fill the foot between them.
+    // Small crystals fill the gaps between them.
     for (const [i, angle] of [40, 62, 84, 105, 126, 143].entries())
       grow(stage, around(angle, 0.68, 0.2, { lean: i % 2 ? 7 : -7 }), i % 2 ? 0.4 : 0.32, 0.3, 2, 0.75);
     addTiara(stage, [amethyst, pale]);

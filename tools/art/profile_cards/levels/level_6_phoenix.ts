@@ -29,7 +29,7 @@ const red: Dye = ['#4c000c', '#d4141a', '#98041a'];
 const flame: Dye = ['#8c1806', '#ff6c14', '#ec2c1a'];
 const golden: Dye = ['#b04c04', '#ffcc60', '#ffac24'];
 
-/** A phoenix on each side looks away from the person, one wing spread. */
+/** Two phoenixes that face outwards, each with one wing open. */
 export const phoenix: Level = {
   accent: '#ffaf88',
   light: '#ff5c34',
@@ -61,7 +61,7 @@ export const phoenix: Level = {
     hoop(stage, gold, 0.643, 0.024, 0.16);
     hoop(stage, gold, 0.75, 0.026, 0.15);
     stones(stage, [citrine, coral], 0.696, { count: 22, size: 0.031, z: 0.19 });
-    // The ring hides where its neck begins.
+    // The start of the neck is hidden behind the ring.
     const head = place(0.8, 0.62, 0.08, { turn: [0, 0, 4], size: [-0.15, 0.15, 0.15] });
     addPhoenixHead(stage.whole(head).at(head), { jewels: false });
     setStone(stage, grandCut, coral, around(97, 0.84, 0.3, { size: 0.11 }), { rim: 0.16, beads: true });

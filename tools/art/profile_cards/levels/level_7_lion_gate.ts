@@ -15,7 +15,7 @@ import { bothWays } from '../scrolls.ts';
 const black = candy('#0c0a0c', '#ffd8a0');
 const ground = enamel('#141014');
 const bright = { ...paleGold, color: '#ffffff' };
-/** The lions are cast in the gold of the ring. */
+/** The lions have the same gold as the ring. */
 const cast = {
   metal: bright,
   face: { ...bright, roughness: 0.27 },
@@ -24,12 +24,12 @@ const cast = {
   eyes: { color: '#ffa420', depth: '#b04000', fire: 0.06 },
 } as const;
 
-/** A sun of black and gold blades, and two lions that keep the gate. */
+/** A sun of black and golden blades, and two lions. */
 export const lionGate: Level = {
   accent: '#ffd27f',
   light: '#d8741c',
   night: '#120c08',
-  // Without the pink lamp, which the many edges of the manes would show as scribble.
+  // Without the pink lamp, whose reflections on the many edges of the manes look like noise.
   lighting: { ...palaceLight, lamps: palaceLight.lamps.filter(({ color }) => color !== '#ff5fd0') },
   closer: 0.76,
   calm: true,
@@ -38,7 +38,7 @@ export const lionGate: Level = {
     hoop(stage, gold, 0.643, 0.026, 0.16);
     hoop(stage, gold, 0.756, 0.028, 0.15);
     stones(stage, [diamond, citrine], 0.698, { count: 34, size: 0.028, z: 0.19 });
-    // The steps of the rays are those of a tower: long and short in turn.
+    // The rays alternate between long and short.
     const wide = (t: number) => Math.min(1, 0.35 + 0.8 * t) * Math.min(1, (1 - t) / 0.14 + 0.02);
     const ray = blade(0.075, { wide, ridge: 0.1, thick: 0.3 });
     for (let i = 0; i < 17; i++) {
@@ -52,7 +52,7 @@ export const lionGate: Level = {
       if (i % 2 === 0)
         setStone(stage, roundCut, citrine, around(angle, 0.68 + long * 0.86, 0, { size: 0.034 }), { rim: 0.24 });
     }
-    // It looks at the person, out of a collar that grows from the ring.
+    // The lion's head faces the portrait, on a collar that grows from the ring.
     const head = place(1.12, -0.22, 0.26, { turn: [4, -30, -4], size: 0.37 });
     addLionHead(stage.whole(head).at(head), cast);
     const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.2 });
@@ -71,7 +71,7 @@ export const lionGate: Level = {
       setStone(stage, roundCut, diamond, place(x, 0.8 - x * 0.22, 0.24, { size }), { rim: 0.2 });
   },
   corner: (stage) => {
-    // Steps of black and gold, and a fan in the corner.
+    // Black and golden steps, and a fan in the corner.
     for (const way of bothWays) {
       for (const [i, long] of [1.75, 1.4, 1.05, 0.74].entries()) {
         const at = 0.17 + i * 0.15;

@@ -22,7 +22,7 @@ const rose: Hide = {
 };
 const ground = enamel('#5c0a38');
 
-/** Two dragons of rose wind towards the crown between them. */
+/** Two rose dragons on both sides of a crown. */
 export const roseDragons: Level = {
   accent: '#ffb1de',
   light: '#ff44ac',
@@ -33,7 +33,7 @@ export const roseDragons: Level = {
     hoop(stage, gold, 0.643, 0.024, 0.12);
     hoop(stage, gold, 0.75, 0.024, 0.11);
     stones(stage, [pinkSapphire], 0.696, { count: 36, size: 0.027, z: 0.15 });
-    // It ends above the panel with the name.
+    // Scaled to end above the panel with the name.
     const dragon = stage.at(place(0.14, 0.09, 0, { size: [0.9, 0.86, 0.9] }));
     addRampantDragon(dragon, rose);
     const leaf = blade(0.3, { ridge: 0.5, thick: 0.3, bend: 0.2 });
@@ -74,7 +74,7 @@ export const roseDragons: Level = {
           thick,
         ),
       );
-    // A tendril that winds once in each piece, with a leaf on each side.
+    // A wavy tendril that repeats with each piece, with a leaf on each side.
     const tendril = Array.from({ length: 49 }, (_, i): Point => {
       const y = -0.5 + (i / 48) * 2;
       return [0.165 + 0.05 * Math.sin(y * 2 * Math.PI), y, 0.01];

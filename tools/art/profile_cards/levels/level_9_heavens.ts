@@ -17,7 +17,7 @@ const ground = enamel('#141c6c');
 const blue = enamel('#2438c8');
 const bright: Look = { ...coldSilver, color: '#ffffff', emissive: '#a8c8ff', emissiveIntensity: 0.35 };
 
-/** The heavens turn around the person: a star of diamonds, orbits with their planets and the moon. */
+/** A star of diamonds, orbits with planets, and the moon. */
 export const heavens: Level = {
   accent: '#a9daff',
   light: '#4a6cff',
@@ -32,7 +32,7 @@ export const heavens: Level = {
     stones(stage, [ice], 0.698, { count: 34, size: 0.034, z: 0.19, metal: coldSilver, cut: roundCut });
     const ray = blade(0.15, { wide: (t) => (1 - t) ** 0.8 + 0.01, ridge: 0.2, thick: 0.5 });
     for (const [i, angle] of [0, 22.5, 45, 67.5, 90, 112.5, 135, 157.5, 180].entries()) {
-      // Below the person stands the badge.
+      // Leaves space for the badge.
       if (angle > 150) continue;
       const long = [0.3, 0.24, 0.5, 0.44, 1.02, 0.44, 0.48][i]!;
       stage.add(
@@ -52,7 +52,7 @@ export const heavens: Level = {
           rim: 0.18,
         });
     }
-    // Behind the star fine rays fan out, every other one with a diamond at its end.
+    // Fine rays behind the star, every other one with a diamond at its end.
     const beam = blade(0.05, { wide: (t) => (1 - t) ** 0.5 + 0.02, ridge: 0.3, thick: 0.4 });
     for (let i = 0; i < 30; i++) {
       const angle = 3 + i * 6;
@@ -67,7 +67,7 @@ export const heavens: Level = {
         rim: 0.2,
       });
     }
-    // Orbits, seen from the side.
+    // The orbits, seen from the side.
     for (const { radius, lean, tall, z, planets } of [
       {
         radius: 1.72,
@@ -79,7 +79,7 @@ export const heavens: Level = {
           [5.3, 0.1],
         ],
       },
-      // There the moon stands.
+      // This orbit carries the moon.
       { radius: 2.1, lean: -13, tall: 0.32, z: -0.3, planets: [] },
     ] as const) {
       const orbit = place(0, 0.03, z, { turn: [0, 0, lean], size: [1, tall, 0.2] });
@@ -91,7 +91,7 @@ export const heavens: Level = {
         setStone(stage, grandCut, at > 1 ? sapphire : ice, place(x, y, 0.02, { size }), { metal: gold, rim: 0.16 });
       }
     }
-    // The moon, with its back to the person.
+    // The crescent moon.
     const moon = place(1.5, -0.49, 0.1, { turn: [0, 0, 14] });
     const night = stage.whole(moon);
     const thick = (t: number) => 0.1 * Math.sin(Math.PI * t) ** 1.2 + 0.003;
