@@ -1,9 +1,13 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
+import { phoneCalls, pretendIPhone } from '../testing/iphone.ts';
 import { WebRtcCallMedia } from './call_media.ts';
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  localStorage.clear();
+});
 
 test("switching to a computer's second camera keeps the picture off if the user turns it off meanwhile", async () => {
   const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
@@ -56,4 +60,75 @@ test('a resumed call keeps the microphone and camera off if the user had turned 
     expect(media.localStream!.getTracks().map(({ enabled }) => enabled)).toEqual([isOn, isOn]);
     media.close();
   }
+});
+
+const openDevices = (constraints: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(constraints);
+
+/** The media of a video call, and its current track of each kind. */
+function begin(capture = vi.fn(openDevices)) {
+  const media = new WebRtcCallMedia(new FakeBackend().api(), 'k5', true, {
+    capture,
+    play: async () => true,
+    silence() {},
+  });
+  onTestFinished(() => media.close());
+  const track = (kind: string) => media.localStream!.getTracks().find((each) => each.kind === kind)!;
+  return { media, capture, track };
+}
+
+const unplug = (track: MediaStreamTrack) => {
+  track.stop();
+  track.dispatchEvent(new Event('ended'));
+};
+
+test.each([
+  ['audio', 'being unplugged', unplug],
+  ['video', 'being unplugged', unplug],
+  ['audio', 'a phone call on an iPhone', phoneCalls['that hides the page']],
+  ['video', 'a phone call on an iPhone', phoneCalls['that hides the page']],
+])('the %s device is opened again after %s, and stays off if the user has turned it off', async (kind, _, lose) => {
+  pretendIPhone();
+  const { media, track } = begin();
+  await media.prepare();
+  for (const isOn of [true, false]) {
+    if (!isOn) await (kind === 'audio' ? media.toggleMicrophone() : media.toggleCamera());
+    const old = track(kind);
+    lose(old);
+    await vi.waitFor(() => expect(track(kind)).not.toBe(old));
+    expect([old.readyState, track(kind).readyState, track(kind).enabled]).toEqual(['ended', 'live', isOn]);
+  }
+});
+
+test('a device that was unplugged is off until the user turns it on, or switches to another camera', async () => {
+  const { media, capture, track } = begin();
+  await media.prepare();
+  const missing = async () => {
+    throw new DOMException('', 'NotFoundError');
+  };
+  capture.mockImplementation(missing);
+  for (const kind of ['audio', 'video']) unplug(track(kind));
+  await vi.waitFor(() => expect([media.microphoneOn, media.cameraOn]).toEqual([false, false]));
+  capture.mockImplementation(openDevices);
+  await media.toggleMicrophone();
+  await media.toggleCamera();
+  expect(media.localStream!.getTracks().map(({ readyState }) => readyState)).toEqual(['live', 'live']);
+
+  capture.mockImplementation(missing);
+  unplug(track('video'));
+  await vi.waitFor(() => expect(media.cameraOn).toBe(false));
+  capture.mockImplementation(openDevices);
+  await media.switchCamera();
+  expect([track('video').readyState, track('video').enabled]).toEqual(['live', false]);
+});
+
+test('hanging up while the devices are being opened closes them', async () => {
+  const opened = Promise.withResolvers<MediaStream>();
+  const { media, capture } = begin(vi.fn(() => opened.promise));
+  const preparing = media.prepare();
+  await vi.waitFor(() => expect(capture).toHaveBeenCalled());
+  media.close();
+  const stream = await openDevices({ audio: true, video: true });
+  opened.resolve(stream);
+  await preparing;
+  expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended', 'ended']);
 });

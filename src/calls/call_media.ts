@@ -4,6 +4,7 @@ import { jsonMap } from '../data/json.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
 import { darkness, nextCamera, side, stopStream } from '../media/capture/local_media.ts';
+import { watchDevice } from '../media/capture/watch_device.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
@@ -17,6 +18,8 @@ const viewerAttempts = 8;
 const viewerPause = 2_000;
 /** Higher than that of lives and audio rooms, so that the call decides about the loudspeaker. */
 const audioPriority = 10;
+
+type TrackKind = 'audio' | 'video';
 
 const microphone = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
 
@@ -83,7 +86,7 @@ export class WebRtcCallMedia extends Notifier {
       const stream = await awaitCallCapture(() => this.devices.capture({ audio: microphone, video }));
       if (this.closed) return stopStream(stream);
       this.localStream = stream;
-      this.switchTracks();
+      this.adopt(stream);
       if (stream.getAudioTracks().length === 0 || (this.video && stream.getVideoTracks().length === 0)) {
         throw connectionFailure('A câmera ou o microfone não está disponível.');
       }
@@ -204,22 +207,22 @@ export class WebRtcCallMedia extends Notifier {
     this.notify();
   }
 
-  toggleMicrophone(): void {
+  async toggleMicrophone(): Promise<void> {
     if (this.closed || !this.localStream) return;
     this.microphoneOn = !this.microphoneOn;
     this.switchTracks();
     this.notify();
+    if (this.microphoneOn && this.isLost('audio')) await this.reopen('audio');
   }
 
-  toggleCamera(): void {
+  async toggleCamera(): Promise<void> {
     if (this.closed || !this.localStream || !this.video) return;
     this.cameraOn = !this.cameraOn;
     this.switchTracks();
-    // The camera is being switched, or has been unplugged.
-    const isGone = this.localStream.getVideoTracks().some(({ readyState }) => readyState === 'ended');
-    if (!this.cameraOn && isGone)
-      this.publisher?.replaceTrack(darkness()).catch(logFailure('call: black video not sent'));
     this.notify();
+    if (!this.isLost('video')) return;
+    if (!this.cameraOn) this.sendDarkness();
+    else if (!this.changing) await this.reopen('video');
   }
 
   private switchTracks(): void {
@@ -229,12 +232,26 @@ export class WebRtcCallMedia extends Notifier {
     callSwitches.write(this.callId, { microphoneOn, cameraOn });
   }
 
+  private track(kind: TrackKind): MediaStreamTrack | undefined {
+    return this.localStream?.getTracks().find((track) => track.kind === kind);
+  }
+
+  /** The device was unplugged, or the camera is being switched. */
+  private isLost(kind: TrackKind): boolean {
+    return this.track(kind)?.readyState === 'ended';
+  }
+
+  /** Replaces the last video frame on the other user's screen, because a lost camera sends no black frames. */
+  private sendDarkness(): void {
+    this.publisher?.replaceTrack(darkness()).catch(logFailure('call: black video not sent'));
+  }
+
   /**
-   * Switches between the front and back camera of a phone, or to the next camera of a computer. Ignored while a switch
-   * is running.
+   * Switches between the front and back camera of a phone, or to the next camera of a computer. Ignored while a switch is
+   * running.
    */
   async switchCamera(): Promise<void> {
-    const [old] = this.localStream?.getVideoTracks() ?? [];
+    const old = this.track('video');
     if (this.closed || this.changing || !old) return;
     this.changing = true;
     try {
@@ -242,36 +259,60 @@ export class WebRtcCallMedia extends Notifier {
       if (this.closed) return;
       // Phones can open only one camera at a time.
       old.stop();
-      const track = await this.openOtherCamera(next);
-      if (this.closed) return track.stop();
-      track.enabled = this.cameraOn;
-      // Store the track before it is sent, so that turning the camera off meanwhile affects it.
-      this.localStream = new MediaStream([...(this.localStream?.getAudioTracks() ?? []), track]);
-      await this.publisher?.replaceTrack(track);
+      const front = !this.frontCamera;
+      try {
+        // Webcams have no `facingMode`, so the next device is opened instead.
+        await this.exchange('video', { facingMode: { exact: side(front) } }).catch(() =>
+          this.exchange('video', { deviceId: { exact: next } }),
+        );
+        this.frontCamera = front;
+      } catch {
+        await this.reopen('video');
+      }
       this.notify();
     } finally {
       this.changing = false;
     }
   }
 
-  private async openOtherCamera(next: string): Promise<MediaStreamTrack> {
-    const front = this.frontCamera;
+  /** Opens a lost device again. If that fails, it is off until the user turns it on. */
+  private async reopen(kind: TrackKind): Promise<void> {
     try {
-      // Webcams have no `facingMode`, so the next device is opened instead.
-      const track = await this.openCamera({ facingMode: { exact: side(!front) } }).catch(() =>
-        this.openCamera({ deviceId: { exact: next } }),
-      );
-      this.frontCamera = !front;
-      return track;
-    } catch {
-      // Reopen the previous camera.
-      return this.openCamera({ facingMode: side(front) });
+      await this.exchange(kind, kind === 'video' ? { facingMode: side(this.frontCamera) } : {});
+    } catch (error) {
+      logStep(`call: ${kind} device not opened again`, error);
+      if (this.closed) return;
+      if (kind === 'audio') this.microphoneOn = false;
+      else {
+        this.cameraOn = false;
+        this.sendDarkness();
+      }
     }
+    this.notify();
   }
 
-  private async openCamera(device: MediaTrackConstraints): Promise<MediaStreamTrack> {
-    const stream = await this.devices.capture({ video: { ...callCamera, ...device } });
-    return stream.getVideoTracks()[0]!;
+  private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
+    const common = kind === 'video' ? callCamera : microphone;
+    const opened = await this.devices.capture({ [kind]: { ...common, ...device } });
+    if (this.closed) return stopStream(opened);
+    this.track(kind)?.stop();
+    const others = this.localStream?.getTracks().filter((track) => track.kind !== kind) ?? [];
+    // Store the track before it is sent, so that turning the device off meanwhile affects it.
+    this.localStream = new MediaStream([...others, ...opened.getTracks()]);
+    this.adopt(opened);
+    await this.publisher?.replaceTrack(opened.getTracks()[0]!);
+  }
+
+  private adopt(opened: MediaStream): void {
+    this.switchTracks();
+    for (const track of opened.getTracks()) {
+      const kind = track.kind as TrackKind;
+      watchDevice(track, () => {
+        if (this.closed || this.track(kind) !== track) return;
+        track.stop();
+        void this.reopen(kind);
+      });
+    }
   }
 
   /** In native apps, switches between loudspeaker and earpiece. In browsers, retries playback that was blocked. */

@@ -1,5 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeout } from '../../device/timeout.ts';
+import { stopStream } from '../../media/capture/local_media.ts';
+import { watchDevice } from '../../media/capture/watch_device.ts';
 import { sampleRate } from './recording_length.ts';
 import workletAddress from './sample_worklet.ts?worker&url';
 
@@ -31,7 +33,7 @@ export class BrowserMicrophone implements Microphone {
       throw error;
     });
     this.stream = stream;
-    for (const track of stream.getTracks()) track.onended = () => events.lost();
+    for (const track of stream.getTracks()) watchDevice(track, () => events.lost());
     const context = new AudioContext({ sampleRate });
     this.context = context;
     await context.audioWorklet.addModule(workletAddress);
@@ -48,10 +50,7 @@ export class BrowserMicrophone implements Microphone {
     const { stream, context } = this;
     this.stream = undefined;
     this.context = undefined;
-    for (const track of stream?.getTracks() ?? []) {
-      track.onended = null;
-      track.stop();
-    }
+    stopStream(stream);
     await context?.close();
   }
 }

@@ -75,6 +75,17 @@ test('cancelling during the permission prompt prevents the recording', async () 
   ]);
 });
 
+test('a microphone that was opened is closed again if the recording can not begin', async () => {
+  const stop = vi.spyOn(microphone, 'stop');
+  microphone.opening = Promise.reject(new Error('no sound output'));
+  await recorder.start();
+  expect([recorder.recording, recorder.error, stop.mock.calls.length]).toEqual([
+    false,
+    'Não foi possível iniciar o microfone. Confira a permissão.',
+    1,
+  ]);
+});
+
 test("the browser's microphone delivers sound", async () => {
   const real = new BrowserMicrophone();
   let loudest = 0;
