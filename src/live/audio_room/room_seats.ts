@@ -1,20 +1,15 @@
-import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
-import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { ApiFailure } from '../../data/api_failure.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
-import { AudioRoomCapture } from '../../media/audio_room/audio_room_capture.ts';
-import type { AudioRoomTransport, SpeakingLevels } from '../../media/audio_room/audio_room_transport.ts';
 import { createAudioRoomTransport } from '../../media/audio_room/choose_transport.ts';
-import { playsMusic } from '../../media/audio_room/music_output.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
-import { LiveMediaSession } from '../../media/media_session.ts';
-import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
-import { AudioRoomMusicController } from './music/music_player.ts';
+import { AudioRoomMedia } from './audio_room_media.ts';
 import { changedAuthorization, checkMicrophone, checkSeat } from './seat_checks.ts';
 import { SeatMicrophone } from './seat_microphone.ts';
 import { AudioRoomState } from './seats_and_requests.ts';
@@ -24,33 +19,20 @@ const refreshInterval = 3_000;
 /** A guest whose microphone can't be opened gives the seat back within this time. */
 const longestArrival = 30_000;
 
-/** An error that carries the message of the media session, which is already translated. */
-class MediaTrouble extends ApiFailure {
-  constructor(told: string) {
-    super(told, 'media', 0);
-  }
-}
-
-const noOutput: SpeakingLevels = new Map();
-
 /**
- * Who has which seat in an audio room, and the room's media. The back-end assigns the seats. When the user's seat
+ * Who has which seat in an audio room. The back-end assigns the seats. When the user's seat
  * differs from the one that the media connection was authorised for, the room is joined again.
  */
 export class RoomSeats {
   state = new AudioRoomState({});
   /** True while a request about a seat or the microphone is in flight. Only one runs at a time. */
   actionBusy = false;
-  /** How loud each speaker is. */
-  readonly levels = new ValueNotifier<SpeakingLevels>(noOutput);
-  readonly music: AudioRoomMusicController;
+  readonly audio: AudioRoomMedia;
   readonly microphone: SeatMicrophone;
 
   /** Replaced in tests. */
   createTransport = createAudioRoomTransport;
 
-  private capture: AudioRoomCapture | undefined;
-  private transport: AudioRoomTransport | undefined;
   private refreshing: Promise<void> | undefined;
   private rejoining = false;
   /**
@@ -66,8 +48,12 @@ export class RoomSeats {
     private readonly core: LiveCore,
     private readonly media: RoomMedia,
   ) {
-    this.music = new AudioRoomMusicController(core.api, () => core.room?.id ?? '');
     this.microphone = new SeatMicrophone(core, media, this);
+    this.audio = new AudioRoomMedia(core, media, {
+      createTransport: (...parts) => this.createTransport(...parts),
+      onMicrophoneLost: () => this.microphoneLost(),
+      leaveSeat: () => this.leaveSeat(),
+    });
   }
 
   get mySeat(): number | undefined {
@@ -92,24 +78,6 @@ export class RoomSeats {
   }
 
   // Joining
-
-  /** Opens the host's microphone before the room is created. `drop` releases it. */
-  async prepareHost(): Promise<void> {
-    this.capture = this.newCapture();
-    await this.capture.prepare();
-  }
-
-  private newCapture(): AudioRoomCapture {
-    const capture = new AudioRoomCapture(this.core.api.base);
-    capture.onMicrophoneLost = () => {
-      this.media.tell('O microfone não está disponível.');
-      this.microphone
-        .switch(false)
-        .then(() => this.refresh())
-        .catch(logFailure('audio room: lost microphone not told'));
-    };
-    return capture;
-  }
 
   /**
    * Connects the media after a join. A guest whose microphone fails gives the seat back, so that it is free for others.
@@ -136,57 +104,17 @@ export class RoomSeats {
     }
   }
 
-  private async openMedia({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
-    const { core, media } = this;
+  private async openMedia(joined: JoinedRoom, config: LiveMediaConfig): Promise<void> {
+    const { current } = joined;
     const isNewGuest = this.microphone.prepare(config);
     checkSeat(config);
-    const capture = config.publisher ? await this.openCapture(current) : undefined;
-    if (!current()) return;
-
-    const lives = `/lives/${encodeURIComponent(roomId)}`;
-    const transport = await this.createTransport(config.provider, capture, {
-      iceServers: jsonList(answer.iceServers) as RTCIceServer[],
-      exchange: async (sdp) => {
-        const body = { peerId, description: { type: 'offer', sdp } };
-        const description = jsonMap((await core.api.request('POST', `${lives}/media`, { body })).description);
-        if (description.type !== 'answer' || typeof description.sdp !== 'string') throw new Error('audio answer');
-        return description.sdp;
-      },
-    });
-    if (!current()) return void transport.close();
-    const session = new LiveMediaSession(
-      config,
-      transport,
-      () => core.serverNow,
-      async () => {
-        const next = await core.api.request('POST', `${lives}/media/token`, { body: { peerId } });
-        return new LiveMediaConfig(jsonMap(next.media));
-      },
-    );
-    this.transport = transport;
-    transport.levels.addListener(() => {
-      this.levels.value = transport.levels.value;
-    });
-    await media.runSession(session, {
-      camera: false,
-      microphone: media.microphoneEnabled,
-      sound: media.sound.choice,
-    });
-    if (!current()) return;
-    if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
-      if (core.hosting || !config.publisher) return;
-      const told = core.statusMessage ?? session.message;
-      throw told === undefined
-        ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
-        : new MediaTrouble(told);
-    }
+    if (!(await this.audio.connect(joined, config))) return;
     if (isNewGuest && this.microphone.isUnnoticed) {
       showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
     }
-    await this.bindMusic(config, transport, capture);
     await this.refresh({ rejoin: false });
     if (!this.goesOn(current)) return;
-    await core.startRoomSync(current);
+    await this.core.startRoomSync(current);
     if (!this.goesOn(current)) return;
     clearInterval(this.timer);
     this.timer = setInterval(() => void this.refresh(), refreshInterval);
@@ -196,29 +124,12 @@ export class RoomSeats {
     return current() && !this.core.room?.ended && this.core.phase !== 'failed';
   }
 
-  private async openCapture(current: StillCurrent): Promise<AudioRoomCapture | undefined> {
-    if (!this.capture || this.capture.isClosed) this.capture = this.newCapture();
-    const { capture } = this;
-    if (!this.core.hosting) capture.leaveSeat = () => this.leaveSeat();
-    await capture.prepare();
-    if (current()) return capture;
-    await capture.close();
-    return undefined;
-  }
-
-  /**
-   * Only the host plays music. It is mixed into the captured voice, or played by the vendor's SDK if that has the
-   * microphone.
-   */
-  private async bindMusic(
-    config: LiveMediaConfig,
-    transport: AudioRoomTransport,
-    capture: AudioRoomCapture | undefined,
-  ): Promise<void> {
-    if (!this.core.hosting || !config.publisher) return;
-    await this.music.bind(playsMusic(transport) ? transport : capture);
-    await this.music.setMicrophone(this.media.microphoneEnabled);
-    void this.music.loadCatalog();
+  private microphoneLost(): void {
+    this.media.tell('O microfone não está disponível.');
+    this.microphone
+      .switch(false)
+      .then(() => this.refresh())
+      .catch(logFailure('audio room: lost microphone not told'));
   }
 
   // State from the back-end
@@ -256,7 +167,7 @@ export class RoomSeats {
         return;
       }
       const { speakers } = jsonMap(audio);
-      if (Array.isArray(speakers)) this.transport?.updateSpeakers(speakers.filter(isJsonMap));
+      if (Array.isArray(speakers)) this.audio.updateSpeakers(speakers.filter(isJsonMap));
       const ownSeat = this.state.seats.find(({ user }) => user.id === core.userId);
       await this.microphone.follow(ownSeat?.microphoneEnabled, isUndisturbed);
       this.missWelcomed(askedAt);
@@ -384,12 +295,8 @@ export class RoomSeats {
     await (this.actionBusy ? leave() : this.act(leave));
   }
 
-  async switchVoice(on: boolean): Promise<boolean> {
-    const { core, music, transport } = this;
-    if (core.hosting) await music.setMicrophone(on);
-    // Without a music output, the transport switches the microphone. That includes a host whose music isn't bound yet.
-    if (!music.output) await transport?.setMicrophone(on);
-    return core.isOpen && transport === this.transport;
+  switchVoice(on: boolean): Promise<boolean> {
+    return this.audio.switchVoice(on);
   }
 
   tellRoom(enabled: boolean): Promise<unknown> {
@@ -441,17 +348,13 @@ export class RoomSeats {
   /** Releases the media of a connection that has ended. */
   async drop(): Promise<void> {
     clearInterval(this.timer);
-    const { capture } = this;
-    this.capture = undefined;
-    this.transport = undefined;
-    this.levels.value = noOutput;
-    await Promise.allSettled([this.music.bind(undefined), capture?.close()]);
+    await this.audio.drop();
   }
 
   /** Called when the room is closed: the music can't be started again. */
   async close(): Promise<void> {
     clearInterval(this.timer);
-    await this.music.close();
+    await this.audio.music.close();
   }
 }
 

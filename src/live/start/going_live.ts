@@ -122,7 +122,7 @@ export class GoingLive {
     this.media.local.cameraEnabled = false;
     let up = false;
     try {
-      await core.features.seats.prepareHost();
+      await core.features.seats.audio.prepareHost();
       if (!current()) return false;
       const body = { title: title.trim(), idempotencyKey: randomUuid() };
       if (!(await this.create('/lives/audio', body, current))) return false;

@@ -22,7 +22,7 @@ import { TrackList } from './track_list.tsx';
 
 /** Opens the sheet in which the host chooses the room's music. The music keeps playing after the sheet is closed. */
 export function openMusic(room: RoomPage): Promise<void> {
-  const { music } = room.controller.features.seats;
+  const { music } = room.controller.features.seats.audio;
   room.dismissChatFocus();
   return room.openSheet((route) => <AudioRoomMusicSheet music={music} onClose={() => route.close()} />, {
     compact: true,

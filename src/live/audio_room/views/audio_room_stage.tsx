@@ -74,7 +74,7 @@ interface SpeakerProps extends Pick<AudioRoomStageProps, 'controller' | 'onPerso
 function Speaker({ controller, seat, size, onPerson }: SpeakerProps) {
   const tr = useTr();
   const { user, isHost, microphoneEnabled, away } = seat;
-  const { levels } = controller.features.seats;
+  const { levels } = controller.features.seats.audio;
   const speaks = useSelect(levels, ({ value }) => microphoneEnabled && isSpeaking(value.get(user.id) ?? 0));
   const [Icon, status] = away
     ? [WifiOff, tr('Aguardando conexão')]

@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { onAnimationFrame } from '../../../toolkit/animation_loop.ts';
 import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
-import type { RoomSeats } from '../room_seats.ts';
+import type { AudioRoomMedia } from '../audio_room_media.ts';
 import styles from './voice_ring.module.css';
 
 /** Levels below this are breathing and noise. */
@@ -14,7 +14,7 @@ const falling = 260;
 export const isSpeaking = (level: number): boolean => Number.isFinite(level) && level > speaking;
 
 interface VoiceRingProps {
-  levels: RoomSeats['levels'];
+  levels: AudioRoomMedia['levels'];
   userId: string;
   /** While the microphone is off, the ring is hidden whatever level is measured. */
   enabled: boolean;

@@ -1,0 +1,149 @@
+import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
+import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { AudioRoomCapture } from '../../media/audio_room/audio_room_capture.ts';
+import type { AudioRoomTransport, SpeakingLevels } from '../../media/audio_room/audio_room_transport.ts';
+import type { createAudioRoomTransport } from '../../media/audio_room/choose_transport.ts';
+import { playsMusic } from '../../media/audio_room/music_output.ts';
+import { LiveMediaConfig } from '../../media/media_config.ts';
+import { LiveMediaSession } from '../../media/media_session.ts';
+import { ValueNotifier } from '../../toolkit/notifier.ts';
+import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
+import type { RoomMedia } from '../room/room_media.ts';
+import { AudioRoomMusicController } from './music/music_player.ts';
+
+/** An error that carries the message of the media session, which is already translated. */
+class MediaTrouble extends ApiFailure {
+  constructor(told: string) {
+    super(told, 'media', 0);
+  }
+}
+
+const noOutput: SpeakingLevels = new Map();
+
+/** What the media need from `RoomSeats`. */
+interface SeatActions {
+  readonly createTransport: typeof createAudioRoomTransport;
+  onMicrophoneLost(): void;
+  leaveSeat(): Promise<void>;
+}
+
+/** The media of an audio room: the user's microphone, the connection to the speakers, and the host's music. */
+export class AudioRoomMedia {
+  /** How loud each speaker is. */
+  readonly levels = new ValueNotifier<SpeakingLevels>(noOutput);
+  readonly music: AudioRoomMusicController;
+  private capture: AudioRoomCapture | undefined;
+  private transport: AudioRoomTransport | undefined;
+
+  constructor(
+    private readonly core: LiveCore,
+    private readonly media: RoomMedia,
+    private readonly seat: SeatActions,
+  ) {
+    this.music = new AudioRoomMusicController(core.api, () => core.room?.id ?? '');
+  }
+
+  /** Opens the host's microphone before the room is created. `drop` releases it. */
+  async prepareHost(): Promise<void> {
+    this.capture = this.newCapture();
+    await this.capture.prepare();
+  }
+
+  private newCapture(): AudioRoomCapture {
+    const capture = new AudioRoomCapture(this.core.api.base);
+    capture.onMicrophoneLost = () => this.seat.onMicrophoneLost();
+    return capture;
+  }
+
+  /**
+   * Connects to the room. Resolves to false when the join is stale by then, or when it failed and the room already shows
+   * why. Rejects when a guest can't be heard.
+   */
+  async connect({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<boolean> {
+    const { core, media } = this;
+    const capture = config.publisher ? await this.openCapture(current) : undefined;
+    if (!current()) return false;
+
+    const lives = `/lives/${encodeURIComponent(roomId)}`;
+    const transport = await this.seat.createTransport(config.provider, capture, {
+      iceServers: jsonList(answer.iceServers) as RTCIceServer[],
+      exchange: async (sdp) => {
+        const body = { peerId, description: { type: 'offer', sdp } };
+        const description = jsonMap((await core.api.request('POST', `${lives}/media`, { body })).description);
+        if (description.type !== 'answer' || typeof description.sdp !== 'string') throw new Error('audio answer');
+        return description.sdp;
+      },
+    });
+    if (!current()) {
+      void transport.close();
+      return false;
+    }
+    const session = new LiveMediaSession(
+      config,
+      transport,
+      () => core.serverNow,
+      async () => {
+        const next = await core.api.request('POST', `${lives}/media/token`, { body: { peerId } });
+        return new LiveMediaConfig(jsonMap(next.media));
+      },
+    );
+    this.transport = transport;
+    transport.levels.addListener(() => {
+      this.levels.value = transport.levels.value;
+    });
+    await media.runSession(session, {
+      camera: false,
+      microphone: media.microphoneEnabled,
+      sound: media.sound.choice,
+    });
+    if (!current()) return false;
+    if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
+      if (core.hosting || !config.publisher) return false;
+      const told = core.statusMessage ?? session.message;
+      throw told === undefined
+        ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
+        : new MediaTrouble(told);
+    }
+    if (core.hosting && config.publisher) await this.bindMusic(transport, capture);
+    return true;
+  }
+
+  private async openCapture(current: StillCurrent): Promise<AudioRoomCapture | undefined> {
+    if (!this.capture || this.capture.isClosed) this.capture = this.newCapture();
+    const { capture } = this;
+    if (!this.core.hosting) capture.leaveSeat = () => this.seat.leaveSeat();
+    await capture.prepare();
+    if (current()) return capture;
+    await capture.close();
+    return undefined;
+  }
+
+  /** The host's music is mixed into the captured voice, or played by the vendor's SDK if that has the microphone. */
+  private async bindMusic(transport: AudioRoomTransport, capture: AudioRoomCapture | undefined): Promise<void> {
+    await this.music.bind(playsMusic(transport) ? transport : capture);
+    await this.music.setMicrophone(this.media.microphoneEnabled);
+    void this.music.loadCatalog();
+  }
+
+  /** Switches the microphone. Resolves to whether the connection is still the same afterwards. */
+  async switchVoice(on: boolean): Promise<boolean> {
+    const { core, music, transport } = this;
+    if (core.hosting) await music.setMicrophone(on);
+    // Without a music output, the transport switches the microphone. That includes a host whose music isn't bound yet.
+    if (!music.output) await transport?.setMicrophone(on);
+    return core.isOpen && transport === this.transport;
+  }
+
+  updateSpeakers(speakers: readonly JsonMap[]): void {
+    this.transport?.updateSpeakers(speakers);
+  }
+
+  /** Releases everything that belongs to a connection. */
+  async drop(): Promise<void> {
+    const { capture } = this;
+    this.capture = undefined;
+    this.transport = undefined;
+    this.levels.value = noOutput;
+    await Promise.allSettled([this.music.bind(undefined), capture?.close()]);
+  }
+}
