@@ -5,26 +5,15 @@ import type { LiveVideoView } from '../../media/video_view.tsx';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import { LiveRoom } from '../room/live_room.ts';
+import { OpponentMedia } from './opponent_media.ts';
 import { LiveDuo, PkBattle } from './pk_battle.ts';
-import { PkReceiver } from './pk_receiver.ts';
 import type { PkDuration } from './round_lengths.ts';
 
 const ticksToRefresh = 5;
-/** The opponent's media are retried at this interval while the two lives are together. */
-const retryDelay = 4_000;
-
-const noSound: LiveVideoView = { stream: undefined, cover: true, mirror: false, muted: true };
-
-interface Opponent {
-  /** The path of the battle or duo that the media belong to. */
-  readonly key: string;
-  readonly receiver: PkReceiver;
-  retry?: ReturnType<typeof setTimeout>;
-}
 
 /**
- * The battle and the duo of a live, and the opponent's sound and picture. Updates come from polls, socket events and
- * responses in any order; stale ones are dropped.
+ * The battle and the duo of a live. Updates come from polls, socket events and responses in any order; stale ones are
+ * dropped.
  */
 export class RoomBattles {
   pk: PkBattle | undefined;
@@ -32,19 +21,22 @@ export class RoomBattles {
   /** True while an action of the host is in flight. Only one runs at a time. */
   pkBusy = false;
 
+  readonly opponent: OpponentMedia;
+
   private pkServerTime: number | undefined;
   /** The battle whose result the user has closed. */
   private dismissedPkId: string | undefined;
   private ticker: ReturnType<typeof setInterval> | undefined;
   private ticks = 0;
   private refreshing: Promise<void> | undefined;
-  private opponent: Opponent | undefined;
 
   constructor(
     private readonly core: LiveCore,
     /** Whether the user has the room's sound on. */
-    private readonly isHeard: () => boolean,
-  ) {}
+    isHeard: () => boolean,
+  ) {
+    this.opponent = new OpponentMedia(core, this, isHeard);
+  }
 
   /** Whether another live is shown beside this one. */
   get inDuo(): boolean {
@@ -66,16 +58,16 @@ export class RoomBattles {
   }
 
   get opponentHasVideo(): boolean {
-    return this.opponent?.receiver.hasVideo === true;
+    return this.opponent.hasVideo;
   }
 
   /** Why the opponent's picture is missing. Translated. */
   get opponentMessage(): string | undefined {
-    return this.opponent?.receiver.message;
+    return this.opponent.message;
   }
 
   opponentVideoView(): LiveVideoView {
-    return this.opponent?.receiver.videoView() ?? noSound;
+    return this.opponent.videoView();
   }
 
   private get roomId(): string {
@@ -106,7 +98,7 @@ export class RoomBattles {
     if (isUnderWay) this.dismissedPkId = undefined;
     if (isUnderWay || this.duo) this.ticker ??= setInterval(() => this.tick(), 1_000);
     else this.stopTicking();
-    this.syncOpponent();
+    this.opponent.sync();
   }
 
   /** Whether the update is stale. */
@@ -188,7 +180,7 @@ export class RoomBattles {
     if (!this.duo?.active || this.pk?.active) {
       throw connectionFailure('Aguarde a rodada terminar para sair da dupla.');
     }
-    await this.act(() => `${this.mediaOwner()}/leave`);
+    await this.act(() => `${this.pairPath}/leave`);
   }
 
   private async act(path: () => string, body: JsonMap = {}): Promise<void> {
@@ -222,67 +214,21 @@ export class RoomBattles {
     return battleId === undefined ? pk : `${pk}/${encodeURIComponent(battleId)}`;
   }
 
-  // The opponent's sound and picture
-
-  setSound(enabled: boolean): Promise<void> {
-    return this.opponent?.receiver.setSound(enabled) ?? Promise.resolve();
+  /** The path of the media of the duo, which outlasts its rounds, or else of the battle. Undefined without either. */
+  get opponentMediaPath(): string | undefined {
+    return this.inDuo ? `${this.pairPath}/media` : undefined;
   }
 
-  /** The path of the duo, whose media outlast its rounds, or else of the battle. */
-  private mediaOwner(): string {
+  private get pairPath(): string {
     const { duo, pk } = this;
     return duo?.active
       ? `/lives/${encodeURIComponent(this.roomId)}/duo/${encodeURIComponent(duo.id)}`
       : this.path(pk?.id);
   }
 
-  private syncOpponent(): void {
-    const { core } = this;
-    const isWanted = core.isOpen && core.phase !== 'failed' && core.peerId !== undefined && !core.room?.ended;
-    const key = isWanted && this.inDuo ? this.mediaOwner() : undefined;
-    if (this.opponent?.key === key) return;
-    this.stopOpponent();
-    if (key === undefined) return;
-    const opponent: Opponent = { key, receiver: new PkReceiver(core.api, `${key}/media`, () => core.serverNow) };
-    this.opponent = opponent;
-    opponent.receiver.addListener(() => this.opponentChanged(opponent));
-    void opponent.receiver.start(this.isHeard());
-  }
-
-  private opponentChanged(opponent: Opponent): void {
-    if (!this.core.isOpen || opponent !== this.opponent) return;
-    const hasFailed = opponent.receiver.message !== undefined;
-    if (!hasFailed) {
-      clearTimeout(opponent.retry);
-      opponent.retry = undefined;
-    } else {
-      opponent.retry ??= setTimeout(() => void this.retry(opponent), retryDelay);
-    }
-    this.core.notify();
-  }
-
-  /** Reconnects, after checking that the two lives are still together. */
-  private async retry(opponent: Opponent): Promise<void> {
-    const isCurrent = () => opponent === this.opponent && this.core.isOpen;
-    if (!isCurrent()) return;
-    await this.refreshPk();
-    if (!isCurrent() || !this.inDuo || opponent.receiver.message === undefined) return;
-    this.stopOpponent();
-    this.syncOpponent();
-    this.core.notify();
-  }
-
-  /** Closes the opponent's media. The battle itself continues. */
-  stopOpponent(): void {
-    const { opponent } = this;
-    this.opponent = undefined;
-    clearTimeout(opponent?.retry);
-    opponent?.receiver.dispose();
-  }
-
   /** Called when the connection to the room has ended. */
   stop(): void {
     this.stopTicking();
-    this.stopOpponent();
+    this.opponent.stop();
   }
 }

@@ -255,7 +255,7 @@ export class RoomMedia {
 
   private afterFailure(): void {
     const { core } = this;
-    core.features.battles.stopOpponent();
+    core.features.battles.opponent.stop();
     if (this.audioOnly) void core.dropPeer();
     else if (core.hosting && this.local.screen) void this.endScreenLive();
   }

@@ -47,7 +47,7 @@ export class RoomSound {
       // `room` may not be loaded yet and turn out to be an audio room, which reads `choice`.
       this.chosen = this.enabled;
       void this.apply();
-      void core.features.battles.setSound(this.enabled);
+      void core.features.battles.opponent.setSound(this.enabled);
     }
     core.notify();
   }
@@ -59,7 +59,7 @@ export class RoomSound {
     this.starting = false;
     this.enabled = false;
     this.core.notify();
-    await Promise.all([this.apply(), this.core.features.battles.setSound(false)]);
+    await Promise.all([this.apply(), this.core.features.battles.opponent.setSound(false)]);
   }
 
   /** Applies the playback state that an audio room's transport reports. */

@@ -1,0 +1,95 @@
+import type { LiveVideoView } from '../../media/video_view.tsx';
+import type { LiveCore } from '../room/live_core.ts';
+import { PkReceiver } from './pk_receiver.ts';
+
+/** Failed media are retried at this interval while the two lives are together. */
+const retryDelay = 4_000;
+
+const noVideo: LiveVideoView = { stream: undefined, cover: true, mirror: false, muted: true };
+
+interface Connection {
+  readonly path: string;
+  readonly receiver: PkReceiver;
+  retry?: ReturnType<typeof setTimeout>;
+}
+
+/** What the media need from `RoomBattles`. */
+interface Pair {
+  /** Undefined while no other live is shown beside this one. */
+  readonly opponentMediaPath: string | undefined;
+  refreshPk(): Promise<void>;
+}
+
+/** The sound and picture of the other live in a battle or duo. */
+export class OpponentMedia {
+  private connection: Connection | undefined;
+
+  constructor(
+    private readonly core: LiveCore,
+    private readonly pair: Pair,
+    /** Whether the user has the room's sound on. */
+    private readonly isHeard: () => boolean,
+  ) {}
+
+  get hasVideo(): boolean {
+    return this.connection?.receiver.hasVideo === true;
+  }
+
+  /** Why the picture is missing. Translated. */
+  get message(): string | undefined {
+    return this.connection?.receiver.message;
+  }
+
+  videoView(): LiveVideoView {
+    return this.connection?.receiver.videoView() ?? noVideo;
+  }
+
+  setSound(enabled: boolean): Promise<void> {
+    return this.connection?.receiver.setSound(enabled) ?? Promise.resolve();
+  }
+
+  /** Connects, reconnects or stops, depending on the present battle or duo. */
+  sync(): void {
+    const { core } = this;
+    const isWanted = core.isOpen && core.phase !== 'failed' && core.peerId !== undefined && !core.room?.ended;
+    const path = isWanted ? this.pair.opponentMediaPath : undefined;
+    if (this.connection?.path === path) return;
+    this.stop();
+    if (path === undefined) return;
+    const connection: Connection = { path, receiver: new PkReceiver(core.api, path, () => core.serverNow) };
+    this.connection = connection;
+    connection.receiver.addListener(() => this.changed(connection));
+    void connection.receiver.start(this.isHeard());
+  }
+
+  /** Disconnects. The battle itself continues. */
+  stop(): void {
+    const { connection } = this;
+    this.connection = undefined;
+    clearTimeout(connection?.retry);
+    connection?.receiver.dispose();
+  }
+
+  private changed(connection: Connection): void {
+    if (!this.core.isOpen || connection !== this.connection) return;
+    const hasFailed = connection.receiver.message !== undefined;
+    if (!hasFailed) {
+      clearTimeout(connection.retry);
+      connection.retry = undefined;
+    } else {
+      connection.retry ??= setTimeout(() => void this.retry(connection), retryDelay);
+    }
+    this.core.notify();
+  }
+
+  /** Reconnects, after checking that the two lives are still together. */
+  private async retry(connection: Connection): Promise<void> {
+    const isCurrent = () => connection === this.connection && this.core.isOpen;
+    if (!isCurrent()) return;
+    await this.pair.refreshPk();
+    if (!isCurrent() || !this.pair.opponentMediaPath || connection.receiver.message === undefined) return;
+    this.stop();
+    this.sync();
+    this.core.notify();
+  }
+}
