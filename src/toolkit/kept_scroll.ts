@@ -4,7 +4,10 @@ import { type StackRoute, useRoute } from './navigator.tsx';
 /** The scroll position of each page. */
 const places = new WeakMap<StackRoute, number>();
 
-/** Restores the scroll position of a page that was unmounted and is rebuilt, as soon as its content is long enough. */
+/**
+ * Restores the scroll position of a page that was unmounted and is rebuilt, as soon as its content is long enough. Only
+ * one element of a page can use this.
+ */
 export function useKeptScroll(area: RefObject<HTMLElement | null>): void {
   const route = useRoute();
   useLayoutEffect(() => {
@@ -17,16 +20,25 @@ export function useKeptScroll(area: RefObject<HTMLElement | null>): void {
       if (element.scrollTop < place) element.scrollTop = place;
       if (element.scrollTop >= Math.floor(place)) letGo();
     });
+    const observeChildren = () => {
+      for (const child of element.children) growth.observe(child);
+    };
+    const additions = new MutationObserver(observeChildren);
     // Stops restoring when the user starts to scroll.
     const letGo = () => {
       growth.disconnect();
+      additions.disconnect();
       element.addEventListener('scroll', remember, options);
     };
     for (const type of ['pointerdown', 'wheel', 'keydown']) element.addEventListener(type, letGo, options);
-    growth.observe(element.firstElementChild!);
+    additions.observe(element, { childList: true });
+    observeChildren();
     return () => {
       ended.abort();
       growth.disconnect();
+      additions.disconnect();
+      // Something else on the same page replaces the element, and starts at its top.
+      if (route.isAwake) places.delete(route);
     };
   }, [area, route]);
 }

@@ -1,10 +1,13 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { showDialog, showMenu, showSheet } from './dialogs.tsx';
+import { useKeptScroll } from './kept_scroll.ts';
 import { NavigatorView, PageNavigator, useKeepMounted, usePopGuard, useRoute } from './navigator.tsx';
+import { ValueNotifier } from './notifier.ts';
 import { followBrowserHistory } from './page_history.ts';
+import { useSelect } from './use_select.ts';
 
 function Counter({ name }: { name: string }) {
   const [count, setCount] = useState(0);
@@ -44,8 +47,27 @@ function Probe({ onDraw }: { onDraw: () => void }) {
   return <p>drawn</p>;
 }
 
+const listLength = new ValueNotifier(50);
+
+function List() {
+  const area = useRef<HTMLUListElement>(null);
+  const length = useSelect(listLength, ({ value }) => value);
+  useKeptScroll(area);
+  return (
+    <ul ref={area} style={{ height: 100, overflow: 'auto' }}>
+      {Array.from({ length }, (_, row) => (
+        <li key={row} style={{ height: 20 }} />
+      ))}
+    </ul>
+  );
+}
+
 const options = {
-  generate: (name: string) => ({ name, transition: 'none' as const, render: () => <Counter name={name} /> }),
+  generate: (name: string) => ({
+    name,
+    transition: 'none' as const,
+    render: () => (name === '/list' ? <List /> : <Counter name={name} />),
+  }),
   parentOf: (name: string) => ({ '/saques': '/carteira', '/carteira': '/' })[name],
 };
 
@@ -271,6 +293,23 @@ test('a page with something running stays mounted below many others, and Back st
   await expect.element(visible('player 1 top')).toBeVisible();
   expect(navigator.maybePop()).toBe(true);
   await settled('/', '/');
+});
+
+test('a rebuilt page scrolls to where it was when its content is long enough', async () => {
+  const list = () => document.querySelector('ul')!;
+  navigator.turn(navigator.top, '/list');
+  await expect.poll(list).not.toBeNull();
+  list().dispatchEvent(new PointerEvent('pointerdown'));
+  list().scrollTop = 300;
+  await new Promise((resolve) => list().addEventListener('scroll', resolve, { once: true }));
+  for (let page = 1; page <= 8; page++) void navigator.open(`/${page}`);
+  await expect.poll(list).toBeNull();
+  listLength.value = 1;
+  while (navigator.canPop) navigator.pop();
+  await expect.poll(list).not.toBeNull();
+  expect(list().scrollTop).toBe(0);
+  listLength.value = 50;
+  await expect.poll(() => list().scrollTop).toBe(300);
 });
 
 test('beyond a hundred pages, history entries store the topmost ones, and the first page stays reachable', async () => {

@@ -1,7 +1,8 @@
 import ArrowBack from '@mui/icons-material/ArrowBackRounded';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { IconButton } from '../toolkit/button.tsx';
+import { useKeptScroll } from '../toolkit/kept_scroll.ts';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import styles from './bar_page.module.css';
 import { useOrvikBack } from './page_parts.tsx';
@@ -32,11 +33,13 @@ export function TitleBar({ title, actions, locked }: TitleBarProps) {
 
 /** A full page with a title bar and scrolling content. */
 export function BarPage({ children, ...bar }: TitleBarProps & { children: ReactNode }) {
+  const scroller = useRef<HTMLDivElement>(null);
+  useKeptScroll(scroller);
   return (
     <main className={styles.page}>
       <TitleBar {...bar} />
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a page of nothing but text scrolls with the arrow keys too */}
-      <div className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
+      <div ref={scroller} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
         {children}
       </div>
     </main>

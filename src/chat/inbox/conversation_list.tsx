@@ -8,6 +8,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { useKnownLooks } from '../../people/known_looks.ts';
 import { useChat, useDrafts } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
+import { useKeptScroll } from '../../toolkit/kept_scroll.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { pullToRefresh } from '../../toolkit/pull_to_refresh.ts';
@@ -166,6 +167,7 @@ interface RowsProps {
 function Rows({ conversations, selected, onOpen }: RowsProps) {
   const chat = useChat();
   const list = useRef<HTMLUListElement>(null);
+  useKeptScroll(list);
   const [gifts] = useState(() => unconfirmedGifts(chat));
   const areKnown = useKnownLooks(chat.api, chat.firstPeople);
   useEffect(() => () => gifts.dispose(), [gifts]);
