@@ -54,6 +54,21 @@ test('plays a host without a camera, and shows the picture once the camera is on
   camera!.stop();
 });
 
+test('where only players from an earlier tap may sound, one of them plays the sound', async () => {
+  const play = HTMLMediaElement.prototype.play;
+  const played = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
+    if (this.muted || this instanceof HTMLAudioElement) return play.call(this);
+    return Promise.reject(new DOMException('touch first', 'NotAllowedError'));
+  });
+  show();
+  const player = () => played.mock.contexts.find((element) => element instanceof HTMLAudioElement);
+  await waitFor(() => expect(player()).toMatchObject({ paused: false, srcObject: stream }));
+  expect(video()).toMatchObject({ muted: true, paused: false });
+  expect(box.querySelector('button')).toBeNull();
+  show({ stream: undefined });
+  await waitFor(() => expect(player()).toMatchObject({ paused: true, srcObject: null }));
+});
+
 test.each([
   ['the first touch anywhere', () => document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))],
   ['the button pressed by a screen reader', () => box.querySelector('button')?.click()],

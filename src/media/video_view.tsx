@@ -1,6 +1,7 @@
 import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import { type SyntheticEvent, useEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
+import { livePlayer } from './live_players.ts';
 import styles from './video_view.module.css';
 
 const soundPatience = 1_500;
@@ -51,11 +52,12 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
       clearTimeout(patience);
       if (muted || !element.muted || signal.aborted) return;
       element.muted = false;
-      element.play().catch((error: DOMException) => {
+      element.play().catch(async (error: DOMException) => {
         if (error.name !== 'NotAllowedError' || signal.aborted) return;
         element.muted = true;
-        setSoundBlocked(true);
         void play();
+        const isHeard = await playSound(stream, signal);
+        if (!isHeard && !signal.aborted) setSoundBlocked(true);
       });
     };
     // Starts muted, because opening the audio device blocks the page and would delay the first frame. If no frame
@@ -121,6 +123,24 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
       {soundBlocked && !onSoundBlocked && <TapForSound />}
     </>
   );
+}
+
+/** Plays the sound of a muted video until `signal` is aborted. Returns false if the browser refuses that too. */
+async function playSound(stream: MediaStream, signal: AbortSignal): Promise<boolean> {
+  const player = livePlayer();
+  const stop = () => {
+    player.pause();
+    player.srcObject = null;
+  };
+  player.srcObject = stream;
+  signal.addEventListener('abort', stop);
+  try {
+    await player.play();
+    return true;
+  } catch {
+    stop();
+    return false;
+  }
 }
 
 /**

@@ -1,8 +1,10 @@
+import { livePlayer } from '../live_players.ts';
+
 /** Plays the voice of one seat on this device. */
 export class PlayedVoice {
   playing = false;
   closed = false;
-  private readonly player = new Audio();
+  private readonly player = livePlayer();
   private wishes = 0;
 
   constructor(private readonly stream: MediaStream) {

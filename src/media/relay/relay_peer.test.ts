@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { VoiceMixer } from '../capture/voice_mixer.ts';
 import { RelayPeer } from './relay_peer.ts';
 
@@ -18,6 +18,7 @@ const sections = (sdp: string) =>
     .map((section) => `${/^m=(\w+)/.exec(section)![1]} ${/a=(sendonly|recvonly)/.exec(section)![1]}`);
 
 afterEach(() => {
+  vi.restoreAllMocks();
   for (const peer of peers.splice(0)) peer.close();
 });
 
@@ -32,6 +33,11 @@ test('a viewer’s offer asks for sound and picture and has all candidates', asy
 
 test('a host’s offer has the tracks in order, with limits that a phone can encode', async () => {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true, video: true });
+  const codecs = RTCRtpSender.getCapabilities('video')!.codecs;
+  // Some browsers can send a variant that they can't receive, and refuse to prefer it.
+  const onlySent = { mimeType: 'video/H264', clockRate: 90_000, sdpFmtpLine: 'profile-level-id=640c34' };
+  const sendable = { codecs: [...codecs, onlySent], headerExtensions: [] };
+  vi.spyOn(RTCRtpSender, 'getCapabilities').mockReturnValue(sendable);
   const host = make(stream);
   const sdp = await host.offer([]);
   expect(sections(sdp)).toEqual(stream.getTracks().map((track) => `${track.kind} sendonly`));

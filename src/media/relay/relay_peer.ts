@@ -60,7 +60,8 @@ export class RelayPeer {
       streams: [stream],
       sendEncodings: [{ ...uploadLimits }],
     });
-    const codecs = RTCRtpSender.getCapabilities('video')?.codecs.filter(({ mimeType }) => lightCodecs.test(mimeType));
+    // Not the sender's capabilities: browsers refuse variants of H264 that they can send, but not receive.
+    const codecs = RTCRtpReceiver.getCapabilities('video')?.codecs.filter(({ mimeType }) => lightCodecs.test(mimeType));
     if (codecs?.length) transceiver.setCodecPreferences(codecs);
   }
 
