@@ -112,7 +112,9 @@ test.each<[string, () => Promise<LiveMediaConfig>, string]>([
   await session.renew();
   expect(session).toMatchObject({ state: 'failed', message: text });
   expect(transport.close).toHaveBeenCalledOnce();
-  await expect(session.setSound(true)).rejects.toThrow(text);
+  await expect(session.setMicrophone(true)).rejects.toThrow(text);
+  // A call mutes the live before it starts.
+  await session.setMicrophone(false);
   expect(vi.getTimerCount()).toBe(0);
 });
 

@@ -109,23 +109,24 @@ export class LiveMediaSession extends Notifier {
   }
 
   async setMicrophone(on: boolean): Promise<void> {
-    await this.ready();
+    await this.ready(on);
     if (!this.closed && this.config.publisher) await this.transport.setMicrophone(on);
   }
 
   async setCamera(on: boolean): Promise<void> {
-    await this.ready();
+    await this.ready(on);
     if (!this.closed && this.config.publisher) await this.transport.setCamera(on);
   }
 
   async setSound(on: boolean): Promise<void> {
-    await this.ready();
+    await this.ready(on);
     if (!this.closed) await this.transport.setSound(on);
   }
 
-  private async ready(): Promise<void> {
+  private async ready(on: boolean): Promise<void> {
     await this.started;
-    if (this.authorizationError !== undefined) throw connectionFailure(this.authorizationError);
+    // Without an authorisation the transport is closed, so switching off succeeds. A call waits for that.
+    if (on && this.authorizationError !== undefined) throw connectionFailure(this.authorizationError);
   }
 
   /** Never rejects. An error shows in `authorizationError`. */

@@ -133,7 +133,10 @@ test('a vendor sends the camera of the preview, and its failure fails the room',
   expect(MediaCaptureLock.acquireAudioRoom({})).toBe(false);
   expect(live.controller.phase).toBe('connected');
 
+  // Mutes at once, even if the vendor takes long to respond.
+  transport.setMicrophone.mockReturnValueOnce(new Promise(() => {}));
   live.controller.media.toggleMicrophone();
+  expect(preview.stream!.getAudioTracks()[0]!.enabled).toBe(false);
   await vi.waitFor(() => expect(live.controller.media.microphoneEnabled).toBe(false));
 
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new Error('gone'));
