@@ -103,9 +103,13 @@ test('a crown follows the head, for viewers too, and stays after a change of cam
   camera!.x = 440;
   await vi.waitFor(async () => expect(await whereItIsWorn(live.relay.incoming)).toBe('right'), patience);
   const wall = async () => (await pictureOf(live.relay.incoming)).getImageData(20, 20, 1, 1).data;
-  const [red, green, blue] = await wall();
-  // The wall is #9bc. The browser's own colour conversion is off by 12 and more.
-  expect(Math.max(Math.abs(red! - 0x99), Math.abs(green! - 0xbb), Math.abs(blue! - 0xcc))).toBeLessThan(7);
+  const colourError = async () => {
+    const [red, green, blue] = await wall();
+    return Math.max(Math.abs(red! - 0x99), Math.abs(green! - 0xbb), Math.abs(blue! - 0xcc));
+  };
+  // The wall is #9bc. The browser's own colour conversion is always off by 12 and more. On a busy machine, only the first
+  // frames are, because the encoder begins with a low quality.
+  await vi.waitFor(async () => expect(await colourError()).toBeLessThan(7), patience);
 
   for (const isSeen of [false, true, false, true]) {
     live.controller.media.toggleCamera();
