@@ -1,17 +1,15 @@
-import type { OrvikApi } from '../data/api.ts';
+import { connectionFailure } from '../data/api_failure.ts';
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { retryOnce } from '../data/retry.ts';
 import { ServerClock } from '../data/server_clock.ts';
-import { tr } from '../i18n/locale.ts';
+import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
-import { Notifier } from '../toolkit/notifier.ts';
-import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { type BoughtSection, type ContentItem, type ContentSection, listContent } from './items_and_end_dates.ts';
 
 const refreshTime = 30_000;
@@ -24,23 +22,22 @@ const rivalPreferences: Readonly<Record<BoughtSection, readonly string[]>> = {
   entrances: ['showEntrance', 'arrivalStyleLevel'],
 };
 
+/** The responses that the items are read from. */
+type Answers = Readonly<Record<'frames' | 'svip' | BoughtSection, JsonMap>>;
+
 /** The user's own frames, bubbles and entrances, and which of them are worn. */
-export class OwnedItems extends Notifier {
+export class OwnedItems extends ServerState<Answers> {
   section: ContentSection;
-  loading = false;
   saving = false;
-  error: string | undefined;
   /** The items of the current section. Undefined until they are loaded. */
   items: readonly ContentItem[] | undefined;
 
-  private frames: JsonMap | undefined;
-  private svip: JsonMap | undefined;
-  private readonly shop: Partial<Record<BoughtSection, JsonMap>> = {};
+  protected override readonly hidesQuietFailures = true;
   private readonly clock = new ServerClock();
-  private readonly runs = new StaleGuard();
   private readonly owner: string | undefined;
   private readonly timer: ReturnType<typeof setInterval>;
   private readonly stopFollowing: () => void;
+  private disposed = false;
 
   constructor(
     private readonly session: SessionController,
@@ -48,7 +45,7 @@ export class OwnedItems extends Notifier {
     /** Called after every attempt to put an item on. */
     private readonly onChanged: () => void = () => {},
   ) {
-    super();
+    super(session.api, connectionFailure('Não foi possível carregar. Tente novamente.'));
     this.section = section === 'badges' ? 'frames' : section;
     this.owner = session.owner;
     const refresh = () => {
@@ -60,125 +57,116 @@ export class OwnedItems extends Notifier {
     void this.load();
   }
 
-  private get api(): OrvikApi {
-    return this.session.api;
-  }
-
   /** False once the session that created this object has ended. */
   private get isOurs(): boolean {
     return this.owner !== undefined && this.session.owner === this.owner;
   }
 
+  private get isCurrent(): boolean {
+    return this.isOurs && !this.disposed;
+  }
+
   choose(section: ContentSection): void {
     if (section === 'badges' || section === this.section) return;
     this.section = section;
-    this.changed();
+    this.notify();
   }
 
-  /** `quiet` leaves an old error in place and shows no new one. */
-  async load({ quiet = false } = {}): Promise<void> {
-    if (this.saving || this.loading || !this.isOurs) return;
-    const current = this.begin();
-    this.loading = true;
-    if (!quiet) this.error = undefined;
-    this.changed();
-    try {
-      const [frames, svip, bubbles, entrances] = await Promise.all([
-        this.api.request('GET', '/frames'),
-        this.api.request('GET', '/svip'),
-        this.api.request('GET', shopPaths.bubbles),
-        this.api.request('GET', shopPaths.entrances),
-      ]);
-      if (!current()) return;
-      this.frames = frames;
-      this.acceptSvip(svip);
-      Object.assign(this.shop, { bubbles, entrances });
-      this.error = undefined;
-    } catch {
-      if (current() && !quiet) this.error = tr('Não foi possível carregar. Tente novamente.');
-    }
-    if (!current()) return;
-    this.loading = false;
-    this.changed();
+  override async load(options?: LoadOptions): Promise<void> {
+    if (!this.saving && !this.loading && this.isOurs) await super.load(options);
+  }
+
+  override accept(answers: Answers): void {
+    this.clock.sync(answers.svip.serverTime);
+    super.accept(answers);
   }
 
   async wear({ choice }: ContentItem): Promise<void> {
     if (this.saving || this.loading || !this.isOurs) return;
-    const current = this.begin();
     const tell = outcomeSnackBar(this.api, this);
     this.saving = true;
-    this.error = undefined;
-    this.changed();
+    this.failure = undefined;
+    this.notify();
     try {
-      if (choice.kind === 'frame') await this.wearFrame(choice.id, current);
-      else if (choice.kind === 'bought') await this.wearBought(choice.section, choice.id, current);
-      else await this.saveSvip(choice.changes, current);
+      if (choice.kind === 'frame') await this.wearFrame(choice.id);
+      else if (choice.kind === 'bought') await this.wearBought(choice.section, choice.id);
+      else await this.saveSvip(choice.changes);
     } catch {
-      const failure = tr('Não foi possível aplicar. Atualize e tente novamente.');
-      if (current()) this.error = failure;
-      tell(failure);
+      const failure = connectionFailure('Não foi possível aplicar. Atualize e tente novamente.');
+      if (this.isCurrent) this.failure = failure;
+      tell(failure.message);
     }
     // Also when the panel was closed meanwhile, because other pages show these items too.
     if (this.isOurs) FrameAvatars.invalidate();
-    if (!current()) return;
+    if (!this.isCurrent) return;
     this.saving = false;
-    this.changed();
+    this.notify();
     this.onChanged();
   }
 
-  dispose(): void {
-    this.runs.end();
+  override dispose(): void {
+    this.disposed = true;
     clearInterval(this.timer);
     this.stopFollowing();
-    this.clearListeners();
+    super.dispose();
   }
 
-  private begin(): () => boolean {
-    const isLatest = this.runs.begin();
-    return () => isLatest() && this.isOurs;
+  protected async read(): Promise<Answers> {
+    const [frames, svip, bubbles, entrances] = await Promise.all([
+      this.api.request('GET', '/frames'),
+      this.api.request('GET', '/svip'),
+      this.api.request('GET', shopPaths.bubbles),
+      this.api.request('GET', shopPaths.entrances),
+    ]);
+    return { frames, svip, bubbles, entrances };
   }
 
-  private async wearFrame(id: string, current: () => boolean): Promise<void> {
+  /** Every error has the same text. */
+  protected override fail(): void {
+    super.fail(this.unknownFailure);
+  }
+
+  protected override notify(): void {
+    this.items = this.list();
+    super.notify();
+  }
+
+  /** Keeps the response to a change. It is shown when the whole change is done. */
+  private keep(answer: Partial<Answers>): void {
+    if (this.value && this.isCurrent) this.value = { ...this.value, ...answer };
+  }
+
+  private async wearFrame(id: string): Promise<void> {
     const path = `/frames/${encodeURIComponent(id)}/equip`;
-    const frames = await retryOnce(this.api, () => this.api.request('POST', path, { body: {} }));
-    if (!this.isOurs) return;
-    if (current()) this.frames = frames;
+    this.keep({ frames: await retryOnce(this.api, () => this.api.request('POST', path, { body: {} })) });
     // The membership's frame hides all others, so it is switched off.
-    if (!this.styles.length || this.preferences.showAvatarFrame === false) return;
-    await this.saveSvip({ showAvatarFrame: false }, current);
-    const freed = current() && (await this.api.request('GET', '/frames'));
-    if (freed && current()) this.frames = freed;
+    if (!this.isOurs || !this.styles.length || this.preferences.showAvatarFrame === false) return;
+    await this.saveSvip({ showAvatarFrame: false });
+    if (this.isCurrent) this.keep({ frames: await this.api.request('GET', '/frames') });
   }
 
-  private async wearBought(section: BoughtSection, id: string | null, current: () => boolean): Promise<void> {
+  private async wearBought(section: BoughtSection, id: string | null): Promise<void> {
     const path = `${shopPaths[section]}/equipment`;
-    const answer = await retryOnce(this.api, () => this.api.request('PUT', path, { body: { id } }));
-    if (current()) this.shop[section] = answer;
+    this.keep({ [section]: await retryOnce(this.api, () => this.api.request('PUT', path, { body: { id } })) });
   }
 
-  private async saveSvip(changes: JsonMap, current: () => boolean): Promise<void> {
+  private async saveSvip(changes: JsonMap): Promise<void> {
     const svip = await savePreferences(this.api, changes);
-    if (!current()) return;
-    this.acceptSvip(svip);
+    this.keep({ svip });
+    this.clock.sync(svip.serverTime);
     for (const section of ['bubbles', 'entrances'] as const) {
-      if (!rivalPreferences[section].some((name) => name in changes)) continue;
-      const answer = await this.api.request('GET', shopPaths[section]);
-      if (current()) this.shop[section] = answer;
+      if (!this.isCurrent || !rivalPreferences[section].some((name) => name in changes)) continue;
+      this.keep({ [section]: await this.api.request('GET', shopPaths[section]) });
     }
   }
 
-  private acceptSvip(answer: JsonMap): void {
-    this.svip = answer;
-    this.clock.sync(answer.serverTime);
-  }
-
   private get preferences(): JsonMap {
-    return jsonMap(this.svip?.preferences);
+    return jsonMap(this.value?.svip.preferences);
   }
 
   /** The styles of the membership's levels that haven't expired. */
   private get styles(): Array<{ level: number; json: JsonMap }> {
-    const { svip } = this;
+    const svip = this.value?.svip;
     if (svip?.enabled !== true || jsonInt(svip.activeLevel) <= 0) return [];
     const now = this.clock.now ?? Date.now();
     return jsonList(svip.styles)
@@ -186,21 +174,16 @@ export class OwnedItems extends Notifier {
       .filter(({ level, json }) => level >= 1 && level <= 10 && (readInstant(json.expiresAt) ?? 0) > now);
   }
 
-  private changed(): void {
-    const { section, frames, svip, shop, styles, preferences } = this;
-    const sold = (answer: JsonMap | undefined) => jsonList(answer?.items).filter(isJsonMap);
-    this.items =
-      frames && svip && section !== 'gifts'
-        ? listContent(section, {
-            frames: jsonList(frames.items)
-              .filter(isJsonMap)
-              .map((frame) => new AvatarFrame(frame)),
-            shop: { bubbles: sold(shop.bubbles), entrances: sold(shop.entrances) },
-            styles,
-            preferences,
-            equippedLevel: jsonInt(svip.equippedLevel),
-          })
-        : undefined;
-    this.notify();
+  private list(): readonly ContentItem[] | undefined {
+    const { section, value, styles, preferences } = this;
+    if (!value || section === 'gifts') return undefined;
+    const listed = (answer: JsonMap) => jsonList(answer.items).filter(isJsonMap);
+    return listContent(section, {
+      frames: listed(value.frames).map((frame) => new AvatarFrame(frame)),
+      shop: { bubbles: listed(value.bubbles), entrances: listed(value.entrances) },
+      styles,
+      preferences,
+      equippedLevel: jsonInt(value.svip.equippedLevel),
+    });
   }
 }

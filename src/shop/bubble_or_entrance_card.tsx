@@ -40,7 +40,7 @@ export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
   const session = useSession();
   const busy = useSelect(shop, ({ busy }) => busy);
   const underWay = useSelect(shop, ({ underWay }) => (underWay?.id === item.id ? underWay.action : undefined));
-  const failure = useSelect(shop, ({ error, failedId }) => (failedId === item.id ? error : undefined));
+  const failure = useSelect(shop, ({ failure, failedId }) => (failedId === item.id ? failure : undefined));
   const { id, owned, equipped, expiresAt, price, permanent } = item;
   const isFree = price === 0n;
   const isSettled = owned && (permanent || isFree);

@@ -48,13 +48,13 @@ test('a purchase keeps its idempotency key, also after a reload, until it has su
   const first = await open();
   expect(first.items).toHaveLength(1);
   await first.purchase(first.items![0]!);
-  expect(first.error?.code).toBe('connection');
+  expect(first.failure?.code).toBe('connection');
 
   const shop = await open();
   const errors: unknown[] = [];
   while (answers.length > 0) {
     await shop.purchase(shop.items![0]!);
-    errors.push(shop.error?.message);
+    errors.push(shop.error);
   }
   expect(errors).toEqual(['Faltam diamantes.', undefined, undefined, undefined]);
   const sent = backend.sent('POST', '/bubbles/:id/purchase').map(({ body }) => body!);

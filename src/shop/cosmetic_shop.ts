@@ -1,15 +1,14 @@
-import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failure.ts';
+import { connectionFailure, failureOf } from '../data/api_failure.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { retryOnce } from '../data/retry.ts';
+import { ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
-import { Notifier } from '../toolkit/notifier.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
-import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { markInFlight } from '../wallet/idempotency_keys.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { cosmeticName } from './entrance_names.ts';
@@ -31,36 +30,32 @@ export interface CosmeticItem {
 }
 
 /** The chat bubbles or the entrances, and what the signed-in user can do with them: buy and wear. */
-export class CosmeticShop extends Notifier {
-  /** Undefined until the list is loaded. */
-  items: readonly CosmeticItem[] | undefined;
-  error: ApiFailure | undefined;
+export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
   /** The item whose purchase or change failed. Undefined if the list failed to load. */
   failedId: string | undefined;
-  loading = false;
   /** The item that is being bought, put on or taken off. Only one action runs at a time. */
   underWay: { readonly id: string; readonly action: 'purchase' | 'equip' } | undefined;
 
-  private readonly api;
-  private readonly owner: string | undefined;
   private readonly userId: string;
   private readonly path: string;
   private readonly keys: PurchaseKeys;
   private readonly tellElsewhere: ReturnType<typeof outcomeSnackBar>;
-  private readonly loads = new StaleGuard();
 
   constructor(
-    private readonly session: SessionController,
+    session: SessionController,
     private readonly kind: CosmeticKind,
     keysOf = (userId: string) => new PurchaseKeys(kind, session.api.base, userId),
   ) {
-    super();
-    this.api = session.api;
-    this.owner = session.owner;
+    super(session.api, connectionFailure('Não foi possível carregar. Tente novamente.'));
     this.userId = session.user?.id ?? '';
     this.path = `/${kind}`;
     this.keys = keysOf(this.userId);
     this.tellElsewhere = outcomeSnackBar(this.api, this);
+  }
+
+  /** Undefined until the list is loaded. */
+  get items(): readonly CosmeticItem[] | undefined {
+    return this.value;
   }
 
   get busy(): boolean {
@@ -68,30 +63,17 @@ export class CosmeticShop extends Notifier {
   }
 
   /** Never rejects. The old list stays until there is a newer one. */
-  async load(): Promise<void> {
-    if (this.loading || this.busy || !this.isSameSession) return;
-    const current = this.loads.begin();
-    this.loading = true;
-    this.notify();
-    try {
-      const answer = await this.api.request('GET', this.path);
-      if (!current() || !this.isSameSession) return;
-      this.take(answer);
-      this.error = undefined;
-    } catch {
-      if (!current()) return;
-      this.error = connectionFailure('Não foi possível carregar. Tente novamente.');
-    }
-    this.failedId = undefined;
-    this.loading = false;
-    this.notify();
+  override async load(): Promise<void> {
+    if (this.busy) return;
+    await super.load({ quiet: true });
+    this.keys.settleArrived(this.items ?? []);
   }
 
-  /** Never rejects; `error` has the reason of a failure. */
+  /** Never rejects; `failure` has the reason of a failure. */
   purchase(item: CosmeticItem): Promise<void> {
     return this.act(item, 'purchase', async () => {
       await this.order(item);
-      if (!this.isSameSession) return;
+      if (!this.isSameSession()) return;
       void SharedWallet.of(this.api).load(this.userId);
       // Announces the purchase for screen readers too. The changed card alone is only visible.
       showSnackBar(tr(additions[this.kind]));
@@ -103,32 +85,37 @@ export class CosmeticShop extends Notifier {
     return this.act(item, 'equip', async () => {
       const body = { id: item.equipped ? null : item.id };
       const answer = await retryOnce(this.api, () => this.api.request('PUT', `${this.path}/equipment`, { body }));
-      if (this.isSameSession) this.take(answer);
+      if (this.isSameSession()) this.take(readItems(answer));
     });
   }
 
-  private get isSameSession(): boolean {
-    return this.session.owner === this.owner;
+  protected async read(): Promise<readonly CosmeticItem[]> {
+    return readItems(await this.api.request('GET', this.path));
+  }
+
+  /** Every error has the same text. */
+  protected override fail(): void {
+    this.failedId = undefined;
+    super.fail(this.unknownFailure);
   }
 
   private async act(item: CosmeticItem, action: 'purchase' | 'equip', run: () => Promise<void>): Promise<void> {
-    if (this.busy || !this.isSameSession) return;
+    if (this.busy || !this.isSameSession()) return;
     // A confirmed action doesn't wait for a running refresh. That is dropped, because it would bring back the old
     // state.
-    this.loads.end();
-    this.loading = false;
+    this.cancelLoad();
     this.underWay = { id: item.id, action };
-    this.error = undefined;
+    this.failure = undefined;
     this.failedId = undefined;
     this.notify();
     try {
       await run();
       // Also when the page was left meanwhile, because other pages show these items too.
-      if (this.isSameSession) FrameAvatars.invalidate();
+      if (this.isSameSession()) FrameAvatars.invalidate();
     } catch (error) {
-      this.error = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
+      this.failure = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
       this.failedId = item.id;
-      this.tellElsewhere(`${cosmeticName(item)}: ${this.error.message}`);
+      this.tellElsewhere(`${cosmeticName(item)}: ${this.failure.message}`);
     } finally {
       this.underWay = undefined;
       this.notify();
@@ -139,35 +126,39 @@ export class CosmeticShop extends Notifier {
   private async order(item: CosmeticItem): Promise<void> {
     const requestKey = await this.keys.keyFor(item, 'purchase');
     // Another tab may have bought it since this page was loaded. The user must not pay twice by mistake.
-    if ((await this.read()).includes(requestKey) || !this.isSameSession) return;
+    if ((await this.readArrived()).includes(requestKey) || !this.isSameSession()) return;
     const { id, price, durationDays = null } = item;
     const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
     try {
       const path = `${this.path}/${encodeURIComponent(id)}/purchase`;
       const answer = await markInFlight(requestKey, () => this.api.request('POST', path, { body }));
       this.keys.settle(requestKey);
-      if (this.isSameSession) this.take(answer);
+      if (this.isSameSession()) this.take(readItems(answer));
     } catch (error) {
       // The offer may have changed, or only the response was lost.
-      const arrived = await this.read().catch((): string[] => []);
+      const arrived = await this.readArrived().catch((): string[] => []);
       if (isFinalRefusal(error) || !arrived.includes(requestKey)) throw error;
     }
   }
 
   /** Reloads the list, and returns the keys of orders that it shows as done. */
-  private async read(): Promise<readonly string[]> {
-    const answer = await this.api.request('GET', this.path);
-    return this.isSameSession ? this.take(answer) : [];
+  private async readArrived(): Promise<readonly string[]> {
+    const items = await this.read();
+    return this.isSameSession() ? this.take(items) : [];
   }
 
-  /** Accepts a response, and returns the keys of orders that it shows as done. */
-  private take(answer: JsonMap): readonly string[] {
-    this.items = jsonList(answer.items)
-      .map(jsonMap)
-      .filter(({ enabled }) => enabled === true)
-      .map(readItem);
-    return this.keys.settleArrived(this.items);
+  /** Accepts a new list, and returns the keys of orders that it shows as done. */
+  private take(items: readonly CosmeticItem[]): readonly string[] {
+    this.accept(items);
+    return this.keys.settleArrived(items);
   }
+}
+
+function readItems({ items }: JsonMap): readonly CosmeticItem[] {
+  return jsonList(items)
+    .map(jsonMap)
+    .filter(({ enabled }) => enabled === true)
+    .map(readItem);
 }
 
 function readItem(item: JsonMap): CosmeticItem {

@@ -27,9 +27,10 @@ export class Funds extends Notifier {
 
   /** Never rejects. The old balance stays if the request fails. */
   async refresh(): Promise<void> {
-    const { api, owner, user } = this.session;
+    const { api, user } = this.session;
+    const isSameSession = api.watchSession();
     const answer = await api.request('GET', '/wallet').catch(() => undefined);
-    if (!answer || !user || this.session.owner !== owner) return;
+    if (!answer || !user || !isSameSession()) return;
     SharedWallet.of(api).sync(user.id, answer);
     this.balance = jsonBigInt(jsonMap(answer.wallet).balance) ?? this.balance;
     this.notify();

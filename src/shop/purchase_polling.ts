@@ -23,13 +23,13 @@ export async function pollPurchases(api: OrvikApi, userId: string): Promise<void
 }
 
 async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<void> {
-  const { sessionGeneration } = api;
+  const isSameSession = api.watchSession();
   const tell = outcomeSnackBar(api);
   const keys = new PurchaseKeys(kind, api.base, userId);
   let left = await keys.left();
   while (left.length > 0) {
     await new Promise((resolve) => setTimeout(resolve, pause));
-    if (api.sessionGeneration !== sessionGeneration) return;
+    if (!isSameSession()) return;
     const { items } = await api.request('GET', `/${kind}`).catch((): JsonMap => ({}));
     const goods = jsonList(items).map(readGoods);
     left = left.filter((key) => !isRepeated(key));

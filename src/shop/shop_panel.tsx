@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
 import { useSession } from '../scopes.tsx';
 import { useShownOnPage } from '../session/outcome_snack_bar.ts';
-import { useInterval } from '../toolkit/app_lifecycle.ts';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { LineProgress, Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
@@ -29,12 +28,10 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
   const error = useSelect(shop, ({ error }) => error);
   const failedId = useSelect(shop, ({ failedId }) => failedId);
   const busy = useSelect(shop, ({ busy }) => busy);
-  const onScreen = useOnScreen();
   useShownOnPage(shop);
-  useEffect(() => void shop.load(), [shop]);
-  // A purchase from before this page was opened may only take effect now.
-  useEffect(() => FrameAvatars.revision.addListener(() => void shop.load()), [shop]);
-  useInterval(() => void shop.load(), onScreen ? refreshEvery : undefined);
+  // Changes when a purchase from before this page was opened takes effect.
+  const revision = useSelect(FrameAvatars.revision, ({ value }) => value);
+  usePolling(() => void shop.load(), refreshEvery, revision);
   const isEntrance = kind === 'entries';
   const listed = items?.filter(({ owned }) => owned || !ownedOnly);
   const nothing = isEntrance ? 'Nenhuma entrada disponível no momento.' : 'Nenhum balão disponível no momento.';
@@ -47,12 +44,12 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
       <p className={styles.note}>
         {tr('Apenas visual. Sua insígnia, seu nível e sua moldura continuam independentes.')}
       </p>
-      {error && !listed?.some(({ id }) => id === failedId) && (
+      {error !== undefined && !listed?.some(({ id }) => id === failedId) && (
         <p className={styles.error} role="alert">
-          {error.message}
+          {error}
         </p>
       )}
-      {!items && !error && (
+      {!items && error === undefined && (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
           <Spinner size={28} />
         </div>

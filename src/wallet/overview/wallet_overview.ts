@@ -1,28 +1,23 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { failureText } from '../../data/api_failure.ts';
+import { type ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
+import { ServerState } from '../../data/server_state.ts';
 import { type GiftInventoryItem, giftInventory } from '../../gifts/owned_gifts.ts';
-import { tr } from '../../i18n/locale.ts';
-import { Notifier } from '../../toolkit/notifier.ts';
-import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { readWallet, type WalletAnswer } from './wallet_answer.ts';
 
-/** The balances, movements and owned gifts of one user. */
-export class WalletOverview extends Notifier {
-  /** The last response. It stays while the next request runs. */
-  wallet: WalletAnswer | undefined;
-  loading = false;
-  /** Why the wallet couldn't be loaded, translated. */
-  error: string | undefined;
-  gifts: readonly GiftInventoryItem[] | undefined;
-  giftsFailed = false;
+interface ReadWallet {
+  readonly answer: JsonMap;
+  readonly wallet: WalletAnswer | undefined;
+}
 
-  private answer: JsonMap | undefined;
-  private readonly walletLoads = new StaleGuard();
-  private readonly giftLoads = new StaleGuard();
+const walletOf = (answer: JsonMap): ReadWallet => ({ answer, wallet: readWallet(answer) });
+
+/** The balances, movements and owned gifts of one user. */
+export class WalletOverview extends ServerState<ReadWallet> {
+  private readonly ownedGifts: OwnedGifts;
 
   constructor(
-    private readonly api: OrvikApi,
+    api: OrvikApi,
     /**
      * Called with every response that is shown. Stale responses are left out, as they would bring back an old balance
      * in the header.
@@ -31,8 +26,22 @@ export class WalletOverview extends Notifier {
     /** A wallet response that was already loaded for this user. */
     known?: JsonMap,
   ) {
-    super();
-    this.wallet = known && readWallet(known);
+    super(api, connectionFailure('Não foi possível concluir. Tente novamente.'));
+    this.value = known && walletOf(known);
+    this.ownedGifts = new OwnedGifts(api);
+    this.ownedGifts.addListener(() => this.notify());
+  }
+
+  get wallet(): WalletAnswer | undefined {
+    return this.value?.wallet;
+  }
+
+  get gifts(): readonly GiftInventoryItem[] | undefined {
+    return this.ownedGifts.value;
+  }
+
+  get giftsFailed(): boolean {
+    return this.ownedGifts.failure !== undefined;
   }
 
   /** The first load is running, and there is nothing to show yet. */
@@ -42,61 +51,47 @@ export class WalletOverview extends Notifier {
 
   /** Never rejects. */
   async refresh(): Promise<void> {
-    await Promise.all([this.loadGifts(), this.loadWallet()]);
+    await Promise.all([this.ownedGifts.load(), this.load()]);
   }
 
   /** Takes over a newer response that the header has loaded, for example after a recharge. */
   take(answer: JsonMap | undefined): void {
-    if (!this.wallet || !answer?.wallet || answer === this.answer) return;
-    this.show(answer);
+    if (!this.wallet || !answer?.wallet || answer === this.value?.answer) return;
+    this.value = walletOf(answer);
     this.notify();
   }
 
-  dispose(): void {
-    this.walletLoads.end();
-    this.giftLoads.end();
-    this.clearListeners();
+  override accept(value: ReadWallet): void {
+    super.accept(value);
+    this.onWallet(value.answer);
   }
 
-  private show(answer: JsonMap): void {
-    this.answer = answer;
-    this.wallet = readWallet(answer);
+  override dispose(): void {
+    this.ownedGifts.dispose();
+    super.dispose();
   }
 
-  private async loadWallet(): Promise<void> {
-    const current = this.walletLoads.begin();
-    this.loading = true;
-    this.error = undefined;
-    this.notify();
-    try {
-      const answer = await this.api.request('GET', '/wallet');
-      if (!current()) return;
-      this.show(answer);
-      this.onWallet(answer);
-    } catch (error) {
-      if (!current()) return;
-      this.wallet = undefined;
-      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
-    }
-    this.loading = false;
-    this.notify();
+  protected async read(): Promise<ReadWallet> {
+    return walletOf(await this.api.request('GET', '/wallet'));
   }
 
-  private async loadGifts(): Promise<void> {
-    const current = this.giftLoads.begin();
-    if (this.giftsFailed) {
-      this.giftsFailed = false;
-      this.notify();
-    }
-    try {
-      const gifts = giftInventory(await this.api.request('GET', '/wallet/inventory'));
-      if (!current()) return;
-      this.gifts = gifts;
-    } catch {
-      if (!current()) return;
-      this.gifts = undefined;
-      this.giftsFailed = true;
-    }
-    this.notify();
+  protected override fail(failure: ApiFailure): void {
+    this.value = undefined;
+    super.fail(failure);
+  }
+}
+
+class OwnedGifts extends ServerState<readonly GiftInventoryItem[]> {
+  constructor(api: OrvikApi) {
+    super(api, connectionFailure('Não foi possível consultar seus presentes.'));
+  }
+
+  protected async read(): Promise<readonly GiftInventoryItem[]> {
+    return giftInventory(await this.api.request('GET', '/wallet/inventory'));
+  }
+
+  protected override fail(failure: ApiFailure): void {
+    this.value = undefined;
+    super.fail(failure);
   }
 }

@@ -2,16 +2,15 @@ import Add from '@mui/icons-material/AddRounded';
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
-import { useInterval } from '../../toolkit/app_lifecycle.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { useMediaQuery } from '../../toolkit/media_queries.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
-import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { usePolling } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
@@ -67,7 +66,7 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
     void overview.refresh();
     if (recharge?.initialized && !recharge.loading) void recharge.loadCatalog({ preserveError: true });
   };
-  useCurrentWallet(refresh);
+  usePolling(refresh, 30_000);
   useEffect(() => () => overview.dispose(), [overview]);
   const shared = SharedWallet.of(api);
   useEffect(() => shared.addListener(() => overview.take(shared.known(userId))), [shared, overview, userId]);
@@ -84,16 +83,6 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
       )}
     </div>
   );
-}
-
-/** Refreshes when the page comes into view, and every 30 seconds while it stays there. */
-function useCurrentWallet(refresh: () => void): void {
-  const onScreen = useOnScreen();
-  const newest = useEffectEvent(refresh);
-  useEffect(() => {
-    if (onScreen) newest();
-  }, [onScreen]);
-  useInterval(refresh, onScreen ? 30_000 : undefined);
 }
 
 function Heading({ overview, onRefresh }: { overview: WalletOverview; onRefresh: () => void }) {

@@ -51,7 +51,8 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
   const { sessionGeneration } = api;
   if (followed.has(sessionGeneration)) return;
   followed.add(sessionGeneration);
-  const isOurs = () => api.sessionGeneration === sessionGeneration && !isShownOnPage(panels);
+  const isSameSession = api.watchSession();
+  const isOurs = () => isSameSession() && !isShownOnPage(panels);
   const pending = new PendingRecharge(api.base, userId);
   const read = () => pending.read().catch(logFailure('recharge: unreadable'));
   const tell = outcomeSnackBar(api);

@@ -246,10 +246,9 @@ export class Payouts extends Notifier {
 
   /** Only the latest call updates the state, and only in the same session. */
   private async run(work: (isCurrent: () => boolean) => Promise<void>): Promise<void> {
-    const { api } = this.session;
-    const { sessionGeneration } = api;
+    const isSameSession = this.session.api.watchSession();
     const isLatest = this.work.begin();
-    const isCurrent = () => isLatest() && api.sessionGeneration === sessionGeneration;
+    const isCurrent = () => isLatest() && isSameSession();
     this.busy = true;
     this.error = undefined;
     this.notify();
