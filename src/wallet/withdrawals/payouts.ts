@@ -74,7 +74,7 @@ export class Payouts extends Notifier {
   async load(): Promise<void> {
     await this.run(async (isCurrent) => {
       const snapshot = await this.readNewest();
-      if (isCurrent()) this.accept(snapshot);
+      if (isCurrent()) this.showSnapshot(snapshot);
     });
   }
 
@@ -191,11 +191,11 @@ export class Payouts extends Notifier {
     const isCurrent = this.work.watch();
     const snapshot = await this.readNewest().catch(() => undefined);
     if (!snapshot || !isCurrent()) return;
-    this.accept(snapshot);
+    this.showSnapshot(snapshot);
     this.notify();
   }
 
-  private accept(snapshot: PayoutSnapshot): void {
+  private showSnapshot(snapshot: PayoutSnapshot): void {
     this.take(snapshot);
     const arrived = this.keys?.settleListed(snapshot) ?? [];
     if (this.failed && arrived.includes(signatureOf(this.failed))) this.finish(this.failed);
