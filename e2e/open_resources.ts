@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 
 declare global {
   interface Window {
-    openThings(): Record<Resource, string[]>;
+    unreleasedResources(): Record<Resource, string[]>;
   }
 }
 
@@ -115,7 +115,7 @@ export function watchOpenResources(): void {
     return stream;
   };
 
-  window.openThings = () => {
+  window.unreleasedResources = () => {
     const open = (kind: Resource) =>
       objects.flatMap((object) => (object.kind === kind && object.isOpen() ? object.from : []));
     return {
@@ -131,5 +131,5 @@ export function watchOpenResources(): void {
 }
 
 export function openResources(page: Page): Promise<Record<Resource, string[]>> {
-  return page.evaluate(() => window.openThings());
+  return page.evaluate(() => window.unreleasedResources());
 }
