@@ -10,6 +10,7 @@ import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
+import { useScrollAnchor } from '../toolkit/scroll_anchor.ts';
 import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { TitleBar } from '../widgets/bar_page.tsx';
@@ -89,11 +90,7 @@ function Messages({
   const messages = useSelect(conversation, (conversation) => conversation.messages);
   const hasMore = useSelect(conversation, (conversation) => conversation.hasMore);
   useConversationScroll(list, messages.at(-1)?.id);
-  const loadOlder = () => {
-    // At the very top, browsers don't anchor the scroll position when content is added above.
-    if (list.current?.scrollTop === 0) list.current.scrollTop = 1;
-    return conversation.load({ older: true });
-  };
+  useScrollAnchor(list, messages[0]?.id);
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
     <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
@@ -108,7 +105,11 @@ function Messages({
       <div className={styles.messages} role="log">
         {hasMore && (
           <div className={styles.older}>
-            <LoadMore label={tr('Mensagens anteriores')} variant="text" onLoadMore={loadOlder} />
+            <LoadMore
+              label={tr('Mensagens anteriores')}
+              variant="text"
+              onLoadMore={() => conversation.load({ older: true })}
+            />
           </div>
         )}
         {messages.map((message) => (

@@ -6,6 +6,7 @@ import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { prefersReducedMotion } from '../../toolkit/media_queries.ts';
+import { useScrollAnchor } from '../../toolkit/scroll_anchor.ts';
 import { scrollToEnd } from '../../toolkit/scroll_to_end.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -197,17 +198,10 @@ function useSteadyView(
     };
   }, [place, isEmpty, controller]);
 
-  const before = useRef<{ oldest: string | undefined; height: number }>(undefined);
+  useScrollAnchor(place, oldest);
   useLayoutEffect(() => {
-    const list = place.current;
-    if (!list) return;
-    if (before.current?.oldest === undefined) list.scrollTop = list.scrollHeight;
-    // At the very top, browsers don't anchor the scroll position when content is added above.
-    else if (before.current.oldest !== oldest && list.scrollTop === 0) {
-      list.scrollTop = list.scrollHeight - before.current.height;
-    }
-    before.current = { oldest, height: list.scrollHeight };
-  });
+    if (!isEmpty && place.current) place.current.scrollTop = place.current.scrollHeight;
+  }, [place, isEmpty]);
   return isReading;
 }
 
