@@ -30,6 +30,13 @@ test.each([
   expect(providers[0]?.assetBase ?? '').toBe('');
 });
 
+test('browsers without video frames can’t use our own engine', () => {
+  vi.stubGlobal('VideoFrame', undefined);
+  const providers = availableEffectProviders({ availableProviders: [open, { ...open, provider: 'deepar' }] });
+  vi.unstubAllGlobals();
+  expect(providers.map(({ provider }) => provider)).toEqual(['deepar']);
+});
+
 test('keeps the current engine, or chooses the first one', () => {
   const providers = availableEffectProviders({ availableProviders: [open, { ...open, provider: 'deepar' }] });
   expect(chooseEffectProvider(providers, 'deepar')?.provider).toBe('deepar');

@@ -30,11 +30,17 @@ export function availableEffectProviders(catalog: JsonMap): EffectProvider[] {
   for (const entry of entries.map(jsonMap)) {
     const { provider, enabled, ready } = entry;
     if ((provider !== 'open' && provider !== 'deepar') || enabled !== true || ready !== true) continue;
+    if (provider === 'open' && !canDrawEffects()) continue;
     const effects = jsonList(entry.effects).map(jsonMap).map(readEffect);
     if (usable.has(provider) || !effectIdAllowed({ effects }, 'none')) continue;
     usable.set(provider, { provider, effects, assetBase: jsonText(entry.assetBase) ?? '' });
   }
   return [...usable.values()];
+}
+
+/** Whether this browser has what our own engine needs. Firefox on Android has no `VideoFrame`, for example. */
+export function canDrawEffects(): boolean {
+  return typeof VideoFrame === 'function' && typeof OffscreenCanvas === 'function';
 }
 
 function readEffect({ id, name, category, file }: JsonMap): EffectChoice {

@@ -8,6 +8,7 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import {
   availableEffectProviders,
+  canDrawEffects,
   chooseEffectProvider,
   type EffectProvider,
   effectApplicationQuery,
@@ -96,6 +97,7 @@ export class RoomEffects {
     this.message = undefined;
     if (!this.supported) return;
     if (!this.provider && !this.asking) void this.loadCatalog();
+    if (!canDrawEffects()) return;
     this.openEngine()
       .then((engine) => engine.load())
       .catch(logFailure('effects: not loaded ahead'));
