@@ -1,3 +1,4 @@
+import { isIPv6 } from 'node:net';
 import {
   type MediaDirection,
   MediaStream,
@@ -47,7 +48,8 @@ export function createPeer({ ports }: RelayAddresses, publishes: boolean): RTCPe
     : [];
   return new RTCPeerConnection({
     iceServers: [],
-    iceUseIpv6: false,
+    // Some mobile networks have only IPv6.
+    iceUseIpv6: true,
     iceAdditionalHostAddresses: ['127.0.0.1'],
     icePortRange: ports,
     bundlePolicy: 'max-bundle',
@@ -118,6 +120,6 @@ function withoutCandidates(sdp: string): string {
 
 function withAnnouncedAddress(sdp: string, address: string): string {
   return sdp.replace(/^(a=candidate:\S+ \d+ udp \d+ )(\S+)( \d+ typ host.*)$/gim, (line, start, own, end) =>
-    own === '127.0.0.1' ? line : `${line}\r\n${start}${address}${end}`,
+    own === '127.0.0.1' || isIPv6(own) !== isIPv6(address) ? line : `${line}\r\n${start}${address}${end}`,
   );
 }
