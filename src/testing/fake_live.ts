@@ -76,7 +76,7 @@ class FakeMedia extends RoomMedia {
 
   override async open({ peerId, current }: JoinedRoom): Promise<void> {
     this.opened.push(peerId);
-    this.core.phase = 'connected';
+    this.core.changePhase('connected');
     await this.core.startRoomSync(current);
   }
 

@@ -202,7 +202,7 @@ export class RoomSeats {
       void this.rejoin();
     } else if (error.status === 401 || error.status === 403) {
       core.statusMessage = error.message;
-      core.phase = 'failed';
+      core.changePhase('failed');
       await core.close();
       core.notify();
     }
@@ -223,7 +223,7 @@ export class RoomSeats {
     const { core } = this;
     if (!core.isOpen || this.rejoining || core.room?.ended) return;
     if (core.hosting) {
-      core.phase = 'failed';
+      core.changePhase('failed');
       core.statusMessage = tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.');
       await core.dropPeer();
       core.notify();
@@ -231,7 +231,7 @@ export class RoomSeats {
     }
     this.rejoining = true;
     const current = core.outdateJoins();
-    core.phase = 'connecting';
+    core.changePhase('connecting');
     core.notify();
     try {
       await core.leavePeer();
@@ -240,7 +240,7 @@ export class RoomSeats {
     } catch (error) {
       if (!current()) return;
       logStep('audio room: not joined again', error);
-      core.phase = 'failed';
+      core.changePhase('failed');
       core.statusMessage = core.failureMessage(error, tr('Não foi possível entrar na sala. Tente novamente.'));
       const isShutOut = error instanceof ApiFailure && (error.status === 401 || error.status === 403);
       await (isShutOut ? core.close() : core.dropPeer());

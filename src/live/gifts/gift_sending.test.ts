@@ -58,7 +58,7 @@ test('an unconfirmed gift is retried after the live has ended, until there is a 
   live.backend.on('POST', '/lives/:id/gifts', () => new Promise((_, reject) => (lose = reject)));
   const sending = live.controller.giftSending.send(order);
   await settle();
-  live.controller.phase = 'ended';
+  live.controller.changePhase('ended');
   live.controller.dispose();
   lose(live.backend.offline());
   await expect(sending).rejects.toThrow();

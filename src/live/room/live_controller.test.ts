@@ -165,7 +165,7 @@ test('a refused join shows the reason and can be retried', async () => {
 test('a lost live reconnects automatically with its chat, and leaves the old peer', async () => {
   await live.watch();
   live.socket.say({ type: 'messages', messages: [{ id: '101', text: 'oi', user: person('rui') }] });
-  live.controller.phase = 'failed';
+  live.controller.changePhase('failed');
   await pass(2_000);
   expect(live.controller.phase).toBe('connected');
   expect(live.media.opened).toEqual(['peer-2']);
@@ -207,7 +207,7 @@ test('after automatic retries have stopped, the live reconnects when the viewer 
   live.backend.on('GET', '/lives/:id', () => {
     throw live.backend.offline();
   });
-  live.controller.phase = 'failed';
+  live.controller.changePhase('failed');
   await pass(120_000);
   expect(live.controller.phase).toBe('failed');
   live.backend.on('GET', '/lives/:id', ({ params }) => ({ live: { id: params.id, status: 'live' } }));
@@ -281,6 +281,19 @@ test('a host whose request to end the live is refused sees the reason and can re
   });
   await expect(live.controller.ending.request()).rejects.toThrow('Só quem transmite pode encerrar esta live.');
   expect(live.controller).toMatchObject({ phase: 'failed', leavingEndsLive: true });
+});
+
+test('a refused request to end a live leaves it ended if it has ended meanwhile', async () => {
+  live.join = { role: 'publisher' };
+  await live.watch();
+  const end = held<object>();
+  live.backend.on('POST', '/lives/:id/end', () => end.promise);
+  const request = live.controller.ending.request();
+  await settle();
+  await live.controller.ending.accept();
+  end.fail(live.backend.refuse(403));
+  await expect(request).rejects.toThrow();
+  expect(live.controller.phase).toBe('ended');
 });
 
 test("a live whose end wasn't confirmed stops sending, and the request to end it is retried until it succeeds", async () => {

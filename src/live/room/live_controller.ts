@@ -18,7 +18,7 @@ import { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import { LikeSending } from '../likes/like_sending.ts';
 import { GoingLive } from '../start/going_live.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
-import type { LivePhase } from './live_phase.ts';
+import { type LivePhase, nextPhases } from './live_phase.ts';
 import { LiveRoom } from './live_room.ts';
 import { Reconnecting } from './reconnecting.ts';
 import { RoomEnding } from './room_ending.ts';
@@ -109,9 +109,11 @@ export class LiveController extends Notifier implements LiveCore {
     return this.currentPhase;
   }
 
-  set phase(phase: LivePhase) {
-    if (phase === this.currentPhase) return;
-    logStep(`live: ${phase}`);
+  changePhase(phase: LivePhase): void {
+    if (phase === this.phase) return;
+    const isAllowed = nextPhases[this.phase].includes(phase);
+    logStep(isAllowed ? `live: ${phase}` : `live: ${phase} ignored after ${this.phase}`);
+    if (!isAllowed) return;
     this.currentPhase = phase;
     this.recovery.phaseChanged(phase);
     if (phase === 'ended') void this.giftSending.liveEnded();
@@ -198,7 +200,7 @@ export class LiveController extends Notifier implements LiveCore {
   }
 
   private async enter(liveId: string, current: StillCurrent, known: KnownLive = {}): Promise<void> {
-    this.phase = 'connecting';
+    this.changePhase('connecting');
     this.statusMessage = undefined;
     this.notify();
     // Viewers join in parallel with loading the live. Hosts must not: joining would replace their broadcast from
@@ -220,7 +222,7 @@ export class LiveController extends Notifier implements LiveCore {
       }
       // The host has already ended this live, but the back-end hasn't confirmed it.
       if (!this.room.ended && unendedRoom.read(this.userId) === this.room.id) return await this.ending.request();
-      this.phase = this.room.ended ? 'ended' : 'failed';
+      this.changePhase(this.room.ended ? 'ended' : 'failed');
       if (!this.room.ended) {
         this.statusMessage =
           lostRoom.read() === this.room.id
@@ -236,7 +238,7 @@ export class LiveController extends Notifier implements LiveCore {
       if (isGone(error)) return await this.ending.accept();
       if (isFinalRefusal(error)) this.recovery.giveUp();
       this.statusMessage = this.failureMessage(error, tr('Não foi possível entrar na live. Tente novamente.'));
-      this.phase = 'failed';
+      this.changePhase('failed');
       this.notify();
       await this.leavePeer();
       this.notify();
@@ -258,7 +260,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.facts.holdOwnArrival(undefined);
     this.stopFollowingApp ??= appLifecycle.addListener(() => this.followApp());
     this.recovery.start();
-    this.phase = 'connecting';
+    this.changePhase('connecting');
     this.notify();
 
     const answer = await (joining ?? this.requestJoin(room.id));

@@ -30,7 +30,9 @@ export interface LiveCore {
   /** Neither closed nor disposed. */
   readonly isOpen: boolean;
 
-  phase: LivePhase;
+  readonly phase: LivePhase;
+  /** Ignores changes that `nextPhases` doesn't allow, such as an error that arrives after the live has ended. */
+  changePhase(phase: LivePhase): void;
   /** Translated text shown with the phase, such as the reason of a failure. */
   statusMessage: string | undefined;
   /** `GoingLive` sets it to the live that it has created, and clears it when the start fails. */

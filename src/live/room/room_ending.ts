@@ -41,7 +41,7 @@ export class RoomEnding {
     if (!room || !core.hosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
     this.pending = true;
     core.outdateJoins();
-    core.phase = 'interrupted';
+    core.changePhase('interrupted');
     core.statusMessage = tr('Encerrando a transmissão…');
     core.stopRoomSync();
     core.notify();
@@ -56,7 +56,7 @@ export class RoomEnding {
         .then((answer) => this.take(answer))
         .then(resolve, (error) => {
           this.pending = false;
-          core.phase = 'failed';
+          core.changePhase('failed');
           core.statusMessage = core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
           core.notify();
           reject(error);
@@ -108,7 +108,7 @@ export class RoomEnding {
 
   private async finish(message?: string): Promise<void> {
     const { core } = this;
-    core.phase = 'ended';
+    core.changePhase('ended');
     core.statusMessage = message;
     this.pending = false;
     core.stopRoomSync();

@@ -212,10 +212,10 @@ export class RoomMedia {
     }
     if (link.state === 'connected' && core.phase !== 'connected') {
       clearTimeout(this.watchdog);
-      core.phase = 'connected';
+      core.changePhase('connected');
       core.statusMessage = undefined;
     } else if (link.state === 'interrupted' && core.phase !== 'interrupted') {
-      core.phase = 'interrupted';
+      core.changePhase('interrupted');
       core.statusMessage = tr('A conexão oscilou. Tentando recuperar o vídeo…');
     }
     core.notify();
@@ -225,7 +225,7 @@ export class RoomMedia {
     const { core, session } = this;
     if (!session || !core.isOpen || core.phase === 'ended' || (this.audioOnly && core.phase === 'failed')) return;
     if (session.transport.replaced) core.stayAway();
-    core.phase = session.state === 'closed' ? 'failed' : session.state;
+    core.changePhase(session.state === 'closed' ? 'failed' : session.state);
     core.statusMessage = session.message;
     const playback = session.transport.output?.playback;
     if (playback) this.sound.report(playback);
@@ -244,7 +244,7 @@ export class RoomMedia {
   private fail(): void {
     const { core } = this;
     if (!core.isOpen || core.phase === 'ended') return;
-    core.phase = 'failed';
+    core.changePhase('failed');
     if (this.audioOnly) core.statusMessage = tr('A conexão com a sala foi interrompida. Tente novamente.');
     else if (core.hosting) {
       core.statusMessage = tr('O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.');

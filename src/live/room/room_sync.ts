@@ -129,7 +129,7 @@ export class RoomSync {
     }
     if (error.status !== 401 && error.status !== 403) return;
     this.core.statusMessage = error.message;
-    this.core.phase = 'failed';
+    this.core.changePhase('failed');
     await this.core.close();
     this.core.notify();
   }

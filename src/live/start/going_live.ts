@@ -59,12 +59,12 @@ export class GoingLive {
     media.local.lockCamera();
     core.statusMessage = undefined;
     this.accessRefused = false;
+    core.changePhase('preparing');
     try {
       await media.local.openCamera(current);
       if (!current() || !media.local.stream) return;
       core.hosting = true;
       void core.features.effects.cameraOpened();
-      core.phase = 'preparing';
     } catch (error) {
       logStep('camera: not opened', error);
       await media.stopLocal();
@@ -73,7 +73,7 @@ export class GoingLive {
       core.statusMessage = this.accessRefused
         ? tr('Permita o acesso à câmera e ao microfone para preparar sua live.')
         : tr('Câmera e microfone precisam estar disponíveis.');
-      core.phase = 'failed';
+      core.changePhase('failed');
     }
     core.notify();
   }
@@ -219,7 +219,7 @@ export class GoingLive {
       await core.leavePeer();
       await media.stopLocal();
       if (!core.isOpen) return;
-      core.phase = 'ended';
+      core.changePhase('ended');
       core.notify();
     }
   }
@@ -274,13 +274,14 @@ export class GoingLive {
     this.starting = true;
     this.liveElsewhere = undefined;
     core.statusMessage = undefined;
+    core.changePhase('preparing');
     core.notify();
     return core.currentJoin();
   }
 
   private showFailure(text: string): void {
     this.core.statusMessage = text;
-    this.core.phase = 'failed';
+    this.core.changePhase('failed');
   }
 
   private finish(): void {
