@@ -26,7 +26,7 @@ export class CallRequests {
    */
   async finish(id: string, action: 'end' | 'cancel' | 'reject'): Promise<JsonMap | undefined> {
     this.ended.add(id);
-    const { generation } = this.chat;
+    const isSameSession = this.chat.api.watchSession();
     const giveUpAt = Date.now() + longestSilence;
     while (true) {
       try {
@@ -35,7 +35,7 @@ export class CallRequests {
         if (isFinalRefusal(error) || Date.now() >= giveUpAt) return undefined;
       }
       await new Promise((resolve) => setTimeout(resolve, pause));
-      if (this.chat.generation !== generation) return undefined;
+      if (!isSameSession()) return undefined;
     }
   }
 

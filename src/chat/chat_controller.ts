@@ -31,7 +31,10 @@ export class ChatController extends Notifier {
   loaded = false;
   loading = false;
   error: string | undefined;
-  /** Increases when the user changes. Work that was started before is stale then. */
+  /**
+   * Increases when the user changes, which makes earlier work stale. Unlike `api.watchSession()`, this includes a session
+   * that is suspended, for example by an access review.
+   */
   generation = 0;
   /**
    * Every message of the socket, unchanged. Also `{type: 'resync'}` when the socket has opened or the user returns to

@@ -19,13 +19,13 @@ interface BlockQuestion {
 /** Asks for confirmation, then blocks or unblocks a user. Resolves after the response. */
 export async function confirmChatBlock({ chat, navigator, person, unblock }: BlockQuestion): Promise<void> {
   if (chat.demoReadOnly) return;
-  const { generation } = chat;
+  const isSameSession = chat.api.watchSession();
   const tell = outcomeSnackBar(chat.api);
   const isSure = await showDialog<boolean>(navigator, (route) => (
     <Question route={route} name={person.displayName} unblock={unblock} />
   ));
   // Another user may have signed in while the dialog was open.
-  if (!isSure || chat.generation !== generation) return;
+  if (!isSure || !isSameSession()) return;
   try {
     await chat.block(person.id, !unblock);
     tell(unblock ? tr('Pessoa desbloqueada.') : tr('Pessoa bloqueada.'));

@@ -84,13 +84,13 @@ export async function settleArrived(
   const search = [lastMessage.id, ...left.map(({ clientMessageId }) => clientMessageId)].join(' ');
   if (left.length === 0 || searched.has(search)) return;
   searched.add(search);
-  const { generation } = chat;
+  const isSameSession = chat.api.watchSession();
   try {
     const { messages } = await chat.api.request(
       'GET',
       `/chat/conversations/${encodeURIComponent(id)}/messages?limit=50`,
     );
-    if (chat.generation !== generation || chat.outboxes.has(id)) return;
+    if (!isSameSession() || chat.outboxes.has(id)) return;
     const arrived = jsonList(messages).map((message) => new ChatMessage(jsonMap(message)));
     settle(id, arrived, drafts, gifts);
   } catch {

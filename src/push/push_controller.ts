@@ -4,6 +4,7 @@ import { OrvikLocale } from '../i18n/locale.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
+import { SerialQueue } from '../toolkit/serial_queue.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import { type CallNotifications, noCallNotifications } from './push_calls.ts';
@@ -58,8 +59,8 @@ export class PushController extends Notifier {
   private disposed = false;
 
   private readonly work = new StaleGuard();
-  /** The end of a queue in which registrations and removals never overlap. */
-  private tail: Promise<void> = Promise.resolve();
+  /** Keeps registrations and removals from overlapping. */
+  private readonly queue = new SerialQueue();
   private readonly openedIds = new RecentIds(64);
   private gatewayListeners: Array<() => void> = [];
   private stopCallEvents: (() => void) | undefined;
@@ -284,8 +285,7 @@ export class PushController extends Notifier {
   }
 
   private enqueue(task: () => Promise<void>): Promise<void> {
-    this.tail = this.tail.then(task).catch(() => {});
-    return this.tail;
+    return this.queue.run(task).catch(() => {});
   }
 
   private stopGatewayListeners(): void {

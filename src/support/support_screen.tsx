@@ -8,7 +8,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
@@ -29,30 +29,19 @@ function Tickets() {
   const api = useApi();
   const navigator = useNavigator();
   const [list] = useState(() => new TicketList(api));
-  const tickets = useSelect(list, (list) => list.tickets);
-  const loaded = useSelect(list, (list) => list.loaded);
-  const busy = useSelect(list, (list) => list.busy);
-  const hasMore = useSelect(list, (list) => list.hasMore);
+  const { tickets = [], hasMore = false } = useSelect(list, (list) => list.value) ?? {};
+  const loading = useSelect(list, (list) => list.loading);
   const error = useSelect(list, (list) => list.error);
-  const onScreen = useOnScreen();
-  useEffect(() => {
-    void list.load();
-    return () => list.dispose();
-  }, [list]);
-  // Retry after an error when the user returns to the page.
-  useEffect(() => {
-    if (onScreen && list.error !== undefined) void list.load();
-  }, [list, onScreen]);
+  const isFirstLoad = useSelect(list, ({ value, failure }) => value === undefined && failure === undefined);
+  usePolling(() => void list.load({ quiet: true }));
+  useEffect(() => () => list.dispose(), [list]);
 
-  const open = async (id: string) => {
-    await navigator.open(`/suporte/${id}`);
-    await list.load();
-  };
+  const open = (id: string) => void navigator.open(`/suporte/${id}`);
   const create = async () => {
     const id = await navigator.push<string>({
       render: () => <SupportCreatePage onCreated={() => void list.load()} />,
     });
-    if (id !== undefined) await open(id);
+    if (id !== undefined) open(id);
   };
 
   return (
@@ -61,18 +50,18 @@ function Tickets() {
         eyebrow="CENTRAL DE AJUDA"
         title="Estamos por aqui."
         body="Converse com a equipe e acompanhe seus chamados."
-        refresh={{ label: tr('Atualizar chamados'), busy, onRefresh: () => void list.load() }}
+        refresh={{ label: tr('Atualizar chamados'), busy: loading, onRefresh: () => void list.load() }}
       />
       <Button className={styles.create} variant="contained" startIcon={<AddComment />} onClick={() => void create()}>
         {tr('Abrir chamado')}
       </Button>
-      {!loaded && (
+      {isFirstLoad && (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
           <Spinner size={28} />
         </div>
       )}
       {error !== undefined && <InfoNotice text={error} error />}
-      {loaded && error === undefined && tickets.length === 0 && (
+      {!isFirstLoad && error === undefined && tickets.length === 0 && (
         <EmptyPanel
           icon={SupportAgent}
           title="Como podemos ajudar?"
@@ -85,13 +74,13 @@ function Tickets() {
         <ul className={styles.list}>
           {tickets.map((ticket) => (
             <li key={ticket.id}>
-              <TicketCard ticket={ticket} onOpen={() => void open(ticket.id)} />
+              <TicketCard ticket={ticket} onOpen={() => open(ticket.id)} />
             </li>
           ))}
         </ul>
       )}
       {hasMore && (
-        <Button className={styles.more} disabled={busy} onClick={() => void list.load({ append: true })}>
+        <Button className={styles.more} disabled={loading} onClick={() => void list.load({ append: true })}>
           {tr('Carregar mais')}
         </Button>
       )}

@@ -5,6 +5,7 @@ import { retryOnce } from '../data/retry.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
 import { isShownOnPage, outcomeSnackBar } from '../session/outcome_snack_bar.ts';
+import { CoalescedTask } from '../toolkit/coalesced_task.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
 export interface TicketMessage {
@@ -39,8 +40,9 @@ export class TicketConversation extends Notifier {
   error: string | undefined;
 
   private nextBefore: string | undefined;
-  private running: Promise<void> | undefined;
-  private waiting: LoadOptions | undefined;
+  private readonly loads = new CoalescedTask(() => this.loadOnce());
+  /** The options of the next load. */
+  private options: LoadOptions = {};
   /** `error` is about the reply, so a poll must not remove it. */
   private isReplyError = false;
   private disposed = false;
@@ -58,7 +60,7 @@ export class TicketConversation extends Notifier {
   }
 
   get refreshing(): boolean {
-    return this.running !== undefined;
+    return this.loads.isRunning;
   }
 
   /** The draft of the reply. It is stored until the reply has been sent. */
@@ -72,27 +74,18 @@ export class TicketConversation extends Notifier {
   }
 
   /** Loads never overlap. Calls during a load are coalesced into one more load after it. */
-  load(options: LoadOptions = {}): Promise<void> {
-    if (this.running && !options.quiet) this.waiting = options;
-    if (!this.running) {
-      this.running = this.runLoads(options);
-      this.notify();
-    }
-    return this.running;
-  }
-
-  private async runLoads(first: LoadOptions): Promise<void> {
-    let next: LoadOptions | undefined = first;
-    while (next && !this.disposed) {
-      await this.loadOnce(next);
-      next = this.waiting;
-      this.waiting = undefined;
-    }
-    this.running = undefined;
+  async load(options: LoadOptions = {}): Promise<void> {
+    if (options.quiet && this.refreshing) return;
+    this.options = options;
+    const loaded = this.loads.request();
+    this.notify();
+    await loaded;
     this.notify();
   }
 
-  private async loadOnce(options: LoadOptions): Promise<void> {
+  private async loadOnce(): Promise<void> {
+    const { options, disposed } = this;
+    if (disposed) return;
     const isOlder = options.older && this.nextBefore !== undefined;
     const query = isOlder ? `?${new URLSearchParams({ before: this.nextBefore! })}` : '';
     try {

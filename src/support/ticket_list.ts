@@ -1,8 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
-import { failureText } from '../data/api_failure.ts';
+import { connectionFailure } from '../data/api_failure.ts';
 import { jsonList, jsonMap, jsonText } from '../data/json.ts';
-import { tr } from '../i18n/locale.ts';
-import { Notifier } from '../toolkit/notifier.ts';
+import { type LoadOptions, ServerState } from '../data/server_state.ts';
 
 export interface TicketSummary {
   id: string;
@@ -10,53 +9,36 @@ export interface TicketSummary {
   status: string;
 }
 
+interface Pages {
+  tickets: readonly TicketSummary[];
+  hasMore: boolean;
+}
+
 /** The support tickets of the signed-in user, loaded page by page. */
-export class TicketList extends Notifier {
-  tickets: readonly TicketSummary[] = [];
-  /** The first load has finished, even if it failed. */
-  loaded = false;
-  hasMore = false;
-  busy = false;
-  error: string | undefined;
-  private isOutdated = false;
-  private disposed = false;
+export class TicketList extends ServerState<Pages> {
+  private appends = false;
 
-  constructor(private readonly api: OrvikApi) {
-    super();
+  constructor(api: OrvikApi) {
+    super(api, connectionFailure('Não foi possível concluir a solicitação.'));
   }
 
-  /** Loads the first page, or with `append` the next one. */
-  async load({ append = false } = {}): Promise<void> {
-    if (this.disposed) return;
-    if (this.busy) {
-      // The running load may have started before the latest change, so load once more after it.
-      this.isOutdated ||= !append;
-      return;
-    }
-    this.busy = true;
-    this.error = undefined;
-    this.notify();
-    try {
-      const offset = append ? this.tickets.length : 0;
-      const answer = await this.api.request('GET', `/support/tickets?offset=${offset}`);
-      const received = jsonList(answer.tickets).map(readTicket);
-      this.tickets = withoutRepetitions(append ? [...this.tickets, ...received] : received);
-      this.hasMore = answer.hasMore === true;
-    } catch (error) {
-      this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
-    } finally {
-      this.loaded = true;
-      this.busy = false;
-      this.notify();
-    }
-    if (!this.isOutdated) return;
-    this.isOutdated = false;
-    await this.load();
+  /** Refreshes the first page, or adds the next one with `append`. */
+  override async load({ append = false, ...options }: LoadOptions & { append?: boolean } = {}): Promise<void> {
+    if (append && this.loading) return;
+    this.appends = append;
+    await super.load(options);
   }
 
-  dispose(): void {
-    this.disposed = true;
-    this.clearListeners();
+  protected async read(): Promise<Pages> {
+    const { appends } = this;
+    const known = this.value ?? { tickets: [], hasMore: false };
+    const offset = appends ? known.tickets.length : 0;
+    const answer = await this.api.request('GET', `/support/tickets?offset=${offset}`);
+    const received = jsonList(answer.tickets).map(readTicket);
+    const tickets = withoutRepetitions(appends ? [...known.tickets, ...received] : [...received, ...known.tickets]);
+    // Refreshing the first page says nothing about those after the last one.
+    const isLastPage = tickets.length <= offset + received.length;
+    return { tickets, hasMore: isLastPage ? answer.hasMore === true : known.hasMore };
   }
 }
 
@@ -65,7 +47,8 @@ function readTicket(value: unknown): TicketSummary {
   return { id: jsonText(id) ?? '', subject: jsonText(subject) ?? '', status: jsonText(status) ?? '' };
 }
 
-/** A new ticket shifts the pages, so the next one may repeat the last ticket of this one. */
+/** Keeps the first copy of each ticket. New tickets shift the pages, so that they overlap. */
 function withoutRepetitions(tickets: readonly TicketSummary[]): TicketSummary[] {
-  return [...new Map(tickets.map((ticket) => [ticket.id, ticket])).values()];
+  const ids = new Set<string>();
+  return tickets.filter(({ id }) => !ids.has(id) && ids.add(id));
 }

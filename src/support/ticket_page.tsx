@@ -5,10 +5,9 @@ import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { useShownOnPage } from '../session/outcome_snack_bar.ts';
-import { useInterval } from '../toolkit/app_lifecycle.ts';
 import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
-import { useOnScreen } from '../toolkit/on_screen.ts';
+import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useScrollAnchor } from '../toolkit/scroll_anchor.ts';
 import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
@@ -66,16 +65,12 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
 
 /** Loads at once, when the page becomes visible again, and every 15 seconds while it is visible. */
 function useCurrentConversation(conversation: TicketConversation): void {
-  const onScreen = useOnScreen();
   const sending = useSelect(conversation, (conversation) => conversation.sending);
   useEffect(() => {
     void conversation.load();
     return () => conversation.dispose();
   }, [conversation]);
-  useEffect(() => {
-    if (onScreen) void conversation.load({ quiet: true });
-  }, [conversation, onScreen]);
-  useInterval(() => void conversation.load({ quiet: true }), onScreen && !sending ? refreshEvery : undefined);
+  usePolling(() => void conversation.load({ quiet: true }), sending ? undefined : refreshEvery);
 }
 
 function Messages({

@@ -9,6 +9,10 @@ export class CoalescedTask {
   /** `work` may stop early when `current()` returns false, because another run follows. */
   constructor(private readonly work: (current: () => boolean) => Promise<void>) {}
 
+  get isRunning(): boolean {
+    return this.running !== undefined;
+  }
+
   request(): Promise<void> {
     this.asked++;
     this.running ??= this.run();

@@ -4,6 +4,7 @@ import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
+import { CoalescedTask } from '../../toolkit/coalesced_task.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { ChatController } from '../chat_controller.ts';
@@ -38,8 +39,9 @@ export class ConversationController extends Notifier {
   readonly giftPlayback = new GiftPlaybackQueue(() => void this.refresh());
 
   private disposed = false;
-  private refreshing = false;
-  private refreshQueued = false;
+  private readonly refreshes = new CoalescedTask(() => this.refreshOnce());
+  /** The next refresh is a poll that replaces the socket. */
+  private isFallback = false;
   private olderPage: Promise<void> | undefined;
   private wasEnabled: boolean;
   /** The id of the newest message up to which none is missing. */
@@ -98,20 +100,21 @@ export class ConversationController extends Notifier {
   }
 
   /**
-   * Loads new messages. `fallback` marks polls that replace the socket: they are skipped while older messages load.
+   * Loads new messages. `fallback` marks polls that replace the socket: they are skipped while something else is loading.
    */
   async refresh({ fallback = false } = {}): Promise<void> {
-    if (fallback && this.loadingOlder) return;
+    if (fallback && (this.loadingOlder || this.refreshes.isRunning)) return;
+    this.isFallback = fallback;
+    await this.refreshes.request();
+  }
+
+  private async refreshOnce(): Promise<void> {
+    const fallback = this.isFallback;
     if (!this.mayRefresh(fallback)) {
       this.loading = false;
       this.notify();
       return;
     }
-    if (this.refreshing) {
-      this.refreshQueued ||= !fallback;
-      return;
-    }
-    this.refreshing = true;
     const unchanged = this.permissions.watch();
     const current = () => this.mayRefresh(fallback) && unchanged();
     try {
@@ -122,12 +125,8 @@ export class ConversationController extends Notifier {
         this.error = failureText(error, tr('Não foi possível carregar esta conversa.'));
       }
     }
-    this.refreshing = false;
     this.loading = false;
     this.notify();
-    if (!this.refreshQueued || !this.isCurrent) return;
-    this.refreshQueued = false;
-    void this.refresh();
   }
 
   private async readNews(current: () => boolean, mostPages: number): Promise<void> {
@@ -178,7 +177,7 @@ export class ConversationController extends Notifier {
 
   private async readOlder(): Promise<void> {
     const oldest = this.messages[0];
-    if (!this.isCurrent || this.refreshing || !this.hasOlder || !oldest) return;
+    if (!this.isCurrent || this.refreshes.isRunning || !this.hasOlder || !oldest) return;
     if (!this.chat.settings.enabled) return;
     this.loadingOlder = true;
     this.notify();

@@ -9,10 +9,9 @@ import { dayAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retold } from '../../i18n/retold.tsx';
 import { useChat } from '../../scopes.tsx';
-import { useInterval } from '../../toolkit/app_lifecycle.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
-import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { useOnScreen, usePolling } from '../../toolkit/on_screen.ts';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { OfficialAvatar } from './official_avatar.tsx';
@@ -41,7 +40,7 @@ export function OfficialChannelPane({ channel: given, onBack }: OfficialChannelP
   const error = useSelect(messages, (messages) => messages.error);
   const isCurrent = useSelect(chat, () => messages.isCurrent);
   useEffect(() => () => messages.dispose(), [messages]);
-  useInterval(() => messages.refresh(), 15_000);
+  usePolling(() => messages.refresh(), 15_000);
 
   if (!isCurrent) return <p className={styles.over}>{tr('Entre novamente para abrir este canal.')}</p>;
   return (

@@ -33,7 +33,7 @@ function Blocked() {
   const chat = useChat();
   const navigator = useNavigator();
   const [blocks] = useState(() => new BlockAwareAnswer(chat, '/chat/blocks'));
-  const answer = useSelect(blocks, (blocks) => blocks.answer);
+  const answer = useSelect(blocks, (blocks) => blocks.value);
   const error = useSelect(blocks, (blocks) => blocks.error);
   useEffect(() => () => blocks.dispose(), [blocks]);
 

@@ -40,7 +40,7 @@ function Profile({ userId }: { userId: string }) {
   const tr = useTr();
   const chat = useChat();
   const [profile] = useState(() => new BlockAwareAnswer(chat, `/users/${encodeURIComponent(userId)}/profile`));
-  const answer = useSelect(profile, (profile) => profile.answer);
+  const answer = useSelect(profile, (profile) => profile.value);
   const error = useSelect(profile, (profile) => profile.error);
   useEffect(() => () => profile.dispose(), [profile]);
 
