@@ -18,10 +18,12 @@ export function agencyPortalAddress(portal: URL, ticket: string, area?: string):
 export async function openAgencyPortal(api: OrvikApi, asker: StackRoute, area?: string): Promise<void> {
   // Opens the window before the request, because browsers block windows that open too long after the tap.
   const portal = window.open('', '_blank');
+  const isSameSession = api.watchSession();
   try {
     if (!portal) throw new Error('The browser opened no window');
     const { ticket } = await api.request('POST', '/agency/portal-access');
     if (typeof ticket !== 'string' || ticket === '') throw new TypeError('ticket must be text');
+    if (!isSameSession()) throw new Error('The ticket belongs to a previous session');
     portal.opener = null;
     portal.location.replace(agencyPortalAddress(OrvikConfig.agencyPortal, ticket, area));
   } catch {

@@ -1,7 +1,6 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import OpenInNew from '@mui/icons-material/OpenInNewRounded';
-import { useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
@@ -9,6 +8,7 @@ import { cosmeticName } from '../shop/entrance_names.ts';
 import { useSvipDecoration } from '../svip/decoration.ts';
 import { hasShopBubble, shopBubbleLabel } from '../svip/shop_bubble_looks.ts';
 import { Button } from '../toolkit/button.tsx';
+import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { ChoiceChips } from '../widgets/choice.tsx';
 import { LookPreview } from './look_preview.tsx';
@@ -47,7 +47,7 @@ export function ProfileContentView({
 }: ProfileContentViewProps) {
   const tr = useTr();
   const navigator = useNavigator();
-  const [section, setSection] = useState<LookSection>('frames');
+  const [section, setSection] = useKeptState<LookSection>(`section ${user.id}`, 'frames');
   const decoration = useSvipDecoration(useApi(), user.id);
   const look = wornLook(decoration, section);
   const entrance = useWornEntrance();

@@ -1,5 +1,5 @@
 import Badge from '@mui/icons-material/BadgeOutlined';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { useTr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
@@ -7,6 +7,7 @@ import { useApi, useSession } from '../scopes.tsx';
 import { DemoNotice } from '../session/demo_notices.tsx';
 import { membershipOf, useSvipDecoration } from '../svip/decoration.ts';
 import { Button } from '../toolkit/button.tsx';
+import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AnswerNotice } from '../widgets/cards_and_notices.tsx';
@@ -38,7 +39,7 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
   const navigator = useNavigator();
   const isDemo = useSelect(session, (session) => session.api.effectiveDemo.enabled);
   const refresh = useProfileRefresh();
-  const [tab, setTab] = useState<ProfileTab>('overview');
+  const [tab, setTab] = useKeptState<ProfileTab>(`tab ${user.id}`, 'overview');
   const tabs = useRef<HTMLDivElement>(null);
   /** Refreshes the profile when the opened page closes, because the user may have changed something there. */
   const open = (route: string) => void navigator.open(route).then(refresh);

@@ -5,13 +5,7 @@ import { tr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logFailure, logStep } from '../toolkit/step_log.ts';
-import {
-  DeletionAttempts,
-  deletionIsConfirmed,
-  mayHaveHappened,
-  readReceipt,
-  sendDeletion,
-} from './deletion/account_deletion_request.ts';
+import { DeletionReceipts, deletionIsConfirmed, sendDeletion } from './deletion/deletion_receipts.ts';
 import { RankingAvailability } from './ranking_availability.ts';
 import type { SessionApi } from './session_api.ts';
 import { AuthOptions } from './sign_in/auth_options.ts';
@@ -39,8 +33,6 @@ export class SessionController extends Notifier {
   loginRequested = false;
   /** A sign-out, demo sign-in or account deletion is running. */
   busy = false;
-  /** The back-end's receipt for the last deleted account, until a user signs in. */
-  deletionReceipt: JsonMap | undefined;
   /** Run before every sign-out. If a hook fails, the sign-out continues. */
   readonly signOutHooks = new Set<() => Promise<void>>();
 
@@ -51,11 +43,12 @@ export class SessionController extends Notifier {
   private refreshes = 0;
   private userRevision = 0;
   private disposed = false;
-  private readonly deletions = new DeletionAttempts();
+  private readonly deletions: DeletionReceipts;
   private readonly rankings: RankingAvailability;
 
   constructor(readonly api: SessionApi) {
     super();
+    this.deletions = new DeletionReceipts(api);
     this.rankings = new RankingAvailability(api, () => this.notify());
     api.onUserFound = (user) => this.userFound(user);
     api.onSessionLost = () => this.sessionLost();
@@ -86,6 +79,11 @@ export class SessionController extends Notifier {
   /** Whether the ranking can be opened; `undefined` until the back-end has responded. */
   get rankingAvailable(): boolean | undefined {
     return this.rankings.available;
+  }
+
+  /** The back-end's receipt for the last deleted account, until a user signs in. */
+  get deletionReceipt(): JsonMap | undefined {
+    return this.deletions.confirmed;
   }
 
   /** Restores the session that is stored on the device. */
@@ -249,12 +247,11 @@ export class SessionController extends Notifier {
     if (this.busy || this.phase !== 'authenticated' || !this.user) return undefined;
     const userId = this.user.id;
     const sessionGeneration = this.api.sessionGeneration;
-    const receiptToken = this.deletions.tokenFor([userId, sessionGeneration, requestId].join(':'));
-    this.deletions.began({ requestId, receiptToken });
+    const request = this.deletions.begin([userId, sessionGeneration, requestId].join(':'), requestId);
     const current = this.beginBusy();
     const { generation } = this;
     try {
-      const answer = await sendDeletion(this.api, { requestId, receiptToken, proof });
+      const answer = await sendDeletion(this.api, { ...request, proof });
       // The deletion may have ended the session already, so that a 401 response arrived before the receipt.
       const alreadyDropped = this.wasDroppedSince(generation, sessionGeneration);
       const unchanged = current() && this.api.sessionGeneration === sessionGeneration && this.user?.id === userId;
@@ -268,8 +265,7 @@ export class SessionController extends Notifier {
       await clearing?.catch(() => {});
       return answer;
     } catch (error) {
-      if (mayHaveHappened(error)) this.deletions.unanswered = { requestId, receiptToken };
-      else this.deletions.answered();
+      this.deletions.failed(request, error);
       throw error;
     } finally {
       this.endBusy(current);
@@ -328,19 +324,15 @@ export class SessionController extends Notifier {
    * message.
    */
   private async findLostReceipt(): Promise<void> {
-    const { unanswered } = this.deletions;
-    if (!unanswered) return;
-    const answer = await readReceipt(this.api, unanswered).catch(() => undefined);
-    if (!answer || !deletionIsConfirmed(answer, unanswered.requestId)) return;
-    if (this.disposed || this.user || this.deletions.unanswered !== unanswered) return;
+    const answer = await this.deletions.findUnconfirmed();
+    if (!answer || this.disposed || this.user) return;
     this.messageSource = undefined;
     this.keepReceipt(answer);
   }
 
   private keepReceipt(answer: JsonMap): void {
     this.loginRequested = true;
-    this.deletionReceipt = { ...answer };
-    this.deletions.forget();
+    this.deletions.keep(answer);
     this.notify();
   }
 
@@ -355,8 +347,7 @@ export class SessionController extends Notifier {
 
   private enter(user: OrvikUser): void {
     this.user = user;
-    this.deletionReceipt = undefined;
-    this.deletions.forget();
+    this.deletions.clear();
     this.phase = 'authenticated';
     this.loginRequested = false;
     this.messageSource = undefined;

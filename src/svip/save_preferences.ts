@@ -14,10 +14,10 @@ interface Changes extends JsonMap {
  * sends them back, because they may have been changed in another tab.
  */
 export function savePreferences(api: OrvikApi, changes: Changes): Promise<JsonMap> {
-  const { sessionGeneration } = api;
+  const isSameSession = api.watchSession();
   return withTabLock('orvik.svip.preferences', async () => {
     const { equippedLevel, styles, preferences, rankingPrivacy } = await api.request('GET', '/svip');
-    if (api.sessionGeneration !== sessionGeneration) throw new Error('Somebody else has signed in');
+    if (!isSameSession()) throw new Error('The session has changed');
     const level = jsonInt(equippedLevel);
     const { anonymousRanking, friendsOnly } = jsonMap(preferences);
     const body = {

@@ -1,7 +1,12 @@
+import { createElement } from 'react';
+import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
 import { Drafts } from '../../session/drafts.ts';
+import { markShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
+import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
 import { type AgencyFields, AgencyForm } from './founding_form.ts';
 
 let backend: FakeBackend;
@@ -96,4 +101,19 @@ test("an application whose response was lost counts as sent; one that was refuse
   form.edit('description', 'Algo bem diferente de antes.');
   expect(await form.submit()).toBe(false);
   expect(form.fields.name).toBe('Outra ideia');
+});
+
+test('a refusal is shown in a snack bar while another page covers the form', async () => {
+  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  let reason = 'Este nome já existe.';
+  backend.on('POST', '/agency/applications', () => {
+    throw backend.refuse(409, 'REFUSED', reason);
+  });
+  const form = await open(plan);
+  const cover = markShownOnPage(form);
+  expect(await form.submit()).toBe(false);
+  cover();
+  reason = 'Este nome não é permitido.';
+  expect(await form.submit()).toBe(false);
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Farol: Este nome não é permitido.');
 });

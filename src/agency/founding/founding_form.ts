@@ -1,9 +1,10 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { failureText } from '../../data/api_failure.ts';
+import { type ApiFailure, connectionFailure, failureOf } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonText } from '../../data/json.ts';
+import { ServerState } from '../../data/server_state.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
-import { Notifier } from '../../toolkit/notifier.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { type AgencyApplication, loadApplication, submitApplication } from './founding_application.ts';
 
 const nothingYet = {
@@ -29,12 +30,10 @@ export const longest = { name: 100, description: 2000, otherPlatform: 80, refere
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /** The form for founding an agency. Its text is saved as a draft until the application is sent. */
-export class AgencyForm extends Notifier {
-  application: AgencyApplication | undefined;
-  loading = true;
+export class AgencyForm extends ServerState<AgencyApplication | undefined> {
+  override loading = true;
   submitting = false;
   confirmed = false;
-  error: string | undefined;
   /** The errors of the fields from the last attempt to submit. */
   problems: Problems = {};
 
@@ -43,12 +42,17 @@ export class AgencyForm extends Notifier {
   private draft = 'agency.application';
 
   constructor(
-    private readonly api: OrvikApi,
+    api: OrvikApi,
     private readonly drafts: Drafts,
     contactEmail: string,
   ) {
-    super();
+    super(api, connectionFailure('Não foi possível carregar a solicitação.'));
     this.beginning = { ...nothingYet, contactEmail };
+  }
+
+  /** The application that was sent last, if any. */
+  get application(): AgencyApplication | undefined {
+    return this.value;
   }
 
   get fields(): AgencyFields {
@@ -59,15 +63,13 @@ export class AgencyForm extends Notifier {
     return this.application?.status === 'changes_requested';
   }
 
-  async load(): Promise<void> {
-    try {
-      this.application = await loadApplication(this.api);
-      if (this.isRevision) this.revise(this.application!);
-    } catch (error) {
-      this.error = failureText(error, tr('Não foi possível carregar a solicitação.'));
-    }
-    this.loading = false;
-    this.notify();
+  protected read(): Promise<AgencyApplication | undefined> {
+    return loadApplication(this.api);
+  }
+
+  override accept(application: AgencyApplication | undefined): void {
+    if (application?.status === 'changes_requested') this.revise(application);
+    super.accept(application);
   }
 
   edit(field: keyof AgencyFields, text: string): void {
@@ -98,12 +100,13 @@ export class AgencyForm extends Notifier {
       return false;
     }
     const body = bodyOf(fields);
-    if (!this.confirmed) return this.refuse(tr('Confirme as informações antes de enviar.'));
+    if (!this.confirmed) return this.refuse(connectionFailure('Confirme as informações antes de enviar.'));
     if (fields.kind === 'existing' && jsonList(body.platforms).length === 0) {
-      return this.refuse(tr('Selecione pelo menos uma plataforma.'));
+      return this.refuse(connectionFailure('Selecione pelo menos uma plataforma.'));
     }
+    const tell = outcomeSnackBar(this.api, this);
     this.submitting = true;
-    this.error = undefined;
+    this.failure = undefined;
     const attempt = this.drafts.requestKey(this.draft, JSON.stringify(body));
     this.notify();
     try {
@@ -111,7 +114,8 @@ export class AgencyForm extends Notifier {
       this.drafts.sent(this.draft, attempt);
       return true;
     } catch (error) {
-      this.error = failureText(error, tr('Não foi possível enviar. Confira sua solicitação e tente novamente.'));
+      this.failure = failureOf(error, 'Não foi possível enviar. Confira sua solicitação e tente novamente.');
+      tell(`${body.name}: ${this.failure.message}`);
       return false;
     } finally {
       this.submitting = false;
@@ -124,14 +128,14 @@ export class AgencyForm extends Notifier {
     try {
       await submitApplication(this.api, body);
     } catch (error) {
-      const known = await loadApplication(this.api).catch(() => undefined);
+      const known = this.isSameSession() ? await this.read().catch(() => undefined) : undefined;
       const isThis = known?.name === body.name && known?.json.description === body.description;
       if (known?.status !== 'pending' || !isThis) throw error;
     }
   }
 
-  private refuse(error: string): false {
-    this.error = error;
+  private refuse(failure: ApiFailure): false {
+    this.failure = failure;
     this.notify();
     return false;
   }

@@ -8,11 +8,11 @@ import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { lookUp } from '../../data/look_up.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useDrafts, useSession } from '../../scopes.tsx';
+import { outcomeSnackBar, useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice, EmptyPanel, InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
@@ -75,8 +75,9 @@ function Form({ form }: { form: AgencyForm }) {
   const back = useOrvikBack();
   const kind = useSelect(form, (form) => form.fields.kind);
   const submitting = useSelect(form, (form) => form.submitting);
-  // Keeps the page open during the request, because only this page shows the result.
+  // Keeps the text in the form until the result is known.
   usePopGuard(!submitting);
+  useShownOnPage(form);
   return (
     <div className={styles.page}>
       <Button className={styles.back} startIcon={<ArrowBack />} disabled={submitting} onClick={back}>
@@ -116,6 +117,7 @@ function Form({ form }: { form: AgencyForm }) {
 
 function Fields({ form }: { form: AgencyForm }) {
   const tr = useTr();
+  const api = useApi();
   const route = useRoute();
   const place = useRef<HTMLFormElement>(null);
   const fields = useSelect(form, (form) => form.fields, sameShallow);
@@ -129,10 +131,11 @@ function Fields({ form }: { form: AgencyForm }) {
   const send = async (event: FormEvent) => {
     event.preventDefault();
     dismissKeyboard(event);
+    const tell = outcomeSnackBar(api);
     const hasArrived = await form.submit();
     if (!route.isActive) return;
     if (hasArrived) {
-      showSnackBar(tr('Solicitação enviada. Acompanhe a análise na área de agências.'));
+      tell(tr('Solicitação enviada. Acompanhe a análise na área de agências.'));
       route.close();
     } else place.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };

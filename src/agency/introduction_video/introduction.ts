@@ -4,6 +4,7 @@ import { base64 } from '../../data/base64.ts';
 import { jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { tr } from '../../i18n/locale.ts';
+import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { type AgencyMembership, readMembership } from '../agency_membership.ts';
@@ -26,12 +27,14 @@ export class StreamerPresentation extends Notifier {
   /** The upload of this video is unconfirmed, because its response was lost. */
   private isUnsure = false;
   private version: unknown;
+  private readonly isSameSession: () => boolean;
 
   constructor(
     private readonly api: OrvikApi,
     private readonly membership: AgencyMembership,
   ) {
     super();
+    this.isSameSession = api.watchSession();
     this.message = membership.message;
     this.whatsapp = membership.whatsapp;
     this.version = membership.version;
@@ -64,6 +67,7 @@ export class StreamerPresentation extends Notifier {
       this.notify();
       return false;
     }
+    const tell = outcomeSnackBar(this.api, this);
     this.busy = true;
     this.sent = 0;
     this.notice = undefined;
@@ -76,6 +80,7 @@ export class StreamerPresentation extends Notifier {
     } catch (error) {
       logStep('presentation: not sent', error);
       this.notice = failureText(error, tr('Não foi possível enviar. Tente novamente.'));
+      tell(`${tr('Apresentação do streamer')}: ${this.notice}`);
       return false;
     } finally {
       this.busy = false;
@@ -90,6 +95,8 @@ export class StreamerPresentation extends Notifier {
       this.sent = share;
       this.notify();
     };
+    // Reading the video takes a moment, in which another user may have signed in.
+    if (!this.isSameSession()) throw connectionFailure('Este vínculo já terminou.');
     try {
       await this.api.request('POST', path, { body, onProgress });
     } catch (error) {

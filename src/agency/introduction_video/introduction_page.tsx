@@ -4,6 +4,7 @@ import { type FormEvent, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
 import { useApi } from '../../scopes.tsx';
+import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
@@ -15,6 +16,7 @@ import { CountedField } from '../../widgets/counted_field.tsx';
 import type { AgencyMembership } from '../agency_membership.ts';
 import { longestMessage, StreamerPresentation } from './introduction.ts';
 import styles from './introduction_page.module.css';
+import { recordedFormat } from './recording.ts';
 import { PresentationCameraPage } from './recording_page.tsx';
 
 /**
@@ -42,6 +44,7 @@ function PresentationPage({ membership }: { membership: AgencyMembership }) {
   const busy = useSelect(presentation, ({ busy }) => busy);
   const notice = useSelect(presentation, ({ notice }) => notice);
   usePopGuard(!busy);
+  useShownOnPage(presentation);
   const send = async (event: FormEvent) => {
     event.preventDefault();
     dismissKeyboard(event);
@@ -131,7 +134,10 @@ function Video({ presentation }: { presentation: StreamerPresentation }) {
         {video ? tr('Trocar vídeo selecionado') : tr('Gravar vídeo · 10 segundos')}
       </Button>
       <p className={styles.small}>
-        {tr('Vídeo privado, visível apenas para análise da agência e da administração. MP4, até 12 MB.')}
+        {tr('Vídeo privado, visível apenas para análise da agência e da administração. MP4, até 12 MB.').replace(
+          'MP4',
+          recordedFormat(),
+        )}
       </p>
       {video && (
         <figure className={styles.video}>

@@ -11,6 +11,10 @@ const noRecording = 'Não foi possível gravar. Tente novamente.';
 
 /** MP4 is preferred because all browsers play it, but not all can record it. */
 const types = ['video/mp4;codecs=avc1.42E01F,mp4a.40.2', 'video/mp4', 'video/webm'];
+const recordedType = () => types.find((type) => MediaRecorder.isTypeSupported(type));
+
+/** The name of the format in which this browser records: MP4, or WebM in Firefox. */
+export const recordedFormat = () => (recordedType() === 'video/webm' ? 'WebM' : 'MP4');
 
 /** Records ten seconds with the front camera and the microphone. */
 export class PresentationCamera extends Notifier {
@@ -53,7 +57,7 @@ export class PresentationCamera extends Notifier {
     try {
       const parts: Blob[] = [];
       const recorder = new MediaRecorder(this.stream, {
-        mimeType: types.find((type) => MediaRecorder.isTypeSupported(type)),
+        mimeType: recordedType(),
         videoBitsPerSecond: 1_500_000,
         audioBitsPerSecond: 64_000,
       });

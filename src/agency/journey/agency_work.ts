@@ -78,7 +78,8 @@ export class AgencyWork extends ServerState<WorkSummary> {
     let done = true;
     try {
       const isThere = isRepeated && isDone(await this.read());
-      if (!isThere) await this.api.request('POST', path, { body: { ...body } });
+      // Another user may have signed in during `read()`.
+      if (!isThere && this.isSameSession()) await this.api.request('POST', path, { body: { ...body } });
       await this.load();
     } catch (error) {
       done = await this.findOut(error, isDone);

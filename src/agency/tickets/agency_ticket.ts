@@ -26,7 +26,7 @@ export class TicketWithAgency extends Notifier {
   error: string | undefined;
   busy = false;
   private chosen: string | undefined;
-  private readonly session: number;
+  private readonly isSameSession: () => boolean;
   private readonly loads = new StaleGuard();
   private readonly path: string;
   private readonly form: string;
@@ -37,7 +37,7 @@ export class TicketWithAgency extends Notifier {
     id: string,
   ) {
     super();
-    this.session = api.sessionGeneration;
+    this.isSameSession = api.watchSession();
     this.path = `/agency/support/${encodeURIComponent(id)}`;
     this.form = `agency.ticket:${id}`;
   }
@@ -64,7 +64,7 @@ export class TicketWithAgency extends Notifier {
 
   /** With `quiet`, errors aren't shown. */
   async load({ quiet = false } = {}): Promise<void> {
-    if (!this.isSameSession) return;
+    if (!this.isSameSession()) return;
     const isCurrent = this.loads.begin();
     try {
       const answer = await this.api.request('GET', this.path);
@@ -135,9 +135,5 @@ export class TicketWithAgency extends Notifier {
     if (requestKey === undefined || reply?.trim() !== attempted) return;
     const news = this.ticket!.messages.slice(Number(known));
     if (news.some(({ text }) => text === attempted)) this.sent(requestKey);
-  }
-
-  private get isSameSession(): boolean {
-    return this.api.sessionGeneration === this.session;
   }
 }

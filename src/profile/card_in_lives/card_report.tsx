@@ -38,6 +38,7 @@ export function CardReport({ controller, route }: CardReportProps) {
   const send = async () => {
     const { api, liveId, targetId } = controller;
     const tell = outcomeSnackBar(api);
+    const isSameSession = api.watchSession();
     setState('sending');
     setError(undefined);
     try {
@@ -49,7 +50,7 @@ export function CardReport({ controller, route }: CardReportProps) {
       setError(reason);
       setState('writing');
       // The form has closed with its live, so the snack bar offers the retry.
-      const again = { label: tr('Tentar novamente'), onPress: () => void send() };
+      const again = { label: tr('Tentar novamente'), onPress: () => void (isSameSession() && send()) };
       if (!route.isActive) tell(reason, { action: isFinalRefusal(error) ? undefined : again });
     }
   };

@@ -1,9 +1,8 @@
-import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { connectionFailure, failureOf } from '../../data/api_failure.ts';
+import { ServerState } from '../../data/server_state.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Draft, Drafts } from '../../session/drafts.ts';
 import type { SessionController } from '../../session/session_controller.ts';
-import { Notifier } from '../../toolkit/notifier.ts';
-import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { characters, limits } from './about_me_limits.ts';
 import { type OwnCard, ownedOnly, readOwnCard } from './own_card.ts';
 
@@ -15,30 +14,29 @@ type Text = keyof typeof limits;
  * Edits a part of the user's public card. Only the changed fields are kept, as a draft, so that they survive an error,
  * a lost session, and a newer card from another device.
  */
-export class CardEditing extends Notifier {
-  card: OwnCard | undefined;
-  loading = true;
+export class CardEditing extends ServerState<OwnCard> {
+  override loading = true;
   saving = false;
   /** The card was changed elsewhere and must be loaded again before saving. */
   stale = false;
   /** A newer card was loaded while there are unsaved changes. */
   hasMerged = false;
-  error: string | undefined;
   /** The errors of the text fields from the last attempt to save. */
   problems: Partial<Record<Text, string>> = {};
 
-  private readonly loads = new StaleGuard();
-  private readonly owner: string | undefined;
   private readonly form: string;
 
   constructor(
-    private readonly session: SessionController,
+    session: SessionController,
     private readonly drafts: Drafts,
     readonly section: ProfileCardEditorSection,
   ) {
-    super();
-    this.owner = session.owner;
+    super(session.api, connectionFailure('Não foi possível carregar seu card. Tente novamente.'));
     this.form = `profile.card.${section}`;
+  }
+
+  get card(): OwnCard | undefined {
+    return this.value;
   }
 
   get bio(): string {
@@ -75,31 +73,25 @@ export class CardEditing extends Notifier {
   open(): () => void {
     void this.load();
     return () => {
-      this.loads.end();
+      this.cancelLoad();
       if (this.card) this.keepOnly(this.changes);
     };
   }
 
-  async load(): Promise<void> {
-    if (this.saving || !this.isSameSession()) return;
-    const isLatest = this.loads.begin();
-    const current = () => isLatest() && this.isSameSession();
-    this.loading = true;
-    this.error = undefined;
-    this.notify();
-    try {
-      const card = readOwnCard(await this.session.api.request('GET', '/me/profile-card'));
-      if (!current()) return;
-      if (this.card) this.keepOnly(this.changes);
-      this.card = card;
-      this.hasMerged = this.stale && this.isChanged;
-      this.stale = false;
-    } catch (error) {
-      if (!current()) return;
-      this.error = failureText(error, tr('Não foi possível carregar seu card. Tente novamente.'));
-    }
-    this.loading = false;
-    this.notify();
+  override async load(): Promise<void> {
+    if (!this.saving) await super.load();
+  }
+
+  protected async read(): Promise<OwnCard> {
+    return readOwnCard(await this.api.request('GET', '/me/profile-card'));
+  }
+
+  override accept(card: OwnCard): void {
+    if (this.card) this.keepOnly(this.changes);
+    this.value = card;
+    this.hasMerged = this.stale && this.isChanged;
+    this.stale = false;
+    super.accept(card);
   }
 
   edit(field: Text, text: string): void {
@@ -134,23 +126,23 @@ export class CardEditing extends Notifier {
     const { card } = this;
     if (!card || !this.canSave || !this.isSameSession()) return false;
     this.problems = { ...this.problemOf('bio'), ...this.problemOf('city') };
-    this.error = undefined;
+    this.failure = undefined;
     this.saving = Object.keys(this.problems).length === 0;
     this.notify();
     if (!this.saving) return false;
     try {
       const body = this.bodyFor(card);
-      await this.session.api.request('POST', '/me/profile-card', { body });
+      await this.api.request('POST', '/me/profile-card', { body });
       if (!this.isSameSession()) return false;
       const { eventBadgeIds: displayedBadges, ...texts } = body;
-      // The editor still shows the card during its closing animation.
-      this.card = { ...card, ...texts, displayedBadges };
       this.drafts.forget(this.form);
+      // The editor still shows the card during its closing animation.
+      this.accept({ ...card, ...texts, displayedBadges });
       return true;
     } catch (error) {
       if (!this.isSameSession()) return false;
-      this.error = failureText(error, tr('Não foi possível salvar seu card. Tente novamente.'));
-      this.stale = error instanceof ApiFailure && error.code === 'PROFILE_CARD_CHANGED';
+      this.failure = failureOf(error, 'Não foi possível salvar seu card. Tente novamente.');
+      this.stale = this.failure.code === 'PROFILE_CARD_CHANGED';
       return false;
     } finally {
       this.saving = false;
@@ -210,9 +202,5 @@ export class CardEditing extends Notifier {
     if (this.saving) return;
     this.drafts.write(this.form, changes);
     this.notify();
-  }
-
-  private isSameSession(): boolean {
-    return this.owner !== undefined && this.owner === this.session.owner;
   }
 }

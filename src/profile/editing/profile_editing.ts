@@ -20,14 +20,14 @@ export class ProfileEditing extends Notifier {
   error: string | undefined;
   nameProblem: string | undefined;
 
-  private readonly owner: string | undefined;
+  private readonly isSameSession: () => boolean;
 
   constructor(
     private readonly session: SessionController,
     private readonly drafts: Drafts,
   ) {
     super();
-    this.owner = session.owner;
+    this.isSameSession = session.api.watchSession();
   }
 
   get name(): string {
@@ -61,7 +61,9 @@ export class ProfileEditing extends Notifier {
     this.notify();
     if (this.nameProblem !== undefined) return false;
     return this.run('save', tr('Não foi possível salvar seu perfil. Tente novamente.'), async () => {
-      await this.session.completeProfile(await this.nameToSave(), this.photo);
+      const name = await this.nameToSave();
+      if (!this.isSameSession()) return;
+      await this.session.completeProfile(name, this.photo);
       if (this.isSameSession()) this.discard();
     });
   }
@@ -102,9 +104,5 @@ export class ProfileEditing extends Notifier {
       this.busy = undefined;
       this.notify();
     }
-  }
-
-  private isSameSession(): boolean {
-    return this.owner !== undefined && this.owner === this.session.owner;
   }
 }

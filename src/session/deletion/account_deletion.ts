@@ -1,9 +1,8 @@
-import { connectionFailure, failureText } from '../../data/api_failure.ts';
+import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList } from '../../data/json.ts';
+import { ServerState } from '../../data/server_state.ts';
 import { randomUuid } from '../../data/uuid.ts';
-import { tr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
-import { Notifier } from '../../toolkit/notifier.ts';
 import { outcomeSnackBar } from '../outcome_snack_bar.ts';
 import type { SessionController } from '../session_controller.ts';
 import { AuthChallenge } from '../sign_in/auth_challenge.ts';
@@ -32,9 +31,7 @@ interface SentCode {
  * Deletes the account: loads what that means for it, collects the proof of identity, and sends the request. Responses
  * are ignored once another session has begun.
  */
-export class AccountDeletion extends Notifier {
-  /** The back-end's conditions for deleting this account; `undefined` until they are loaded. */
-  status: JsonMap | undefined;
+export class AccountDeletion extends ServerState<JsonMap> {
   methods: readonly IdentityMethod[] = [];
   method: IdentityMethod | undefined;
   password = '';
@@ -42,24 +39,20 @@ export class AccountDeletion extends Notifier {
   sentCode: SentCode | undefined;
   /** The user has ticked the confirmation box. */
   confirmed = false;
-  loading = true;
+  override loading = true;
   busy = false;
-  /** Translated. Empty after the user cancelled a step: then no message is shown. */
-  error: string | undefined;
 
   /** The token from Google or Facebook that proves the identity. */
   private outsideProof: JsonMap | undefined;
   /** The same for all attempts from this page, so that the back-end deletes once and the receipt can be found. */
   private readonly requestId = randomUuid();
-  private readonly owner: string | undefined;
   private isOpen = false;
 
   constructor(
     private readonly session: SessionController,
     private readonly providers: Pick<typeof AuthProviders, 'facebook' | 'sendFirebasePhone'> = AuthProviders,
   ) {
-    super();
-    this.owner = session.owner;
+    super(session.api, connectionFailure('Não foi possível consultar a exclusão da conta. Tente novamente.'));
   }
 
   /** Loads the options. Responses are applied until the returned function is called. */
@@ -68,13 +61,19 @@ export class AccountDeletion extends Notifier {
     void this.load();
     return () => {
       this.isOpen = false;
+      this.cancelLoad();
       this.forgetProof();
     };
   }
 
   /** Whether the session in which the page was opened is still active. */
   get belongsToSession(): boolean {
-    return this.owner !== undefined && this.owner === this.session.owner;
+    return this.session.owner !== undefined && this.isSameSession();
+  }
+
+  /** The back-end's conditions for deleting this account; `undefined` until they are loaded. */
+  get status(): JsonMap | undefined {
+    return this.value;
   }
 
   get eligible(): boolean {
@@ -100,34 +99,22 @@ export class AccountDeletion extends Notifier {
     }
   }
 
-  async load(): Promise<void> {
-    if (!this.isCurrent) return;
-    this.loading = true;
-    this.error = undefined;
-    this.notify();
-    try {
-      const status = await this.session.api.request('GET', '/me/account-deletion');
-      if (!this.isCurrent) return;
-      this.status = status;
-      this.methods = jsonList(status.methods).filter(isIdentityMethod);
-      // Keeps the chosen method and its proof if the method is still offered.
-      if (!this.method || !this.methods.includes(this.method)) this.choose(this.methods[0]);
-    } catch (error) {
-      if (!this.isCurrent) return;
-      this.error = failureText(error, tr('Não foi possível consultar a exclusão da conta. Tente novamente.'));
-    } finally {
-      if (this.isCurrent) {
-        this.loading = false;
-        this.notify();
-      }
-    }
+  protected read(): Promise<JsonMap> {
+    return this.api.request('GET', '/me/account-deletion');
+  }
+
+  override accept(status: JsonMap): void {
+    this.methods = jsonList(status.methods).filter(isIdentityMethod);
+    // Keeps the chosen method and its proof if the method is still offered.
+    if (!this.method || !this.methods.includes(this.method)) this.choose(this.methods[0]);
+    super.accept(status);
   }
 
   /** Deletes the proof, because each method needs its own. */
   choose(method: IdentityMethod | undefined): void {
     this.method = method;
     this.forgetProof();
-    this.error = undefined;
+    this.failure = undefined;
     this.notify();
   }
 
@@ -149,7 +136,7 @@ export class AccountDeletion extends Notifier {
   /** Returns whether a code was sent. */
   async sendCode(): Promise<boolean> {
     return this.perform(async (method) => {
-      const answer = await this.session.api.request('POST', '/me/account-deletion/challenge', { body: { method } });
+      const answer = await this.api.request('POST', '/me/account-deletion/challenge', { body: { method } });
       const sentCode: SentCode = { challenge: new AuthChallenge(answer) };
       if (method === 'firebase' && this.stillBy(method)) sentCode.ticket = await this.sendSms();
       // Set only now, because the page says "sent" as soon as it is there, and the SMS comes last.
@@ -167,20 +154,20 @@ export class AccountDeletion extends Notifier {
   confirmWithGoogle(idToken: string): void {
     if (!this.stillBy('google')) return;
     this.outsideProof = { method: 'google', idToken };
-    this.error = undefined;
+    this.failure = undefined;
     this.notify();
   }
 
   googleFailed(error: unknown): void {
     if (!this.isCurrent) return;
-    this.error = providerError(error);
+    this.failure = connectionFailure(providerError(error));
     this.notify();
   }
 
   /** Returns whether the account was deleted. The session then has the receipt. */
   async delete(): Promise<boolean> {
     if (!this.confirmed || !this.proofReady) return false;
-    const tell = outcomeSnackBar(this.session.api);
+    const tell = outcomeSnackBar(this.api, this);
     let isDeleted = false;
     await this.perform(async (method) => {
       try {
@@ -189,12 +176,12 @@ export class AccountDeletion extends Notifier {
         isDeleted = (await this.session.deleteAccount(proof, this.requestId)) !== undefined;
         // The session was busy with another action. Without an error, the user would believe that the account is
         // deleted.
-        if (!isDeleted && this.isCurrent) throw connectionFailure('Não foi possível concluir. Tente novamente.');
+        if (!isDeleted && this.belongsToSession) throw connectionFailure('Não foi possível concluir. Tente novamente.');
       } catch (error) {
         this.outsideProof = undefined;
         this.password = '';
-        // The page that shows the error is closed, and the user would believe that the account is deleted.
-        if (!this.isOpen) tell(providerError(error));
+        // Also shown if the page is closed or covered, because the user would believe that the account is deleted.
+        tell(providerError(error));
         throw error;
       }
     });
@@ -213,13 +200,13 @@ export class AccountDeletion extends Notifier {
   private async perform(step: (method: IdentityMethod) => Promise<void>): Promise<boolean> {
     if (!this.isCurrent || this.busy || !this.method) return false;
     this.busy = true;
-    this.error = undefined;
+    this.failure = undefined;
     this.notify();
     try {
       await step(this.method);
       return this.isCurrent;
     } catch (error) {
-      if (this.isCurrent) this.error = providerError(error);
+      if (this.isCurrent) this.failure = connectionFailure(providerError(error));
       return false;
     } finally {
       this.busy = false;

@@ -4,11 +4,12 @@ import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useKeepMounted, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { BusyLabel, InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
+import { useShownOnPage } from '../outcome_snack_bar.ts';
 import { AccountDeletion, type IdentityMethod, identityMethods } from './account_deletion.ts';
 import { AccountDeletionReceipt, DeletionDetailList } from './account_deletion_receipt.tsx';
 import styles from './account_deletion_screen.module.css';
@@ -19,6 +20,9 @@ export function AccountDeletionScreen() {
   const session = useSession();
   const [deletion] = useState(() => new AccountDeletion(session));
   useEffect(() => deletion.open(), [deletion]);
+  useShownOnPage(deletion);
+  // Unmounting the page would lose the code that the user is waiting for.
+  useKeepMounted(useSelect(deletion, (deletion) => deletion.busy || deletion.sentCode !== undefined));
   const receipt = useSelect(session, (session) => session.deletionReceipt);
   const belongsToSession = useSelect(session, () => deletion.belongsToSession);
   const loading = useSelect(deletion, (deletion) => deletion.loading);

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { useDrafts, useSession } from '../../scopes.tsx';
+import { useKeepMounted } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AuthFrame } from './auth_frame.tsx';
 import { DemoAuthScreen } from './demo_auth_screen.tsx';
@@ -12,6 +13,7 @@ export function AuthScreen({ reason }: { reason?: string }) {
   const drafts = useDrafts();
   const [flow] = useState(() => new SignInFlow(session, drafts));
   useEffect(() => flow.open(), [flow]);
+  useKeepMounted(useSelect(flow, (flow) => flow.holdsTicket));
   const demo = useSelect(session, (session) => session.api.demoOptions);
   const [wantsOwnAccount, setWantsOwnAccount] = useState(false);
 

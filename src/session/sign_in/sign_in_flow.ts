@@ -58,6 +58,11 @@ export class SignInFlow extends Notifier {
     return this.challenge !== undefined && Date.now() > this.challenge.expiresAt.getTime();
   }
 
+  /** Waits for a code from Firebase, whose ticket can't be saved as a draft. */
+  get holdsTicket(): boolean {
+    return this.ticket !== undefined;
+  }
+
   /** Seconds until another code may be requested. */
   get retrySeconds(): number {
     if (!this.challenge) return 0;

@@ -4,45 +4,68 @@ import type { JsonMap } from '../../data/json.ts';
 
 const storageKey = 'orvik.deletion.v1';
 
-/** Reuses one receipt token for all retries of the same deletion. */
-export class DeletionAttempts {
-  /** The last unconfirmed attempt. It is stored, so that a reload can look up its receipt. */
-  unanswered = cutOff();
-
+/**
+ * The receipts of account deletions. A receipt can be read without a session, so it tells whether a deletion took effect
+ * when its response was lost or the page was reloaded.
+ */
+export class DeletionReceipts {
+  /** The back-end's receipt for the last deleted account, until a user signs in. */
+  confirmed: JsonMap | undefined;
+  /** The last unconfirmed deletion. It is stored, so that a reload can look up its receipt. */
+  private unconfirmed = loadUnconfirmed();
   private attempt: { key: string; receiptToken: string } | undefined;
 
-  tokenFor(key: string): string {
-    if (this.attempt?.key !== key) this.attempt = { key, receiptToken: randomToken() };
-    return this.attempt.receiptToken;
-  }
+  constructor(private readonly api: OrvikApi) {}
 
-  /** Stores the attempt, so that its result can be found after a reload. */
-  began(attempt: DeletionReceiptKey): void {
-    this.unanswered = undefined;
+  /** Begins a deletion. Retries with the same `key` reuse the receipt token. */
+  begin(key: string, requestId: string): DeletionReceiptKey {
+    if (this.attempt?.key !== key) this.attempt = { key, receiptToken: randomToken() };
+    const request = { requestId, receiptToken: this.attempt.receiptToken };
+    this.unconfirmed = undefined;
     try {
-      sessionStorage.setItem(storageKey, JSON.stringify(attempt));
+      sessionStorage.setItem(storageKey, JSON.stringify(request));
     } catch {
       // Without storage, the result can't be found after a reload.
     }
+    return request;
   }
 
-  /** Deletes the stored attempt, because its result is known. */
-  answered(): void {
-    this.unanswered = undefined;
+  failed(request: DeletionReceiptKey, error: unknown): void {
+    if (mayHaveHappened(error)) this.unconfirmed = request;
+    else this.deleteUnconfirmed();
+  }
+
+  /** Looks up the receipt of an unconfirmed deletion. Never rejects. */
+  async findUnconfirmed(): Promise<JsonMap | undefined> {
+    const { unconfirmed } = this;
+    if (!unconfirmed) return undefined;
+    const answer = await readReceipt(this.api, unconfirmed).catch(() => undefined);
+    const isConfirmed = answer && deletionIsConfirmed(answer, unconfirmed.requestId);
+    return isConfirmed && this.unconfirmed === unconfirmed ? answer : undefined;
+  }
+
+  keep(receipt: JsonMap): void {
+    this.clear();
+    this.confirmed = { ...receipt };
+  }
+
+  clear(): void {
+    this.confirmed = undefined;
+    this.attempt = undefined;
+    this.deleteUnconfirmed();
+  }
+
+  private deleteUnconfirmed(): void {
+    this.unconfirmed = undefined;
     try {
       sessionStorage.removeItem(storageKey);
     } catch {
       // Without storage there is nothing to delete.
     }
   }
-
-  forget(): void {
-    this.attempt = undefined;
-    this.answered();
-  }
 }
 
-function cutOff(): DeletionReceiptKey | undefined {
+function loadUnconfirmed(): DeletionReceiptKey | undefined {
   try {
     return JSON.parse(sessionStorage.getItem(storageKey) ?? 'null') ?? undefined;
   } catch {
@@ -92,11 +115,11 @@ export async function sendDeletion(
 }
 
 /** Whether the account may have been deleted although the request failed. */
-export function mayHaveHappened(error: unknown): boolean {
+function mayHaveHappened(error: unknown): boolean {
   return error instanceof ApiFailure && ([0, 401].includes(error.status) || error.status >= 500);
 }
 
-export function readReceipt(api: OrvikApi, { requestId, receiptToken }: DeletionReceiptKey): Promise<JsonMap> {
+function readReceipt(api: OrvikApi, { requestId, receiptToken }: DeletionReceiptKey): Promise<JsonMap> {
   return api.request('POST', '/account-deletion/receipt', { auth: false, body: { requestId, receiptToken } });
 }
 
