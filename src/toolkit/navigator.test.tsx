@@ -4,6 +4,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { showDialog, showMenu, showSheet } from './dialogs.tsx';
 import { useKeptScroll } from './kept_scroll.ts';
+import { useKeptState } from './kept_state.ts';
 import { NavigatorView, PageNavigator, useKeepMounted, usePopGuard, useRoute } from './navigator.tsx';
 import { ValueNotifier } from './notifier.ts';
 import { followBrowserHistory } from './page_history.ts';
@@ -36,6 +37,11 @@ function Button({ onPress, children }: { onPress: () => void; children: ReactNod
 function Player() {
   useKeepMounted(true);
   return <Counter name="player" />;
+}
+
+function Choice() {
+  const [choice, choose] = useKeptState('choice', 'first');
+  return <Button onPress={() => choose('second')}>{choice}</Button>;
 }
 
 function Frame({ children }: { children: ReactNode }) {
@@ -310,6 +316,15 @@ test('a rebuilt page scrolls to where it was when its content is long enough', a
   expect(list().scrollTop).toBe(0);
   listLength.value = 50;
   await expect.poll(() => list().scrollTop).toBe(300);
+});
+
+test('a choice on a page survives when the page is unmounted below many others', async () => {
+  void navigator.push({ name: '/choice', transition: 'none', render: () => <Choice /> });
+  await visible('first').click();
+  for (let page = 1; page <= 10; page++) void navigator.open(`/a/${page}`);
+  await expect.poll(() => document.body.textContent).not.toContain('second');
+  while (navigator.top.name !== '/choice') navigator.pop();
+  await expect.element(visible('second')).toBeVisible();
 });
 
 test('beyond a hundred pages, history entries store the topmost ones, and the first page stays reachable', async () => {

@@ -1,7 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { readMembership } from '../agency_membership.ts';
 import { largestVideo, StreamerPresentation } from './introduction.ts';
+import { recordedFormat } from './recording.ts';
 
 const membership = { id: 'a/b', version: 3, message: null, whatsapp: null };
 const path = '/agency/membership/:id/presentation';
@@ -64,4 +65,11 @@ test("a video that is too large doesn't replace the previous one", () => {
   const { video } = presentation;
   presentation.choose(Object.defineProperty(new File([], 'long.mp4'), 'size', { value: largestVideo + 1 }));
   expect(presentation).toMatchObject({ video, notice: 'O vídeo deve ter até 12 MB.' });
+});
+
+test('names the format in which the browser records', () => {
+  expect(recordedFormat()).toBe('MP4');
+  vi.spyOn(MediaRecorder, 'isTypeSupported').mockImplementation((type) => type === 'video/webm');
+  expect(recordedFormat()).toBe('WebM');
+  vi.restoreAllMocks();
 });

@@ -8,7 +8,7 @@ function pixels(picture: CanvasImageSource): number[] {
   return [...context.getImageData(0, 0, 8, 8).data];
 }
 
-test("decodes each frame like the browser's decoder, also when the animation is repeated", async () => {
+test("decodes each frame like the browser's decoder, in any order", async () => {
   const whole = { width: 8, height: 8 };
   const part = { x: 2, y: 4, width: 4, height: 2 };
   const bytes = webpFile({
@@ -22,7 +22,7 @@ test("decodes each frame like the browser's decoder, also when the animation is 
   });
   const native = new ImageDecoder({ data: bytes, type: 'image/webp', preferAnimation: true });
   const own = new WebpFrameDecoder(bytes, 8, 8);
-  for (const frameIndex of [0, 1, 2, 3, 0, 1]) {
+  for (const frameIndex of [0, 1, 2, 3, 0, 3, 3, 1]) {
     const { image } = await native.decode({ frameIndex });
     const expected = pixels(image);
     const differences = pixels(await own.decode(frameIndex)).map((value, at) => Math.abs(value - expected[at]!));

@@ -13,8 +13,8 @@ interface Frame {
   width: number;
   height: number;
   flags: number;
-  /** The frame as a still WebP file. */
-  file: Blob;
+  /** The parts of the frame as a still WebP file. */
+  file: Uint8Array<ArrayBuffer>[];
 }
 
 /**
@@ -24,6 +24,8 @@ interface Frame {
 export class WebpFrameDecoder {
   private readonly frames: Frame[] = [];
   private readonly context: OffscreenCanvasRenderingContext2D;
+  /** The index of the frame on the canvas; -1 before the first. */
+  private drawn = -1;
 
   constructor(bytes: Uint8Array<ArrayBuffer>, width: number, height: number) {
     this.context = new OffscreenCanvas(width, height).getContext('2d')!;
@@ -35,18 +37,24 @@ export class WebpFrameDecoder {
     }
   }
 
-  /** Call this with the frames in order. The first frame restarts the animation. */
+  /** Returns a frame. Most frames only contain what has changed, so skipped frames are decoded too. */
   async decode(index: number): Promise<ImageBitmap> {
-    const { context } = this;
-    const { x, y, width, height, flags, file } = this.frames[index]!;
-    const picture = await createImageBitmap(file);
-    const last = this.frames[index - 1];
+    if (index < this.drawn) this.drawn = -1;
+    while (this.drawn < index) await this.drawNext();
+    return createImageBitmap(this.context.canvas);
+  }
+
+  private async drawNext(): Promise<void> {
+    const { context, drawn } = this;
+    const { x, y, width, height, flags, file } = this.frames[drawn + 1]!;
+    const picture = await createImageBitmap(new Blob(file, { type: 'image/webp' }));
+    const last = this.frames[drawn];
     if (!last) context.clearRect(0, 0, context.canvas.width, context.canvas.height);
     else if (last.flags & disposes) context.clearRect(last.x, last.y, last.width, last.height);
     if (flags & replaces) context.clearRect(x, y, width, height);
     context.drawImage(picture, x, y);
     picture.close();
-    return createImageBitmap(context.canvas);
+    this.drawn = drawn + 1;
   }
 }
 
@@ -57,14 +65,13 @@ function readFrame(frame: Uint8Array<ArrayBuffer>): Frame {
   // A still picture with a separate alpha channel needs a header with its size.
   const header = hasAlphaBeside ? [...code('VP8X'), 10, 0, 0, 0, 0x10, 0, 0, 0, ...frame.subarray(6, 12)] : [];
   const size = new Uint8Array(Uint32Array.of(4 + header.length + picture.length).buffer);
-  const parts = [Uint8Array.from(code('RIFF')), size, Uint8Array.from([...code('WEBP'), ...header]), picture];
   return {
     x: 2 * u24(0),
     y: 2 * u24(3),
     width: u24(6) + 1,
     height: u24(9) + 1,
     flags: frame[15]!,
-    file: new Blob(parts, { type: 'image/webp' }),
+    file: [Uint8Array.from(code('RIFF')), size, Uint8Array.from([...code('WEBP'), ...header]), picture],
   };
 }
 

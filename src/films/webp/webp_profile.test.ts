@@ -35,20 +35,20 @@ test('returns the size and the duration of every frame', () => {
 
 test.each<[string, Uint8Array]>([
   ['a wide canvas', sized(1_920, 1_080)],
-  ['one frame that can be seen through', frames({ picture: lossy }, { picture: join([alpha, lossy]) })],
+  ['a single transparent frame', frames({ picture: lossy }, { picture: join([alpha, lossy]) })],
   ['many frames', times(450, 66)],
-])('takes %s', (_, bytes) => {
+])('accepts %s', (_, bytes) => {
   expect(inspectWebp(bytes).durations.length).toBeGreaterThan(1);
 });
 
 test.each<[string, Uint8Array]>([
-  ['a file that is cut off', file().subarray(0, -1)],
+  ['a truncated file', file().subarray(0, -1)],
   ['a wrong length', changed(4, 0)],
   ['a colour profile', file({ flags: 0x32 })],
   ['no animation', file({ flags: 0x10 })],
   ['too many pixels', sized(1_920, 1_081)],
   ['too wide a canvas', sized(1_921, 10)],
-  ['an animation without end', file({ loops: 0 })],
+  ['an endless animation', file({ loops: 0 })],
   ['a coloured background', file({ background: 0xffffffff })],
   ['a single frame', frames({})],
   ['too many frames', times(451, 33)],
@@ -56,12 +56,12 @@ test.each<[string, Uint8Array]>([
   ['too long an animation', frames({ duration: 15_000 }, { duration: 15_001 })],
   ['a frame beyond the canvas', frames({}, { x: 2 })],
   ['a picture of another size than its frame', frames({}, { picture: losslessPicture(20, 9) })],
-  ['nothing to see through', frames({ picture: lossy }, { picture: opaque })],
+  ['no transparency', frames({ picture: lossy }, { picture: opaque })],
   ['alpha behind the picture', frames({}, { picture: join([lossy, alpha]) })],
   ['a second alpha beside a lossless picture', frames({}, { picture: join([alpha, frame.picture]) })],
   ['two pictures in a frame', frames({}, { picture: join([lossy, lossy]) })],
   ['a frame without a picture', frames({}, { picture: chunk('EXIF', new Uint8Array(12)) })],
-  ['more behind the last frame', file({ rest: chunk('XMP ', new Uint8Array(4)) })],
+  ['data after the last frame', file({ rest: chunk('XMP ', new Uint8Array(4)) })],
   ['an empty chunk', file({ rest: chunk('ANMF', new Uint8Array()) })],
 ])('refuses %s', (_, bytes) => {
   expect(() => inspectWebp(bytes)).toThrow('unreadable');
