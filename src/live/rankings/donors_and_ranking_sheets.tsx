@@ -34,7 +34,7 @@ function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, o
   const people = useSelect(list, (list) => list.people);
   const loading = useSelect(list, (list) => list.loading);
   const hasMore = useSelect(list, (list) => list.hasMore);
-  const failure = useSelect(list, (list) => list.failure);
+  const error = useSelect(list, (list) => list.error);
   const isOffered = useSelect(list, (list) => list.isOffered);
   return (
     <SideSheet
@@ -61,14 +61,14 @@ function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, o
           ))}
         </ol>
       )}
-      {people.length === 0 && !failure && (
+      {people.length === 0 && !error && (
         <div className={styles.nothing}>
           {loading ? <Spinner size={36} aria-label={tr('Carregando…')} /> : tr('Ainda não há presentes neste período.')}
         </div>
       )}
-      {failure && (
+      {error && (
         <p className={styles.failure} role="alert">
-          <Retold text={failure} />
+          <Retold text={error} />
           {isOffered && (
             <Button size="small" disabled={loading} onClick={() => void list.refresh()}>
               {tr('Tentar novamente')}

@@ -81,7 +81,7 @@ test.each([
     throw backend.refuse(status);
   });
   await ranking.refresh();
-  expect([names(ranking), ranking.failure, ranking.loading]).toEqual([left, message, false]);
+  expect([names(ranking), ranking.error, ranking.loading]).toEqual([left, message, false]);
 });
 
 test('donors are loaded page by page without repeats, and anonymous ones are told apart by their rank', async () => {

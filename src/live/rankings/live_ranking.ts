@@ -1,10 +1,9 @@
+import { connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { ServerClock } from '../../data/server_clock.ts';
-import { tr } from '../../i18n/locale.ts';
-import type { LiveSupporter } from '../room/live_supporter.ts';
 import type { SupportersAndFollowing } from '../room/supporters_and_following.ts';
-import { RankedPeople, withRows } from './ranked_people.ts';
+import { type RankedList, RankedPeople, withRows } from './ranked_people.ts';
 
 export type RankingPeriod = 'hourly' | 'seven_days';
 
@@ -42,9 +41,9 @@ export class PeriodTerms {
   }
 }
 
-interface Known {
-  people: readonly LiveSupporter[];
-  terms: PeriodTerms;
+interface PeriodRanking extends RankedList {
+  readonly terms: PeriodTerms;
+  readonly serverTime: unknown;
 }
 
 const refreshEvery = 30_000;
@@ -53,14 +52,17 @@ const askAgainAfter = 5_000;
 const longestPeriod = 7 * 24 * 60 * 60;
 
 /** The ranking of all hosts by diamonds received in this hour or week. It counts down and polls while it is visible. */
-export class LiveRanking extends RankedPeople {
+export class LiveRanking extends RankedPeople<PeriodRanking> {
   period: RankingPeriod = 'hourly';
   /** The periods that can be chosen. */
   periods: readonly RankingPeriod[] = [];
-  terms: PeriodTerms | undefined;
-  private readonly known = new Map<RankingPeriod, Known>();
+  private readonly known = new Map<RankingPeriod, PeriodRanking>();
   private readonly clock = new ServerClock();
   private loadedAt = Number.NEGATIVE_INFINITY;
+
+  get terms(): PeriodTerms | undefined {
+    return this.value?.terms;
+  }
 
   /** Whole seconds until the period ends. */
   get secondsLeft(): number {
@@ -82,7 +84,7 @@ export class LiveRanking extends RankedPeople {
       return;
     }
     this.forget();
-    this.failure = tr('Os destaques das lives estão temporariamente indisponíveis.');
+    this.failure = connectionFailure('Os destaques das lives estão temporariamente indisponíveis.');
     this.notify();
   }
 
@@ -91,13 +93,16 @@ export class LiveRanking extends RankedPeople {
   }
 
   async refresh(): Promise<void> {
-    const { period } = this;
-    if (!this.periods.includes(period)) return;
+    if (!this.periods.includes(this.period)) return;
     this.loadedAt = Date.now();
-    await this.load(`/live-rankings?period=${period}`, (answer) => {
-      this.clock.sync(answer.serverTime);
-      this.take({ people: withRows([], answer.entries, 'user'), terms: new PeriodTerms(answer) });
-    });
+    await this.load();
+  }
+
+  override accept(ranking: PeriodRanking): void {
+    this.clock.sync(ranking.serverTime);
+    this.known.set(this.period, ranking);
+    super.accept(ranking);
+    if (this.endIfOver()) this.notify();
   }
 
   /** Called once a second while the list is visible. */
@@ -108,32 +113,28 @@ export class LiveRanking extends RankedPeople {
     this.notify();
   }
 
+  protected async read(): Promise<PeriodRanking> {
+    const answer = await this.api.request('GET', `/live-rankings?period=${this.period}`);
+    const { entries, serverTime } = answer;
+    return { people: withRows([], entries, 'user'), terms: new PeriodTerms(answer), serverTime };
+  }
+
   protected override forget(): void {
     super.forget();
-    this.terms = undefined;
     this.known.delete(this.period);
   }
 
   private show(period: RankingPeriod): void {
     this.period = period;
-    const known = this.known.get(period);
-    this.people = known?.people ?? [];
-    this.terms = known?.terms;
+    this.value = this.known.get(period);
     this.endIfOver();
     void this.refresh();
-  }
-
-  private take(known: Known): void {
-    this.known.set(this.period, known);
-    this.people = known.people;
-    this.terms = known.terms;
-    this.endIfOver();
   }
 
   /** Clears the list when its period is over, because the next one starts at zero. */
   private endIfOver(): boolean {
     const isOver = this.terms?.endAt !== undefined && this.secondsLeft === 0;
-    if (isOver) this.people = [];
+    if (isOver && this.value) this.value = { ...this.value, people: [] };
     return isOver;
   }
 }

@@ -1,26 +1,32 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { ApiFailure, failureText } from '../../data/api_failure.ts';
+import { type ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
-import { tr } from '../../i18n/locale.ts';
-import { Notifier } from '../../toolkit/notifier.ts';
-import { StaleGuard } from '../../toolkit/stale_guard.ts';
+import { ServerState } from '../../data/server_state.ts';
 import { LiveSupporter } from '../room/live_supporter.ts';
+
+export interface RankedList {
+  readonly people: readonly LiveSupporter[];
+  /** Whether there are further pages. */
+  readonly hasMore?: boolean;
+}
+
+const nobody: readonly LiveSupporter[] = [];
 
 /**
  * A list of users by diamonds sent or received. It is kept for the whole visit to a live: a reopened sheet shows the
  * last known list, which stays visible while a new one loads.
  */
-export abstract class RankedPeople extends Notifier {
-  people: readonly LiveSupporter[] = [];
-  loading = false;
-  /** Translated. */
-  failure: string | undefined;
-  /** Whether there are further pages. */
-  hasMore = false;
-  private readonly loads = new StaleGuard();
+export abstract class RankedPeople<T extends RankedList = RankedList> extends ServerState<T> {
+  constructor(api: OrvikApi) {
+    super(api, connectionFailure('Não foi possível carregar. Tente novamente.'));
+  }
 
-  constructor(protected readonly api: OrvikApi) {
-    super();
+  get people(): readonly LiveSupporter[] {
+    return this.value?.people ?? nobody;
+  }
+
+  get hasMore(): boolean {
+    return this.value?.hasMore === true;
   }
 
   /** Whether the back-end offers this list. */
@@ -31,29 +37,14 @@ export abstract class RankedPeople extends Notifier {
   /** Reloads the list from its first page. */
   abstract refresh(): Promise<void>;
 
-  /** When loads overlap, only the latest one updates the state. */
-  protected async load(address: string, take: (answer: JsonMap) => void): Promise<void> {
-    const current = this.loads.begin();
-    this.loading = true;
-    this.failure = undefined;
-    this.notify();
-    try {
-      const answer = await this.api.request('GET', address);
-      if (current()) take(answer);
-    } catch (error) {
-      if (!current()) return;
-      this.failure = failureText(error, tr('Não foi possível carregar. Tente novamente.'));
-      if (error instanceof ApiFailure && [401, 403, 404].includes(error.status)) this.forget();
-    }
-    if (!current()) return;
-    this.loading = false;
-    this.notify();
+  protected override fail(failure: ApiFailure): void {
+    super.fail(failure);
+    // The user may no longer see the list.
+    if ([401, 403, 404].includes(failure.status)) this.forget();
   }
 
-  /** Called when the user may no longer see the list. */
   protected forget(): void {
-    this.people = [];
-    this.hasMore = false;
+    this.value = undefined;
   }
 }
 

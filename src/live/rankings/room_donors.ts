@@ -1,11 +1,16 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { jsonList } from '../../data/json.ts';
 import type { LiveSupporter } from '../room/live_supporter.ts';
-import { RankedPeople, withRows } from './ranked_people.ts';
+import { type RankedList, RankedPeople, withRows } from './ranked_people.ts';
+
+interface DonorPages extends RankedList {
+  /** How many pages are loaded. */
+  readonly pages: number;
+}
 
 /** Everybody who has sent gifts in one live, page by page. */
-export class RoomDonors extends RankedPeople {
-  private page = 0;
+export class RoomDonors extends RankedPeople<DonorPages> {
+  private nextPage = 1;
 
   /** `known` is shown until the first page has loaded. */
   constructor(
@@ -14,23 +19,28 @@ export class RoomDonors extends RankedPeople {
     known: readonly LiveSupporter[],
   ) {
     super(api);
-    this.people = known;
+    this.value = { people: known, pages: 0 };
   }
 
   refresh(): Promise<void> {
-    return this.loadPage(1);
+    this.nextPage = 1;
+    return this.load();
   }
 
   async loadMore(): Promise<void> {
-    if (!this.loading) await this.loadPage(this.page + 1);
+    if (this.loading) return;
+    this.nextPage = (this.value?.pages ?? 0) + 1;
+    await this.load();
   }
 
-  private loadPage(page: number): Promise<void> {
+  protected async read(): Promise<DonorPages> {
+    const page = this.nextPage;
     const address = `/lives/${encodeURIComponent(this.liveId)}/supporters?page=${page}&limit=30`;
-    return this.load(address, ({ supporters, hasMore }) => {
-      this.people = withRows(page === 1 ? [] : this.people, supporters, 'person');
-      this.hasMore = hasMore === true && jsonList(supporters).length > 0;
-      this.page = page;
-    });
+    const { supporters, hasMore } = await this.api.request('GET', address);
+    return {
+      people: withRows(page === 1 ? [] : this.people, supporters, 'person'),
+      hasMore: hasMore === true && jsonList(supporters).length > 0,
+      pages: page,
+    };
   }
 }
