@@ -1,10 +1,10 @@
-import { failureText } from '../../data/api_failure.ts';
+import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
+import { ServerState } from '../../data/server_state.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
 import type { PkDuration } from './round_lengths.ts';
@@ -16,13 +16,22 @@ interface Attempt {
   readonly battleId: string | undefined;
 }
 
+/** The lives that can be invited. A duo needs no list, so it isn't loaded then. */
+class Candidates extends ServerState<readonly LiveRoom[] | undefined> {
+  constructor(private readonly controller: LiveController) {
+    super(controller.api, connectionFailure('Não foi possível carregar os criadores.'));
+  }
+
+  protected async read(): Promise<readonly LiveRoom[] | undefined> {
+    const { battles } = this.controller.features;
+    return battles.duoPartner ? this.value : battles.pkCandidates();
+  }
+}
+
 /** The state of the host's battle sheet: who can be invited, the length of the round, and errors. */
 export class HostSheetState extends Notifier {
-  loading = false;
-  error: string | undefined;
-
-  private found: readonly LiveRoom[] | undefined;
-  private readonly loads = new StaleGuard();
+  private readonly found: Candidates;
+  private actionError: string | undefined;
   private wasFree: boolean;
   private chosenDuration: PkDuration = 180;
   /**
@@ -42,13 +51,24 @@ export class HostSheetState extends Notifier {
     super();
     this.wasFree = this.isFree;
     this.stopFollowing = controller.addListener(() => this.follow());
+    this.found = new Candidates(controller);
+    this.found.addListener(() => this.notify());
     void this.load();
   }
 
   /** Hosts who can be invited; during a duo only the partner. Undefined until they are loaded. */
   get candidates(): readonly LiveRoom[] | undefined {
     const { duoPartner } = this.battles;
-    return duoPartner ? [duoPartner] : this.found;
+    return duoPartner ? [duoPartner] : this.found.value;
+  }
+
+  get loading(): boolean {
+    return this.found.loading;
+  }
+
+  /** Why the last action failed, or else why the candidates couldn't be loaded. */
+  get error(): string | undefined {
+    return this.actionError ?? this.found.error;
   }
 
   get duration(): PkDuration {
@@ -63,24 +83,8 @@ export class HostSheetState extends Notifier {
 
   /** The previous list stays visible while a new one loads. */
   load(): Promise<void> {
-    this.error = undefined;
-    return this.find();
-  }
-
-  private async find(): Promise<void> {
-    const current = this.loads.begin();
-    this.loading = true;
-    this.notify();
-    try {
-      const found = this.battles.duoPartner ? this.found : await this.battles.pkCandidates();
-      if (!current()) return;
-      this.found = found;
-    } catch (error) {
-      if (!current()) return;
-      this.error = failureText(error, tr('Não foi possível carregar os criadores.'));
-    }
-    this.loading = false;
-    this.notify();
+    this.actionError = undefined;
+    return this.found.load();
   }
 
   invite(room: LiveRoom): Promise<void> {
@@ -110,6 +114,7 @@ export class HostSheetState extends Notifier {
   dispose(): void {
     this.isOpen = false;
     this.stopFollowing();
+    this.found.dispose();
     this.clearListeners();
   }
 
@@ -131,18 +136,19 @@ export class HostSheetState extends Notifier {
   private async act(action: () => Promise<void>): Promise<void> {
     const before = this.standing;
     const tell = outcomeSnackBar(this.controller.api);
-    this.error = undefined;
+    this.actionError = undefined;
+    this.found.failure = undefined;
     this.notify();
     try {
       await action();
       if (this.isOpen && this.battles.pk?.active) this.onDone();
     } catch (error) {
-      this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
+      this.actionError = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
       this.unanswered = isFinalRefusal(error) ? undefined : before;
       if (this.isOpen) return this.follow();
       // After a lost response, the battle's state shows whether the action took effect.
       if (this.unanswered !== undefined) await this.battles.refreshPk();
-      if (this.standing === before) tell(this.error);
+      if (this.standing === before) tell(this.actionError);
     }
   }
 
@@ -154,12 +160,15 @@ export class HostSheetState extends Notifier {
     if (this.unanswered !== undefined && this.unanswered !== this.standing) {
       // The action took effect although its response was lost.
       this.unanswered = undefined;
-      this.error = undefined;
+      this.actionError = undefined;
       if (pk?.active) this.onDone();
     }
     // The list was loaded during an invitation, and lacks the other host of that invitation.
     const { isFree } = this;
-    if (isFree && !this.wasFree) void this.find();
+    if (isFree && !this.wasFree) {
+      this.found.cancelLoad();
+      void this.found.load({ quiet: true });
+    }
     this.wasFree = isFree;
     this.notify();
   }
