@@ -1,31 +1,40 @@
 import type { OrvikApi } from '../../../data/api.ts';
-import { type JsonMap, readableRecords, requiredMap } from '../../../data/json.ts';
+import { connectionFailure } from '../../../data/api_failure.ts';
+import { readableRecords, requiredMap } from '../../../data/json.ts';
 import { ServerClock } from '../../../data/server_clock.ts';
-import { tr } from '../../../i18n/locale.ts';
-import { Notifier } from '../../../toolkit/notifier.ts';
+import { type LoadOptions, ServerState } from '../../../data/server_state.ts';
 import { PkStarEvent } from './pk_star_event.ts';
 
 const pollEvery = 15_000;
 
+interface PkStars {
+  readonly events: readonly PkStarEvent[];
+  /** The open event. */
+  readonly detail: PkStarEvent | undefined;
+}
+
+const noStars: PkStars = { events: [], detail: undefined };
+
 /** Polls the "PK stars" events during a live. While one event is open, that one is polled instead of the list. */
-export class PkStarsController extends Notifier {
-  events: readonly PkStarEvent[] = [];
+export class PkStarsController extends ServerState<PkStars> {
+  override value = noStars;
   /** The id of the open event. */
   id: string | undefined;
-  detail: PkStarEvent | undefined;
-  loading = false;
-  /** Translated. */
-  error: string | undefined;
 
   private readonly clock = new ServerClock();
-  private readonly session: number;
   private enabled = false;
-  private disposed = false;
   private poll: ReturnType<typeof setInterval> | undefined;
 
-  constructor(readonly api: OrvikApi) {
-    super();
-    this.session = api.sessionGeneration;
+  constructor(override readonly api: OrvikApi) {
+    super(api, connectionFailure('Não foi possível consultar o evento. Tente novamente.'));
+  }
+
+  get events(): readonly PkStarEvent[] {
+    return this.value.events;
+  }
+
+  get detail(): PkStarEvent | undefined {
+    return this.value.detail;
   }
 
   /** The server's time; undefined before the first response. */
@@ -43,7 +52,7 @@ export class PkStarsController extends Notifier {
 
   /** Starts polling, with a first request at once, or stops it. */
   setEnabled(enabled: boolean): void {
-    if (enabled === this.enabled || this.disposed) return;
+    if (enabled === this.enabled) return;
     this.enabled = enabled;
     clearInterval(this.poll);
     if (!enabled) return;
@@ -51,51 +60,38 @@ export class PkStarsController extends Notifier {
     void this.load();
   }
 
-  /** Loads the event with this id from now on; without an id, what was loaded last. Never rejects. */
-  async load({ id = this.id }: { id?: string } = {}): Promise<void> {
+  /** Loads the event with this id from now on; without an id, what was loaded last. An old error stays until then. */
+  override async load({ id = this.id }: LoadOptions & { id?: string } = {}): Promise<void> {
+    if (id !== this.id) this.cancelLoad();
     this.id = id;
-    if (!this.isCurrent || !this.enabled || this.loading) return;
-    const isWanted = () => this.isCurrent && this.id === id;
-    this.loading = true;
-    this.notify();
-    try {
-      const answer = await this.api.request('GET', `/pk-stars/${id === undefined ? 'active' : encodeURIComponent(id)}`);
-      if (isWanted()) this.take(answer);
-    } catch {
-      if (isWanted()) this.error = tr('Não foi possível consultar o evento. Tente novamente.');
-    }
-    this.loading = false;
-    if (!this.isCurrent) return;
-    this.notify();
-    if (!isWanted()) await this.load();
+    if (this.enabled) await super.load({ quiet: true });
   }
 
   /** Returns to the list of events. */
   closeDetail(): void {
+    this.cancelLoad();
     this.id = undefined;
-    this.detail = undefined;
+    this.value = { ...this.value, detail: undefined };
     queueMicrotask(() => void this.load());
   }
 
-  dispose(): void {
+  override dispose(): void {
     this.setEnabled(false);
-    this.disposed = true;
-    this.clearListeners();
+    super.dispose();
   }
 
-  /** Whether the controller is in use and the session is still the same. */
-  private get isCurrent(): boolean {
-    return !this.disposed && this.api.sessionGeneration === this.session;
-  }
-
-  private take({ serverTime, events, event }: JsonMap): void {
+  protected async read(): Promise<PkStars> {
+    const { id } = this;
+    const path = `/pk-stars/${id === undefined ? 'active' : encodeURIComponent(id)}`;
+    const { serverTime, events, event } = await this.api.request('GET', path);
     if (!this.clock.sync(serverTime)) throw new TypeError('The answer has no time');
-    if (this.id !== undefined) {
-      this.detail = new PkStarEvent(requiredMap(event, 'event'));
-    } else {
-      if (!Array.isArray(events)) throw new TypeError('events is not a list');
-      this.events = readableRecords(events, (event) => new PkStarEvent(event));
-    }
-    this.error = undefined;
+    if (id !== undefined) return { ...this.value, detail: new PkStarEvent(requiredMap(event, 'event')) };
+    if (!Array.isArray(events)) throw new TypeError('events is not a list');
+    return { events: readableRecords(events, (event) => new PkStarEvent(event)), detail: undefined };
+  }
+
+  /** Shows the same message for every error. */
+  protected override fail(): void {
+    super.fail(this.unknownFailure);
   }
 }
