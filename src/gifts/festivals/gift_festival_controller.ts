@@ -26,7 +26,7 @@ export class GiftFestivalController extends Notifier {
   /** Idempotency keys by level: a retry after a lost response doesn't pay the reward twice. */
   private readonly claimKeys = new Map<string, string>();
   private readonly clock = new ServerClock();
-  private readonly session: number;
+  private readonly isSameSession: () => boolean;
   private watched: string | undefined;
   /** The error of the last claim. Kept separately, so that polling doesn't clear it. */
   private claimError: string | undefined;
@@ -45,7 +45,7 @@ export class GiftFestivalController extends Notifier {
     private readonly onTaken = () => {},
   ) {
     super();
-    this.session = api.sessionGeneration;
+    this.isSameSession = api.watchSession();
   }
 
   get serverNow(): number | undefined {
@@ -146,7 +146,7 @@ export class GiftFestivalController extends Notifier {
 
   /** Not disposed, and the same user is signed in. */
   private get isCurrent(): boolean {
-    return !this.disposed && this.api.sessionGeneration === this.session;
+    return !this.disposed && this.isSameSession();
   }
 
   private async loadList(): Promise<void> {

@@ -37,8 +37,8 @@ export class RoomChat {
   /** The idempotency key of a line whose response was lost. A retry reuses it, so that the line can't appear twice. */
   private unanswered: { text: string; key: string } | undefined;
 
-  /** The session in which the last line was sent, so that a queued line isn't sent as another user. */
-  private session: number | undefined;
+  /** Whether the session is that of the last sent line. Otherwise a queued line would be sent as another user. */
+  private isSameSession = () => false;
 
   constructor(private readonly core: LiveCore) {}
 
@@ -153,7 +153,7 @@ export class RoomChat {
    */
   async send(text: string, { follows = false } = {}): Promise<void> {
     const { room, api } = this.core;
-    const isWanted = this.core.isOpen || (follows && api.sessionGeneration === this.session);
+    const isWanted = this.core.isOpen || (follows && this.isSameSession());
     if (!isWanted || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
     if (this.muted) throw connectionFailure('Seu chat está temporariamente silenciado nesta live.');
     const line = normalizeLiveChatText(text);
@@ -163,7 +163,7 @@ export class RoomChat {
       throw new ApiFailure(message, 'LIVE_CHAT_TOO_LONG', 400);
     }
     const key = this.keyFor(line);
-    this.session = api.sessionGeneration;
+    this.isSameSession = api.watchSession();
     const current = this.core.currentJoin();
     this.sending = true;
     this.core.notify();

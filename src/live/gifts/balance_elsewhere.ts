@@ -7,9 +7,9 @@ import type { LiveController } from '../room/live_controller.ts';
  */
 export function balanceRefresherOf(controller: LiveController): () => void {
   const { api, userId, sync } = controller;
-  const { sessionGeneration } = api;
+  const isSameSession = api.watchSession();
   return () => {
     if (controller.isOpen) void sync.refresh();
-    else if (api.sessionGeneration === sessionGeneration) void SharedWallet.of(api).load(userId);
+    else if (isSameSession()) void SharedWallet.of(api).load(userId);
   };
 }

@@ -102,9 +102,9 @@ const lookAgainAfter = 60_000;
  * gift. While the live runs nothing is sent, because that might pay for the gift without being asked.
  */
 export async function askWhenOver(api: OrvikApi, gifts: UnconfirmedLiveGifts, liveId: string): Promise<void> {
-  const session = api.sessionGeneration;
+  const isSameSession = api.watchSession();
   try {
-    while (gifts.of(liveId) && api.sessionGeneration === session) {
+    while (gifts.of(liveId) && isSameSession()) {
       const attempt = (await isOver(api, liveId)) && gifts.of(liveId);
       if (attempt) return await askAboutGift(api, gifts, liveId, attempt);
       await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));

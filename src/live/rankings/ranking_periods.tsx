@@ -2,8 +2,7 @@ import Week from '@mui/icons-material/DateRangeRounded';
 import Clock from '@mui/icons-material/ScheduleRounded';
 import { useId } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { useInterval } from '../../toolkit/app_lifecycle.ts';
-import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { usePolling } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { diamondCount } from '../../widgets/money.ts';
 import { Unfolding } from '../../widgets/unfolding.tsx';
@@ -39,7 +38,7 @@ export function RankingPeriods({ ranking }: { ranking: LiveRanking }) {
 export function RankingTerms({ ranking }: { ranking: LiveRanking }) {
   const tr = useTr();
   const terms = useSelect(ranking, (ranking) => ranking.terms);
-  useInterval(() => ranking.tick(), useOnScreen() ? 1_000 : undefined);
+  usePolling(() => ranking.tick(), 1_000);
   if (!terms) return null;
   const { endAt, isPartial, nextSettlementAt } = terms;
   return (

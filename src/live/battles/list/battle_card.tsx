@@ -7,10 +7,9 @@ import { minutesAndSeconds } from '../../../i18n/clock_time.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import type { LivePerson } from '../../../people/live_person.ts';
 import { useApi, useSession } from '../../../scopes.tsx';
-import { useInterval } from '../../../toolkit/app_lifecycle.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
 import { useNavigator } from '../../../toolkit/navigator.tsx';
-import { useOnScreen } from '../../../toolkit/on_screen.ts';
+import { usePolling } from '../../../toolkit/on_screen.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { CountingPoints } from '../views/counting_points.tsx';
 import styles from './battle_card.module.css';
@@ -73,9 +72,8 @@ const closing = 10;
 
 function Clock({ controller, battle }: PkCardProps) {
   const tr = useTr();
-  const onScreen = useOnScreen();
   const [seconds, setSeconds] = useState(() => controller.secondsLeft(battle));
-  useInterval(() => setSeconds(controller.secondsLeft(battle)), onScreen ? 1_000 : undefined);
+  usePolling(() => setSeconds(controller.secondsLeft(battle)), 1_000);
   const isClosing = seconds > 0 && seconds <= closing;
   return (
     <span role="timer" className={styles.clock} aria-label={tr('{0} segundos restantes', [seconds])}>
