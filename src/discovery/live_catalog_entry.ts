@@ -12,7 +12,10 @@ class LiveHighlight {
   private constructor(
     readonly startsAt: number,
     readonly expiresAt: number,
-    /** The server's time minus the device's. */
+    /**
+     * The server's time minus the device's. Stored here instead of in a `ServerClock`, because entries are also used
+     * by pages that didn't load them.
+     */
     readonly clockOffset: number,
   ) {}
 

@@ -90,7 +90,7 @@ export class RoomBattles {
     if (this.isOld(next, serverTime)) return;
     if (serverTime !== undefined && !(this.pkServerTime !== undefined && serverTime < this.pkServerTime)) {
       this.pkServerTime = serverTime;
-      this.core.syncClock(serverTime);
+      this.core.syncClock(events.serverTime);
     }
     if ('duo' in events) this.duo = duo?.active && duo.containsRoom(this.roomId) ? duo : undefined;
     this.pk = next?.containsRoom(this.roomId) ? next : undefined;

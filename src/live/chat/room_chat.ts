@@ -136,7 +136,7 @@ export class RoomChat {
     // Drops stale responses.
     if (this.presenceAt !== undefined && serverTime < this.presenceAt) return;
     this.presenceAt = serverTime;
-    this.core.syncClock(serverTime);
+    this.core.syncClock(object.serverTime);
     this.presence = new Map();
     for (const entry of jsonList(object.chatPresence).slice(0, presenceEntries).map(jsonMap)) {
       const joinedAt = readInstant(entry.joinedAt);

@@ -208,10 +208,9 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   watchPlace(): () => boolean {
-    const { api } = this.controller;
-    const session = api.sessionGeneration;
+    const isSameSession = this.controller.api.watchSession();
     const { top } = this.navigator;
-    return () => this.isRunning && api.sessionGeneration === session && top.isActive && top.isTop;
+    return () => this.isRunning && isSameSession() && top.isActive && top.isTop;
   }
 
   private async askAndEnd(): Promise<void> {

@@ -30,8 +30,8 @@ export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Prom
   const { liveId, userId, answer, isStillHere } = tapped;
   const { controller } = room;
   const { api } = controller;
-  const session = api.sessionGeneration;
-  const isActive = () => controller.isOpen && controller.phase !== 'ended' && api.sessionGeneration === session;
+  const isSameSession = api.watchSession();
+  const isActive = () => controller.isOpen && controller.phase !== 'ended' && isSameSession();
   const card = new LiveProfileCardController({ api, liveId, targetId: userId, isActive }, answer);
   if (!card.eligible) return false;
   // These load while the card is being drawn.

@@ -1,9 +1,9 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
-import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import type { SocketChannel } from '../../data/reconnecting_socket.ts';
 import { isFinalRefusal, isGone } from '../../data/refusal.ts';
+import { ServerClock } from '../../data/server_clock.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
 import { SvipArrivalQueue } from '../../svip/arrivals/when_arrivals_show.ts';
@@ -82,7 +82,7 @@ export class LiveController extends Notifier implements LiveCore {
   /** The id given to `watch`. */
   private liveId: string | undefined;
   private currentPhase: LivePhase = 'preparing';
-  private serverOffset = 0;
+  private readonly serverClock = new ServerClock();
   private readonly joins = new StaleGuard();
   private rejoining: StillCurrent | undefined;
   private leftWithPage = false;
@@ -124,11 +124,11 @@ export class LiveController extends Notifier implements LiveCore {
   }
 
   get serverNow(): number {
-    return Date.now() + this.serverOffset;
+    return this.serverClock.now ?? Date.now();
   }
 
-  syncClock(serverTime: number): void {
-    this.serverOffset = serverTime - Date.now();
+  syncClock(serverTime: unknown): void {
+    this.serverClock.sync(serverTime);
   }
 
   /**
@@ -273,8 +273,7 @@ export class LiveController extends Notifier implements LiveCore {
   }
 
   private takeJoinAnswer(room: LiveRoom, answer: JsonMap): void {
-    const serverTime = readInstant(answer.serverTime);
-    if (serverTime !== undefined) this.syncClock(serverTime);
+    this.syncClock(answer.serverTime);
     this.likeEffects.reset({ roomId: room.id, after: answer.likeAfter });
     this.chat.admit(answer.chatAfter);
     this.facts.holdOwnArrival(answer.arrival);

@@ -40,10 +40,10 @@ export interface LiveCore {
   hosting: boolean;
   /** Set from the join response until `leavePeer()`. */
   readonly peerId: string | undefined;
-  /** The server's time in milliseconds: the device's clock plus the last known offset. */
+  /** The server's time in milliseconds. The device's own time until the first response. */
   readonly serverNow: number;
-  /** Updates the offset of `serverNow` from a "serverTime" that has just arrived. */
-  syncClock(serverTime: number): void;
+  /** Updates `serverNow` from the "serverTime" of a response that has just arrived. */
+  syncClock(serverTime: unknown): void;
 
   currentJoin(): StillCurrent;
   /** Makes every earlier `currentJoin()` return false. Returns the check for the work that follows. */

@@ -127,13 +127,13 @@ export class RoomEnding {
  * out; `endUnendedRooms` tries again after the next start or sign-in. `onDelay` is called after each failed attempt.
  */
 export async function endRoom({ api, userId }: Host, roomId: string, onDelay?: () => void): Promise<JsonMap> {
-  const session = api.sessionGeneration;
+  const isSameSession = api.watchSession();
   unendedRoom.write(userId, roomId);
   let isSettled = true;
   try {
     return await askForEnd(api, roomId, onDelay);
   } catch (error) {
-    isSettled = api.sessionGeneration === session;
+    isSettled = isSameSession();
     throw error;
   } finally {
     if (isSettled && unendedRoom.read(userId) === roomId) unendedRoom.write(userId, undefined);
