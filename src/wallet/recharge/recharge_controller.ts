@@ -1,19 +1,17 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
-import { storageFailure } from '../../data/storage_failure.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
-import { askGateway, findOrder } from './asking_about_orders.ts';
 import { PendingRecharge, RechargeAttempt, UnreadableRecharge, waiting } from './pending_recharge.ts';
 import { RechargeCatalog } from './recharge_catalog.ts';
 import type { RechargeChannel } from './recharge_channel.ts';
 import { RechargeOrder } from './recharge_order.ts';
 import { gatewayOf, RechargePackage } from './recharge_package.ts';
-import { createsNoOrder } from './recharge_refusal.ts';
+import { RechargeSettlement } from './recharge_settlement.ts';
 
 interface RechargeSetup {
   channel: RechargeChannel;
@@ -22,7 +20,6 @@ interface RechargeSetup {
   isCurrent: () => boolean;
 }
 
-const keptOrders = 50;
 const unrestored = 'Não foi possível recuperar a confirmação de recarga. Tente novamente.';
 const unconfirmed =
   'Não foi possível confirmar a recarga. Toque em verificar: a mesma tentativa será consultada, sem duplicar o crédito.';
@@ -44,13 +41,6 @@ export class RechargeController extends Notifier {
   /** Some gateways send the bill to a phone number. */
   phone = '';
 
-  /** The confirmed purchase that isn't settled yet. Until then, nothing else can be bought. */
-  attempt: RechargeAttempt | undefined;
-  /** The order of the current or else the last attempt. */
-  order: RechargeOrder | undefined;
-  /** Newest first. */
-  orders: readonly RechargeOrder[] = [];
-
   initialized = false;
   loading = false;
   resolving = false;
@@ -63,6 +53,7 @@ export class RechargeController extends Notifier {
   readonly channel: RechargeChannel;
   private readonly isCurrent: () => boolean;
   private readonly pending: PendingRecharge;
+  private readonly settlement: RechargeSettlement;
   private offers: readonly RechargePackage[] = [];
   private readonly catalogLoads = new StaleGuard();
   private disposed = false;
@@ -76,6 +67,27 @@ export class RechargeController extends Notifier {
     this.isCurrent = isCurrent;
     this.catalog = new RechargeCatalog({}, channel);
     this.pending = new PendingRecharge(api.base, userId);
+    this.settlement = new RechargeSettlement(
+      api,
+      this.pending,
+      () => this.isUsable,
+      (attempt) => this.showMarketOf(attempt),
+    );
+  }
+
+  /** The confirmed purchase that isn't settled yet. Until then, nothing else can be bought. */
+  get attempt(): RechargeAttempt | undefined {
+    return this.settlement.attempt;
+  }
+
+  /** The order of the current or else the last attempt. */
+  get order(): RechargeOrder | undefined {
+    return this.settlement.order;
+  }
+
+  /** Newest first. */
+  get orders(): readonly RechargeOrder[] {
+    return this.settlement.orders;
   }
 
   get error(): string | undefined {
@@ -140,7 +152,10 @@ export class RechargeController extends Notifier {
     }
     this.loading = false;
     if (!this.initialized) return this.notify();
-    if (attempt) this.takeUp(attempt);
+    if (attempt) {
+      this.settlement.attempt = attempt;
+      this.showMarketOf(attempt);
+    }
     const isCredited = await this.resolve(false);
     // `resolve` has already reloaded the catalogue if the recharge was credited.
     await Promise.all([isCredited || this.loadCatalog(), this.loadOrders()]);
@@ -194,8 +209,8 @@ export class RechargeController extends Notifier {
     if (this.attempt) return this.resolve(true);
     if (!this.isOffered(chosen)) return false;
     const offer = { ...chosen.offer, _paymentEnvironment: this.paymentEnvironment ?? null };
-    this.attempt = new RechargeAttempt(this.orderOf(chosen), new RechargePackage(offer));
-    this.order = undefined;
+    this.settlement.attempt = new RechargeAttempt(this.orderOf(chosen), new RechargePackage(offer));
+    this.settlement.order = undefined;
     return this.resolve(true, { fresh: true });
   }
 
@@ -211,7 +226,7 @@ export class RechargeController extends Notifier {
     let order: RechargeOrder | undefined;
     let trouble: string | undefined;
     try {
-      order = await this.settle(this.attempt, submit, fresh);
+      order = await this.settlement.settle(this.attempt, submit, fresh);
       if (!order && this.attempt) trouble = waiting;
     } catch (error) {
       const isRefused = !this.attempt || (error instanceof ApiFailure && error.status >= 400 && error.status < 500);
@@ -235,7 +250,7 @@ export class RechargeController extends Notifier {
     this.notify();
     try {
       const { orders } = await this.api.request('GET', '/wallet/recharges');
-      if (this.isUsable) this.orders = jsonList(orders).map((order) => new RechargeOrder(jsonMap(order)));
+      if (this.isUsable) this.settlement.orders = jsonList(orders).map((order) => new RechargeOrder(jsonMap(order)));
     } catch (error) {
       this.ordersErrorSource = sourceOf(error, 'Não foi possível carregar seus pedidos. Tente novamente.');
     }
@@ -294,86 +309,13 @@ export class RechargeController extends Notifier {
     return Object.assign(body, { gateway });
   }
 
-  /** Continues a purchase from an earlier run or another tab. */
-  private takeUp(attempt: RechargeAttempt): void {
+  /** Shows the market and payment method of a purchase from an earlier run or another tab. */
+  private showMarketOf(attempt: RechargeAttempt): void {
     const { country, currency, phone } = attempt.body;
-    this.attempt = attempt;
     this.country = String(country);
     this.currency = String(currency);
     this.phone = typeof phone === 'string' ? phone : '';
     this.paymentMethod = attempt.paymentKey;
-  }
-
-  /**
-   * Returns the order with its current status. Undefined if there is none, or if this controller is no longer in use.
-   */
-  private async settle(
-    confirmed: RechargeAttempt,
-    submit: boolean,
-    fresh: boolean,
-  ): Promise<RechargeOrder | undefined> {
-    const kept = await this.keep(confirmed, fresh);
-    const isOurs = kept === confirmed;
-    const isNew = fresh && isOurs;
-    if (!this.isUsable) {
-      // Nothing was sent, so there is nothing to restore later.
-      if (isNew) await this.close(confirmed);
-      return undefined;
-    }
-    const attempt = kept ?? confirmed;
-    // Another tab has stored its own purchase first. This tab waits for that one and sends nothing itself.
-    if (!isOurs && kept) this.takeUp(kept);
-
-    let order = isNew ? undefined : await findOrder(this.api, attempt);
-    if (!this.isUsable) return undefined;
-    if (!order && submit && isOurs) order = await this.submitOrder(attempt, isNew);
-    if (!this.isUsable) return undefined;
-    if (!order) {
-      // Another tab has settled it without an order.
-      if (!kept) this.attempt = undefined;
-      return undefined;
-    }
-    this.take(order);
-    if (attempt.isExternal && !isNew && order.status !== 'declined') {
-      order = await askGateway(this.api, order);
-      if (!this.isUsable) return undefined;
-      this.take(order);
-    }
-    if (order.isSettled) await this.close(attempt);
-    return order;
-  }
-
-  /** Returns the attempt that is stored now. It may be another tab's, or none. */
-  private async keep(confirmed: RechargeAttempt, fresh: boolean): Promise<RechargeAttempt | undefined> {
-    try {
-      return await this.pending.keep(confirmed);
-    } catch {
-      // The attempt was stored before it was first sent, so a retry can't create a second order.
-      if (!fresh) return confirmed;
-      this.attempt = undefined;
-      void this.pending.forget(confirmed);
-      throw storageFailure();
-    }
-  }
-
-  private async submitOrder(attempt: RechargeAttempt, isNew: boolean): Promise<RechargeOrder> {
-    try {
-      const answer = await this.api.request('POST', '/wallet/recharges', { body: { ...attempt.body } });
-      return new RechargeOrder(jsonMap(answer.order));
-    } catch (error) {
-      if (error instanceof ApiFailure && createsNoOrder(error, attempt, isNew)) await this.close(attempt);
-      throw error;
-    }
-  }
-
-  private take(order: RechargeOrder): void {
-    this.order = order;
-    this.orders = [order, ...this.orders.filter(({ id }) => id !== order.id)].slice(0, keptOrders);
-  }
-
-  private async close(attempt: RechargeAttempt): Promise<void> {
-    this.attempt = undefined;
-    await this.pending.forget(attempt);
   }
 }
 
