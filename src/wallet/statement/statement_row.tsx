@@ -1,6 +1,7 @@
 import AttachMoney from '@mui/icons-material/AttachMoneyRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import Star from '@mui/icons-material/StarRounded';
+import { memo } from 'react';
 import { lookUp } from '../../data/look_up.ts';
 import { dateAndTime } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
@@ -23,11 +24,17 @@ const statuses: Record<string, string> = {
   expired: 'Expirado',
 };
 
-export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen: () => void }) {
+interface StatementRowProps {
+  entry: StatementEntry;
+  onOpen: (entry: StatementEntry) => void;
+}
+
+/** Memoized, because a statement can have a thousand rows. */
+export const StatementRow = memo(function StatementRow({ entry, onOpen }: StatementRowProps) {
   useTr();
   const Icon = lookUp(icons, entry.currency) ?? AttachMoney;
   return (
-    <PressArea className={styles.entry} onClick={onOpen}>
+    <PressArea className={styles.entry} onClick={() => onOpen(entry)}>
       <span className={styles.icon} data-currency={entry.currency}>
         <Icon />
       </span>
@@ -40,7 +47,7 @@ export function StatementRow({ entry, onOpen }: { entry: StatementEntry; onOpen:
       </span>
     </PressArea>
   );
-}
+});
 
 export function whenAndStatus({ at, status }: StatementEntry): string {
   return `${dateAndTime(at)} • ${tr(lookUp(statuses, status) ?? status)}`;

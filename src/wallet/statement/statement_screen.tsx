@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
 import { SessionOnly } from '../../session/session_only.tsx';
@@ -11,7 +11,7 @@ import { ChoiceChips } from '../../widgets/choice.tsx';
 import { statementCurrencies } from '../../widgets/money.ts';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { ChoiceField } from '../recharge/choice_field.tsx';
-import { Statement } from './statement.ts';
+import { Statement, type StatementEntry } from './statement.ts';
 import { showStatementDetails } from './statement_details.tsx';
 import { kinds, periods } from './statement_filters.ts';
 import { StatementRow } from './statement_row.tsx';
@@ -93,6 +93,7 @@ function Entries({ statement }: { statement: Statement }) {
   const next = useSelect(statement, (statement) => statement.next);
   const isLoaded = useSelect(statement, (statement) => statement.value !== undefined);
   const isEmpty = entries.length === 0;
+  const open = useCallback((entry: StatementEntry) => showStatementDetails(navigator, entry), [navigator]);
   return (
     <>
       <div className={styles.progress}>{loading && <LineProgress aria-label={tr('Carregando')} />}</div>
@@ -106,7 +107,7 @@ function Entries({ statement }: { statement: Statement }) {
         <ul className={styles.list}>
           {entries.map((entry, index) => (
             <li key={index}>
-              <StatementRow entry={entry} onOpen={() => showStatementDetails(navigator, entry)} />
+              <StatementRow entry={entry} onOpen={open} />
             </li>
           ))}
         </ul>

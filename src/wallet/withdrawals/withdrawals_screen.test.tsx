@@ -15,7 +15,7 @@ afterEach(async () => {
 
 const settings = { enabled: true, pixEnabled: true, period: 'week', minimumCents: 100, maximumCents: '50000' };
 
-function show(backend: FakeBackend): void {
+function show(backend: FakeBackend): PageNavigator {
   const navigator = new PageNavigator({ generate: (name) => ({ name, render: () => <WithdrawalsScreen /> }) });
   root = createRoot(document.body.appendChild(document.createElement('div')));
   root.render(
@@ -23,6 +23,7 @@ function show(backend: FakeBackend): void {
       <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
     </AppScope>,
   );
+  return navigator;
 }
 
 test("the rules of withdrawals come from the back-end, and are shown in the user's language", async () => {
@@ -48,4 +49,13 @@ test('a completed conversion is reported, and appears in the history with its da
   await expect.element(page.getByRole('alert')).toHaveTextContent('Conversão concluída.');
   await page.getByText('Histórico').click();
   await expect.element(page.getByRole('listitem')).toHaveTextContent(/\+ US\$ 1\s*09\/03\/2026/);
+});
+
+test('typed amounts survive many other pages', async () => {
+  const navigator = show(new FakeBackend().on('GET', '/wallet/withdrawals', () => ({ settings })));
+  await page.getByLabelText('Quantidade de Orvik').fill('12,5');
+  for (let i = 0; i < 8; i++) void navigator.push({ name: `/${i}`, transition: 'none', render: () => <p>Page {i}</p> });
+  await expect.element(page.getByText('Page 7')).toBeVisible();
+  while (navigator.canPop) navigator.pop();
+  await expect.element(page.getByLabelText('Quantidade de Orvik')).toHaveValue('12,5');
 });

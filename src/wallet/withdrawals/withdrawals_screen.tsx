@@ -5,7 +5,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
-import { useNavigator } from '../../toolkit/navigator.tsx';
+import { useKeepMounted, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice, InfoNotice } from '../../widgets/cards_and_notices.tsx';
@@ -31,6 +31,7 @@ export function WithdrawalsScreen() {
   const busy = useSelect(payouts, (payouts) => payouts.busy);
   const error = useSelect(payouts, (payouts) => payouts.error);
   useShownOnPage(payouts);
+  useKeepMounted(useSelect(payouts, ({ fields }) => Object.values(fields).some((text) => text !== '')));
   useEffect(() => {
     payouts.start();
     return () => payouts.dispose();
