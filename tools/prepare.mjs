@@ -51,15 +51,19 @@ function findMiniBrowser() {
 }
 
 /**
- * Returns the path of a browser with WebKit, the engine of iPhones, or an empty text where there is none. On Debian as
- * root, installs it if it is missing. CI must have it.
+ * Returns the paths of Firefox and of a browser with WebKit, the engine of iPhones, for the one journey that runs in them;
+ * an empty text where there is none. On Debian as root, installs them if they are missing. CI must have both.
  */
-export function findWebKit() {
-  const found = findMiniBrowser() ?? (installDebianPackages('webkit2gtk-driver', 'xvfb') && findMiniBrowser());
-  if (found) return found;
-  if (process.env.CI) throw new Error('The WebKit journey must run in CI, and WebKit could not be installed.');
-  console.warn('Skipping the WebKit journey: it needs the Debian packages webkit2gtk-driver and xvfb.');
-  return '';
+export function findOtherBrowsers() {
+  const firefox = '/usr/bin/firefox-esr';
+  const find = () => ({ FIREFOX: existsSync(firefox) ? firefox : '', WEBKIT: findMiniBrowser() ?? '' });
+  const isComplete = ({ FIREFOX, WEBKIT }) => FIREFOX !== '' && WEBKIT !== '';
+  if (!isComplete(find())) installDebianPackages('firefox-esr', 'webkit2gtk-driver', 'xvfb');
+  const found = find();
+  if (isComplete(found)) return found;
+  if (process.env.CI) throw new Error('CI needs Firefox and WebKit, and they could not be installed.');
+  console.warn('Skipping a journey: it needs the Debian packages firefox-esr, webkit2gtk-driver and xvfb.');
+  return found;
 }
 
 /** Runs a package's command and shows its output. Resolves with the exit code. */

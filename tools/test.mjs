@@ -1,8 +1,8 @@
 // `npm test`: installs what is missing, builds the app for the e2e tests and runs all tests.
-import { findChromium, findWebKit, installPackages, run } from './prepare.mjs';
+import { findChromium, findOtherBrowsers, installPackages, run } from './prepare.mjs';
 
 installPackages();
 const CHROMIUM = findChromium();
-const WEBKIT = findWebKit();
+const otherBrowsers = findOtherBrowsers();
 const built = await run('vite', ['build', '--logLevel', 'warn']);
-process.exit(built || (await run('vitest', ['run', ...process.argv.slice(2)], { CHROMIUM, WEBKIT })));
+process.exit(built || (await run('vitest', ['run', ...process.argv.slice(2)], { CHROMIUM, ...otherBrowsers })));

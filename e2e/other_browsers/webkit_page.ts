@@ -4,13 +4,9 @@ import { writeFile } from 'node:fs/promises';
 import { createServer } from 'node:net';
 import type { Readable } from 'node:stream';
 import { vi } from 'vitest';
+import { findControl, type JourneyPage, patience } from './journey_page.ts';
 
-/** How long a page may take to show what a step waits for. */
-const patience = 20_000;
 const responseTimeout = 20_000;
-
-/** What a user can press. */
-const controls = 'button, a, label, [role=button], [role=tab], [role=menuitem], [role=option], [role=switch]';
 
 /**
  * A page in WebKitGTK, the engine that all browsers on iPhones share, driven over W3C WebDriver. Playwright's own WebKit
@@ -18,7 +14,7 @@ const controls = 'button, a, label, [role=button], [role=tab], [role=menuitem], 
  *
  * This build has no WebRTC and no camera: lives, calls and recordings can't be tried in it.
  */
-export class WebKitPage {
+export class WebKitPage implements JourneyPage {
   private constructor(
     private readonly address: string,
     private readonly programs: readonly ChildProcess[],
@@ -89,23 +85,6 @@ export class WebKitPage {
     return this.send('POST', '/execute/sync', { script: `const args = [...arguments]; ${script}`, args });
   }
 
-  /** Waits until the page has this path and shows this text. */
-  async waitForPage(path: string | RegExp, text: string): Promise<void> {
-    await vi.waitUntil(
-      async () => {
-        const shown = await this.run<{ path: string; text: string }>(
-          'return { path: location.pathname, text: document.body.innerText }',
-        );
-        return (typeof path === 'string' ? shown.path === path : path.test(shown.path)) && shown.text.includes(text);
-      },
-      { timeout: patience, interval: 100 },
-    );
-  }
-
-  async waitForText(text: string): Promise<void> {
-    await this.waitForPage(/^/, text);
-  }
-
   /**
    * Clicks the control with this text or label as a user does: WebKit lets a page play sound only after a real click. Of
    * several, it takes the last, which lies on top.
@@ -140,17 +119,10 @@ export class WebKitPage {
     await writeFile(path, Buffer.from(await this.send<string>('GET', '/screenshot'), 'base64'));
   }
 
-  /** Resolves with `null` for a control that is missing, or still moving: a click would miss it. */
   private findControl(name: string): Promise<object | null> {
     return this.send('POST', '/execute/async', {
-      script: `const [controls, name, done] = arguments;
-        const control = [...document.querySelectorAll(controls)]
-          .filter((each) => !each.disabled && !each.closest('[inert]') && each.checkVisibility({ visibilityProperty: true }))
-          .findLast((each) => ((each.ariaLabel ?? '') + ' ' + each.textContent).includes(name));
-        const place = () => control && JSON.stringify(control.getBoundingClientRect());
-        const before = place();
-        setTimeout(() => done(control?.isConnected && place() === before ? control : null), 60);`,
-      args: [controls, name],
+      script: `const [name, done] = arguments; (${findControl})(name).then(done);`,
+      args: [name],
     });
   }
 

@@ -1,0 +1,72 @@
+import { mkdtemp } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { startBackend } from './harness.ts';
+import { FirefoxPage } from './other_browsers/firefox_page.ts';
+import { type JourneyPage, waitForPage } from './other_browsers/journey_page.ts';
+import { WebKitPage } from './other_browsers/webkit_page.ts';
+
+const { FIREFOX, WEBKIT } = process.env;
+
+const browsers: Array<[name: string, path: string | undefined, open: (path: string) => Promise<JourneyPage>]> = [
+  ['WebKit, the engine of iPhones', WEBKIT, WebKitPage.open],
+  ['Firefox', FIREFOX, FirefoxPage.open],
+];
+
+for (const [name, path, open] of browsers) {
+  test.skipIf(!path)(`sign-in, inbox, a message, wallet, Back and reload in ${name}`, async () => {
+    const page = await open(path!);
+    const server = await startBackend();
+    try {
+      await walk(page, server.address);
+    } catch (error) {
+      const picture = join(await mkdtemp(join(tmpdir(), 'orvik-failure-')), 'page.png');
+      await page.screenshot(picture).catch(() => {});
+      console.error(`What the browser showed last: ${picture}`);
+      throw error;
+    } finally {
+      await page.close();
+      await server.close();
+    }
+  });
+}
+
+async function walk(page: JourneyPage, address: string): Promise<void> {
+  const shows = (path: string | RegExp, text: string) => waitForPage(page, path, text);
+  await page.goto(`${address}/perfil`);
+  await page.click('Sign in to Orvik');
+  await page.type('input[type=email]', 'ana@orvik.test');
+  await page.type('input[type=password]', 'orvik1234');
+  await page.click('Sign in to Orvik');
+  await shows('/perfil', 'Ana Beatriz');
+
+  await page.click('Messages');
+  await shows('/mensagens', 'Camila Duarte');
+  await page.click('Camila Duarte');
+  await shows(/^\/conversa\//, 'Camila Duarte');
+  await page.type('textarea', 'Written in a journey');
+  await page.click('Send message');
+  await shows(/^\/conversa\//, 'Written in a journey');
+  await page.goBack();
+  await shows('/mensagens', 'Written in a journey');
+
+  // An address that is opened directly has its parent pages below it.
+  await page.goto(`${address}/saques`);
+  await shows('/saques', 'Convert');
+  await page.goBack();
+  await shows('/carteira', 'Top up');
+  await page.reload();
+  await shows('/carteira', 'Top up');
+  await page.goBack();
+  await shows('/perfil', 'Ana Beatriz');
+  await page.goForward();
+  await shows('/carteira', 'Top up');
+
+  // Back closes a sheet and leaves its page open.
+  await page.click('Top up');
+  await shows('/carteira', 'Choose a package');
+  await page.goBack();
+  await expect.poll(() => page.run(`return document.querySelector('[role=dialog]') === null`)).toBe(true);
+  await shows('/carteira', 'Top up');
+}
