@@ -12,6 +12,7 @@ import { useApi, useSession } from '../scopes.tsx';
 import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import type { CosmeticKind } from '../shop/cosmetic_shop.ts';
 import { BubbleShopPanel } from '../shop/shop_panel.tsx';
+import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
@@ -48,8 +49,8 @@ function FramesOfMember() {
   const session = useSession();
   const tr = useTr();
   const [collection] = useState(() => new FrameCollection(session));
-  const [section, setSection] = useState<FrameSection>('collection');
-  const [category, setCategory] = useState<Category>('frames');
+  const [section, setSection] = useKeptState<FrameSection>('section', 'collection');
+  const [category, setCategory] = useKeptState<Category>('category', 'frames');
   const refresh = () => {
     if (collection.busyFrameId === undefined) void collection.load({ quiet: true });
   };

@@ -9,6 +9,10 @@ import { RankingEntry, type ScoreUnit } from './ranking_entry.ts';
 
 export type RankingKind = 'supporters' | 'streamers' | 'wealth';
 export type RankingPeriod = 'daily' | 'weekly' | 'monthly';
+export interface RankingChoice {
+  kind: RankingKind;
+  period: RankingPeriod;
+}
 
 /** The texts in ranking_rules_dialog.tsx and above the list contain this number too. */
 const shownPlaces = 30;
@@ -58,7 +62,7 @@ export class Rankings extends ServerState<RankingTable> {
     super(api, connectionFailure('Não foi possível atualizar o ranking.'));
   }
 
-  select(choice: { kind?: RankingKind; period?: RankingPeriod }): void {
+  select(choice: Partial<RankingChoice>): void {
     const { kind = this.kind, period = this.period } = choice;
     if (kind === this.kind && period === this.period) return;
     this.kind = kind;

@@ -8,6 +8,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
+import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
@@ -22,7 +23,7 @@ import { RankingList } from './ranking_list.tsx';
 import { showRankingPrizes } from './ranking_prizes_dialog.tsx';
 import { Score } from './ranking_row.tsx';
 import { showRankingRules } from './ranking_rules_dialog.tsx';
-import { type RankingKind, Rankings } from './rankings.ts';
+import { type RankingChoice, type RankingKind, Rankings } from './rankings.ts';
 import styles from './rankings_screen.module.css';
 
 const icons: Record<RankingKind, ReactNode> = {
@@ -46,13 +47,18 @@ export function RankingsScreen() {
 
 function RankingsOfAll() {
   const api = useApi();
-  const [rankings] = useState(() => new Rankings(api, 'streamers', 'daily'));
+  const [choice, keepChoice] = useKeptState<RankingChoice>('choice', { kind: 'streamers', period: 'daily' });
+  const [rankings] = useState(() => new Rankings(api, choice.kind, choice.period));
+  const choose = (change: Partial<RankingChoice>) => {
+    keepChoice({ ...choice, ...change });
+    rankings.select(change);
+  };
   usePolling(() => void rankings.load({ quiet: true }), 45_000);
   useEffect(() => () => rankings.dispose(), [rankings]);
   return (
     <div className={styles.page}>
       <Heading rankings={rankings} />
-      <Filters rankings={rankings} />
+      <Filters rankings={rankings} onChoose={choose} />
       <Metric rankings={rankings} />
       <Content rankings={rankings} />
     </div>
@@ -91,7 +97,12 @@ function Heading({ rankings }: { rankings: Rankings }) {
   );
 }
 
-function Filters({ rankings }: { rankings: Rankings }) {
+interface FiltersProps {
+  rankings: Rankings;
+  onChoose: (change: Partial<RankingChoice>) => void;
+}
+
+function Filters({ rankings, onChoose }: FiltersProps) {
   const tr = useTr();
   const kind = useSelect(rankings, (rankings) => rankings.kind);
   const period = useSelect(rankings, (rankings) => rankings.period);
@@ -108,14 +119,14 @@ function Filters({ rankings }: { rankings: Rankings }) {
         ])}
         current={kind}
         testId="ranking-filter"
-        onChoose={(kind) => rankings.select({ kind })}
+        onChoose={(kind) => onChoose({ kind })}
       />
       <Segments
         label={tr('Período')}
         options={rankingPeriods.map((period) => [period, rankingPeriodLabel(period)])}
         current={period}
         testId="ranking-filter"
-        onChoose={(period) => rankings.select({ period })}
+        onChoose={(period) => onChoose({ period })}
       />
     </div>
   );

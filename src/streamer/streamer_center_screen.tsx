@@ -10,6 +10,7 @@ import { dayAndTime, localizedDecimalSeparator, localizedInteger } from '../i18n
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
+import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -18,7 +19,7 @@ import { FailedRefresh, LoadingBar } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { Unfolding } from '../widgets/unfolding.tsx';
 import styles from './streamer_center_screen.module.css';
-import { type Overview, StreamerOverview, sessionTime } from './streamer_overview.ts';
+import { type Overview, type OverviewDays, StreamerOverview, sessionTime } from './streamer_overview.ts';
 
 const mostLives = 10;
 
@@ -31,9 +32,9 @@ export function StreamerCenterScreen() {
 function Center() {
   const tr = useTr();
   const api = useApi();
-  const [center] = useState(() => new StreamerOverview(api));
+  const [days, keepDays] = useKeptState<OverviewDays>('days', 7);
+  const [center] = useState(() => new StreamerOverview(api, days));
   const overview = useSelect(center, ({ value }) => value);
-  const days = useSelect(center, ({ days }) => days);
   const loading = useSelect(center, ({ loading }) => loading);
   const error = useSelect(center, ({ error }) => error);
   // A live may have ended while the page was covered.
@@ -54,7 +55,11 @@ function Center() {
           ['30', tr('Últimos {0} dias', [30])],
         ]}
         current={`${days}`}
-        onChoose={(chosen) => center.choose(chosen === '30' ? 30 : 7)}
+        onChoose={(chosen) => {
+          const days = chosen === '30' ? 30 : 7;
+          keepDays(days);
+          center.choose(days);
+        }}
       />
       {loading && <LoadingBar label={tr('Carregando desempenho')} />}
       {error !== undefined && <FailedRefresh text={error} onRefresh={() => void center.load()} />}

@@ -27,9 +27,10 @@ export interface Overview {
 
 /** The statistics of the signed-in streamer. */
 export class StreamerOverview extends ServerState<Overview> {
-  days: OverviewDays = 7;
-
-  constructor(api: OrvikApi) {
+  constructor(
+    api: OrvikApi,
+    public days: OverviewDays,
+  ) {
     super(api, connectionFailure('Não foi possível carregar seu desempenho. Tente novamente.'));
   }
 

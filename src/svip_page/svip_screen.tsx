@@ -6,6 +6,7 @@ import { useSession } from '../scopes.tsx';
 import { isShownOnPage, useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { levelLook } from '../svip/level_looks.ts';
 import { Button } from '../toolkit/button.tsx';
+import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
@@ -40,7 +41,7 @@ function MembershipPage() {
   const tr = useTr();
   const session = useSession();
   const [controller] = useState(() => new MembershipController(session));
-  const [level, setLevel] = useState(1);
+  const [level, setLevel] = useKeptState('level', 1);
   const svip = useSelect(controller, ({ svip }) => svip);
   const error = useSelect(controller, ({ error }) => error);
   const saving = useSelect(controller, ({ saving }) => saving);

@@ -7,6 +7,7 @@ import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
+import { useKeptState } from '../../toolkit/kept_state.ts';
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { useMediaQuery } from '../../toolkit/media_queries.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -144,7 +145,7 @@ function Content({ overview, wallet, sellsBeside, onRefresh }: ContentProps) {
   const tr = useTr();
   const navigator = useNavigator();
   const isDemo = useSelect(useSession(), (session) => session.api.effectiveDemo.enabled);
-  const [tab, setTab] = useState<'gifts' | 'history'>('gifts');
+  const [tab, setTab] = useKeptState<'gifts' | 'history'>('tab', 'gifts');
   return (
     <div className={styles.content}>
       <BalanceCards balances={wallet.balances} isDemo={isDemo} />
