@@ -30,7 +30,7 @@ const fallbacks: Array<[feature: RegExp, path: string, instead: string]> = [
     'src/',
     'no soft edges where content scrolls',
   ],
-  [/^overflow-anchor$/, 'src/', '`useScrollAnchor` where users read on while older items are added'],
+  [/^overflow-anchor$/, 'src/', '`useScrollAnchor` for older messages, `holdContent` for the other content of pages'],
   [/^overflow-clip-margin$/, 'src/', 'letters and focus rings that reach beyond a tight box are cut'],
   [/^(scrollbar-.*|accent-color|resize)$/, 'src/', "the system's own look"],
 ];

@@ -20,7 +20,7 @@ export function LiveGrid({ lives, wide, onOpen }: LiveGridProps) {
   );
   return (
     <div className={styles.area}>
-      <ul ref={list} className={styles.grid} data-wide={wide || undefined}>
+      <ul ref={list} className={styles.grid} data-wide={wide || undefined} data-reorders>
         {lives.map((entry) => (
           <li key={entry.id} className={styles.cell}>
             <LiveCard entry={entry} highlighted={entry.highlight?.isActive() ?? false} wide={wide} onOpen={onOpen} />

@@ -1,5 +1,6 @@
 import { type RefObject, useLayoutEffect } from 'react';
 import { type StackRoute, useRoute } from './navigator.tsx';
+import { anchorsScroll, holdContent } from './scroll_anchor.ts';
 
 /** The scroll position of each page. */
 const places = new WeakMap<StackRoute, number>();
@@ -41,4 +42,5 @@ export function useKeptScroll(area: RefObject<HTMLElement | null>): void {
       if (route.isAwake) places.delete(route);
     };
   }, [area, route]);
+  useLayoutEffect(() => (anchorsScroll ? undefined : holdContent(area.current!)), [area]);
 }
