@@ -40,6 +40,6 @@ test.each([
   ],
   [{ requirement: 'Do jeito antigo', criterion: 'rank', threshold: -1 }, 'Do jeito antigo'],
   [{ requirement: 'Surpresa', criterion: 'toString', threshold: 5 }, 'Surpresa'],
-])('%o is earned so: %s', (json, text) => {
+])('the requirement of %o is shown as %s', (json, text) => {
   expect(new AvatarFrame(json).requirement).toBe(text);
 });

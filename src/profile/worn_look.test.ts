@@ -6,16 +6,11 @@ const later = '2026-05-02T12:00:00Z';
 const earlier = '2026-05-01T11:00:00Z';
 
 test.each<[string, object, LookSection, string]>([
-  ['nobody is a member without a decoration', {}, 'badges', 'Sem SVIP ativo'],
-  ['the badge follows the level, of which there are ten', { level: 14 }, 'badges', 'Insígnia SVIP 10'],
+  ['without a decoration there is no membership', {}, 'badges', 'Sem SVIP ativo'],
+  ['the badge shows the level, at most 10', { level: 14 }, 'badges', 'Insígnia SVIP 10'],
+  ['a place without its own style shows the general one', { level: 5, styleLevel: 4 }, 'bubbles', 'Balões · SVIP 4'],
   [
-    'a place without a style of its own shows the general one',
-    { level: 5, styleLevel: 4 },
-    'bubbles',
-    'Balões · SVIP 4',
-  ],
-  [
-    'its own style goes before the general one',
+    "a place's own style takes precedence",
     { level: 5, styleLevel: 4, appearance: { frameLevel: 3 } },
     'frames',
     'Molduras · SVIP 3',
@@ -27,13 +22,13 @@ test.each<[string, object, LookSection, string]>([
     'Sua moldura atual',
   ],
   [
-    'an entrance shows until its end',
+    'an entrance is shown until it expires',
     { level: 2, styleLevel: 2, appearance: { arrivalExpiresAt: later } },
     'entrances',
     'Entradas · SVIP 2',
   ],
   [
-    'and not after it',
+    'an expired entrance is not shown',
     { level: 10, styleLevel: 10, appearance: { arrivalExpiresAt: earlier } },
     'entrances',
     'Sem efeito de entrada',

@@ -43,7 +43,7 @@ describe('restoring the session', () => {
       'Não foi possível conectar ao Orvik. Confira sua conexão e tente novamente.',
     ],
     [
-      'half a user',
+      'incomplete user data',
       () => ({ user: { id: 'me' } }),
       'unavailable',
       'Não foi possível recuperar sua sessão. Tente novamente.',
@@ -66,9 +66,9 @@ describe('restoring the session', () => {
   });
 
   test.each([
-    ['somebody', () => ({ user: ana })],
-    ['nobody', fail(refuse(401))],
-  ])('under access review is told so, also after %s was found signed in', async (_, me) => {
+    ['a user', () => ({ user: ana })],
+    ['no session', fail(refuse(401))],
+  ])('shows the access review even if it has already found %s', async (_, me) => {
     const status = Promise.withResolvers<JsonMap>();
     const backend = openBackend(me);
     backend.on('GET', '/access/status', () => status.promise);
@@ -84,7 +84,7 @@ describe('restoring the session', () => {
   test.each([
     ['fails', offline(), false],
     ['puts the device under review', refuse(403, 'ACCESS_REVIEW', 'Em análise.'), true],
-  ])('that %s stays there when it turns out that nobody was signed in', async (_, failure, accessReview) => {
+  ])('that %s keeps its result when the session turns out to have ended', async (_, failure, accessReview) => {
     const me = Promise.withResolvers<JsonMap>();
     const backend = openBackend(() => me.promise).on('GET', '/access/status', fail(failure));
     const session = new SessionController(backend.api());

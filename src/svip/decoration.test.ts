@@ -13,7 +13,7 @@ const later = '2026-12-30T12:00:01Z';
 
 test.each<[string, { svip?: JsonMap; chatBubble?: JsonMap }, JsonMap]>([
   [
-    'a style that has ended takes its looks along, not the level',
+    'an expired style hides frame and bubble, but not the level',
     { svip: { expiresAt: later, level: 4, styleLevel: 3, styleExpiresAt: past, appearance: { bubbleLevel: 3 } } },
     {
       expiresAt: later,
@@ -24,7 +24,7 @@ test.each<[string, { svip?: JsonMap; chatBubble?: JsonMap }, JsonMap]>([
     },
   ],
   [
-    'a bubble with an end of its own outlives the style, one without goes with it',
+    'a bubble with its own expiry outlives the style; without one it ends with it',
     {
       svip: {
         expiresAt: later,
@@ -40,16 +40,16 @@ test.each<[string, { svip?: JsonMap; chatBubble?: JsonMap }, JsonMap]>([
     },
   ],
   [
-    'of a membership that is over only the bought bubble is left',
+    'after the membership has expired, only the bubble from the shop is left',
     { svip: { expiresAt: past, level: 4 }, chatBubble: { id: 'golden-dragon', permanent: true } },
     { shopBubble: { id: 'golden-dragon', permanent: true } },
   ],
   [
-    'a bought bubble ends',
+    'a bubble from the shop expires',
     { svip: { expiresAt: later, level: 1 }, chatBubble: { expiresAt: past } },
     { expiresAt: later, level: 1, styleLevel: 0, appearance: { showAvatarFrame: false, showLiveBubble: false } },
   ],
-  ['a date that nobody can read is none', { svip: { expiresAt: 'soon', level: 9 } }, {}],
+  ['an unreadable date counts as missing', { svip: { expiresAt: 'soon', level: 9 } }, {}],
 ])('%s', (_, entry, shown) => {
   expect(effectiveDecoration(entry, now)).toEqual(shown);
 });

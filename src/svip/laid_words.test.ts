@@ -9,7 +9,7 @@ test.each([
   ['rtl', [50, 70], { lines: 2, free: 30 }],
   // Hidden lines don't count.
   ['ltr', [60, 60, 60, 60, 60, 80, 60, 60], { lines: 6, free: 20 }],
-])('words from %s, %j pixels wide, in a room of 100', (direction, widths, laid) => {
+])('measures %s words with widths of %j in a width of 100', (direction, widths, laid) => {
   const room = document.body.appendChild(document.createElement('div'));
   room.dir = direction;
   room.style.cssText = 'width: 100px; line-height: 20px; font-size: 10px';

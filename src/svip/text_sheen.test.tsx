@@ -20,7 +20,7 @@ test.each([
   ['ltr', 'Que noite linda!'],
   ['rtl', 'Que noite linda!'],
   ['rtl', 'ليلة جميلة جدا!'],
-])('in a page that is read %s the light shows the letters of “%s” where they are', async (direction, text) => {
+])('on a page with the direction %s, the light shows the letters of “%s” in their place', async (direction, text) => {
   const place = document.body.appendChild(document.createElement('div'));
   place.dir = direction;
   root = createRoot(place);

@@ -47,12 +47,12 @@ const titles = () => [...document.querySelectorAll('h2')].map((title) => title.t
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 test.each<[string, JsonMap, string[]]>([
-  ['nobody', {}, ['Seu próximo capítulo']],
-  ['somebody invited', { invitations: [invitation] }, ['Convite · Maré']],
+  ['a user without an agency', {}, ['Seu próximo capítulo']],
+  ['an invited user', { invitations: [invitation] }, ['Convite · Maré']],
   ['an owner', { access: { name: 'Farol' }, membership: null }, ['Portal de gestão']],
   ['a new member', { membership }, ['Um plano para começar', 'Farol · este mês']],
   ['a member with a goal', { membership, progress: {} }, ['Seu plano de evolução', 'Farol · este mês']],
-])('%s finds what concerns them', async (_, answer, cards) => {
+])('shows the right cards to %s', async (_, answer, cards) => {
   work = answer;
   await show();
   expect(titles()).toEqual(cards);

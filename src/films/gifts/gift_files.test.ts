@@ -31,7 +31,7 @@ test.each([
   `${rose}?`,
   `${rose}#`,
   '/api/v1/gift-assets/../wallet',
-])('nothing is fetched from %s', async (url) => {
+])('refuses to load %s', async (url) => {
   await expect(loader.bytes(url)).rejects.toThrow('Origem de presente inválida.');
   expect(fetched).not.toHaveBeenCalled();
 });
@@ -51,13 +51,13 @@ test('subclasses decide which addresses are allowed', async () => {
 const declared = (length: number) => new Response(new Uint8Array(10), { headers: { 'Content-Length': `${length}` } });
 
 test.each<[string, () => Response, string | undefined]>([
-  ['just as long as allowed', () => new Response(new Uint8Array(10)), undefined],
-  ['longer than allowed', () => new Response(new Uint8Array(11)), 'Limite do presente excedido.'],
-  ['said to be longer', () => declared(11), 'Não foi possível carregar o presente.'],
-  ['not there', () => new Response('', { status: 404 }), 'Não foi possível carregar o presente.'],
+  ['exactly as large as allowed', () => new Response(new Uint8Array(10)), undefined],
+  ['larger than allowed', () => new Response(new Uint8Array(11)), 'Limite do presente excedido.'],
+  ['declared as too large', () => declared(11), 'Não foi possível carregar o presente.'],
+  ['missing', () => new Response('', { status: 404 }), 'Não foi possível carregar o presente.'],
   // With `redirect: 'manual'`, a redirect looks like this.
-  ['elsewhere', () => Response.error(), 'Não foi possível carregar o presente.'],
-])('a file that is %s', async (_, answer, failure) => {
+  ['redirected', () => Response.error(), 'Não foi possível carregar o presente.'],
+])('handles a file that is %s', async (_, answer, failure) => {
   fetched.mockImplementation(async () => answer());
   const bytes = loader.bytes(rose, { limit: 10 });
   if (failure) await expect(bytes).rejects.toThrow(failure);

@@ -5,8 +5,8 @@ const art = { width: 100, height: 200 };
 const whole = { x: 0, y: 0, ...art };
 
 test.each<[string, typeof whole, [number, number], GiftFit, number[], number[]]>([
-  ['stands in the middle', whole, [400, 200], 'contain', [0, 0, 100, 200], [150, 0, 100, 200]],
-  ['is cut where it covers', whole, [200, 200], 'cover', [0, 50, 100, 100], [0, 0, 200, 200]],
+  ['is centred', whole, [400, 200], 'contain', [0, 0, 100, 200], [150, 0, 100, 200]],
+  ['is cut off to cover the space', whole, [200, 200], 'cover', [0, 50, 100, 100], [0, 0, 200, 200]],
   // The frame is drawn at twice its size. The space around it shows more of the art on one side.
   [
     'fills the space with its frame',

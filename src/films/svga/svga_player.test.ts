@@ -45,23 +45,23 @@ const shapes = (count: number) => sprite({ shapes: times(count, keepShape) });
 
 test.each<[string, SvgaTestFile, string]>([
   ['another version of the format', { version: '1.0' }, 'parameters'],
-  ['too wide a picture', { width: 721 }, 'parameters'],
+  ['a picture that is too wide', { width: 721 }, 'parameters'],
   ['no height', { height: 0 }, 'parameters'],
   ['too many frames a second', { fps: 31 }, 'parameters'],
-  ['more than half a minute', { fps: 10, frames: 301 }, 'parameters'],
+  ['more than 30 seconds', { fps: 10, frames: 301 }, 'parameters'],
   ['too many files', { files: files(362) }, 'parameters'],
   ['too many sprites', { sprites: times(361, { frames: [] }) }, 'parameters'],
   ['more frames than the movie has', { frames: 1, sprites: sprite({}, {}) }, 'frames'],
-  ['too many frames together', { fps: 30, frames: 450, sprites: times(289, { frames: times(449, {}) }) }, 'frames'],
+  ['too many frames in total', { fps: 30, frames: 450, sprites: times(289, { frames: times(449, {}) }) }, 'frames'],
   ['too many shapes', { sprites: shapes(257) }, 'shapes'],
-  ['a picture that is none', { files: { a: new Uint8Array(40) } }, 'notPng'],
-  ['too large a picture', { files: { a: emptyPng(2_049, 1) } }, 'pngSize'],
+  ['a file that isn’t a picture', { files: { a: new Uint8Array(40) } }, 'notPng'],
+  ['a picture that is too large', { files: { a: emptyPng(2_049, 1) } }, 'pngSize'],
   [
-    'pictures that fill the memory',
+    'pictures that need too much memory',
     { files: Object.fromEntries(times(5, emptyPng(2_048, 2_048)).entries()) },
     'pictureMemory',
   ],
-  ['too long a sound', { files: { a: new Uint8Array(3 * 1024 * 1024 + 1) }, audios: [{ key: 'a' }] }, 'sound'],
+  ['a sound that is too large', { files: { a: new Uint8Array(3 * 1024 * 1024 + 1) }, audios: [{ key: 'a' }] }, 'sound'],
 ])('refuses %s', async (_, file, reason) => {
   await expect(openSvga(await svgaFile(file))).rejects.toMatchObject({ reason });
 });
@@ -117,9 +117,9 @@ test.each<[string, SvgaTestFile['sprites'], string[]]>([
     [{ imageKey: 'red', frames: [{ alpha: 1, layout: [4, 1], transform: [0, 1, -1, 0, 3, 0] }] }],
     ['..R.....', '..R.....', '..R.....', '..R.....'],
   ],
-  ['leaves out what has no opacity', [{ imageKey: 'red', frames: [{ layout: [2, 2] }] }], times(4, '........')],
+  ['skips sprites without opacity', [{ imageKey: 'red', frames: [{ layout: [2, 2] }] }], times(4, '........')],
   [
-    'cuts pictures and shapes',
+    'clips pictures and shapes',
     [
       {
         imageKey: 'red',
@@ -129,7 +129,7 @@ test.each<[string, SvgaTestFile['sprites'], string[]]>([
     ['.R..BB..', ...times(3, '........')],
   ],
   [
-    'shows what lies behind a matte, each group with its own',
+    'masks each group of sprites with its own matte',
     [
       { imageKey: 'red.matte', frames: [{ alpha: 1, layout: [2, 2], transform: [1, 0, 0, 1, 1, 1] }] },
       { imageKey: 'half.matte', frames: [{ alpha: 0.5, shapes: [rectShape(6, 0, 1, 4, red)] }] },
@@ -167,11 +167,11 @@ test.each<[string, SvgaTestFrame[], number[]]>([
   ['two places', [moved(0, 500), moved(300, 500)], [0, 488, 412, 104]],
   ['a hidden place', [moved(300, 500), { ...moved(0, 0), alpha: 0 }], [297, 497, 106, 86]],
   ['a place beyond the edge', [moved(-1, 500)], whole],
-  ['a turned picture', [{ ...moved(0, 0), transform: [0, 1, -1, 0, 300, 500] }], whole],
+  ['a rotated picture', [{ ...moved(0, 0), transform: [0, 1, -1, 0, 300, 500] }], whole],
   ['a stretched picture', [{ ...moved(300, 500), layout: [100, 81] }], whole],
   ['a shape', [{ ...moved(300, 500), shapes: [rectShape(0, 0, 1, 1, red)] }], whole],
-  ['something new', [{ ...moved(300, 500), extra: sized(9, 'x') }], whole],
-])('of a movie with %s it is known where there is something to see', async (_, frames, bounds) => {
+  ['an unknown field', [{ ...moved(300, 500), extra: sized(9, 'x') }], whole],
+])('finds the visible area of a movie with %s', async (_, frames, bounds) => {
   const files = { red: await png(100, 80, '#f00'), clear: await png(1, 1, '#0000') };
   const placeholder = {
     imageKey: 'clear',

@@ -25,13 +25,17 @@ function pngHeader(width: number, height: number): Blob {
 test.each<[what: string, file: Blob, refusal: string | undefined]>([
   ['the largest photo', pngHeader(10_000, 5000), undefined],
   [
-    'one row more',
+    'a photo with one row too many',
     pngHeader(10_000, 5001),
     'Esta foto tem resolução muito alta. Escolha uma imagem de até 50 megapixels.',
   ],
-  ['a file too large', new Blob([new Uint8Array(largest + 1)]), 'Escolha uma foto de até 12 MB.'],
-  ['a file just small enough', new Blob([new Uint8Array(largest)]), 'Escolha uma foto em JPG, PNG ou WebP.'],
-  ['a half photo', pngHeader(10, 10).slice(0, 50), 'Não foi possível abrir esta foto. Escolha outra imagem.'],
+  ['a file that is too large', new Blob([new Uint8Array(largest + 1)]), 'Escolha uma foto de até 12 MB.'],
+  [
+    'a file of the maximum size that is no photo',
+    new Blob([new Uint8Array(largest)]),
+    'Escolha uma foto em JPG, PNG ou WebP.',
+  ],
+  ['a truncated photo', pngHeader(10, 10).slice(0, 50), 'Não foi possível abrir esta foto. Escolha outra imagem.'],
 ])('%s', async (_, file, refusal) => {
   const reading = readProfileImage(file);
   if (refusal) await expect(reading).rejects.toThrow(refusal);
@@ -114,7 +118,7 @@ test.each<[PhotoType, number]>([
   ['image/jpeg', 4200],
   ['image/png', 2100],
   ['image/webp', 2100],
-])('%s photos, %i wide, come out upright', async (type, width) => {
+])('decodes %s photos with a width of %i upright', async (type, width) => {
   const photo = await cornersPhoto(type, width, width / 4);
   const seen = await Promise.all(
     upright.map(async (_, index) => {

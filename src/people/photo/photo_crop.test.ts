@@ -8,10 +8,10 @@ const cropOf = async (width: number, height: number) =>
 
 test.each([
   ['the whole height', { x: 1024, y: 768 }, 1, { x: 256, y: 0, side: 1536 }],
-  ['a quarter of it', { x: 1024, y: 768 }, 4, { x: 832, y: 576, side: 384 }],
-  ['no closer than four times', { x: 1024, y: 768 }, 9, { x: 832, y: 576, side: 384 }],
-  ['nothing beside the photo', { x: -500, y: 5000 }, 2, { x: 0, y: 768, side: 768 }],
-])('the square shows %s', (_, center, zoom, square) => {
+  ['a quarter of the height', { x: 1024, y: 768 }, 4, { x: 832, y: 576, side: 384 }],
+  ['at most a fourfold zoom', { x: 1024, y: 768 }, 9, { x: 832, y: 576, side: 384 }],
+  ['nothing outside of the photo', { x: -500, y: 5000 }, 2, { x: 0, y: 768, side: 768 }],
+])('the selection shows %s', (_, center, zoom, square) => {
   expect(profileCropRect(photo, center, zoom)).toEqual(square);
 });
 

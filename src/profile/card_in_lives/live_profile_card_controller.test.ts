@@ -32,11 +32,11 @@ beforeEach(() => {
 
 test.each<[string, JsonMap, boolean]>([
   ['a member', {}, true],
-  ['a word in the place of the truth', { eligible: 'true' }, false],
+  ['text instead of a boolean', { eligible: 'true' }, false],
   ['no level', { svip: { ...member, level: 0 } }, false],
-  ['a level that ended a second ago by the clock of the service', { serverTime: '2030-01-01T13:00:01Z' }, false],
-  ['a level without a readable end', { svip: { level: 3 } }, false],
-])('%s: %j', (_, changes, eligible) => {
+  ["a level that expired a second ago by the back-end's clock", { serverTime: '2030-01-01T13:00:01Z' }, false],
+  ['a level without a valid expiry', { svip: { level: 3 } }, false],
+])('%s (%j)', (_, changes, eligible) => {
   expect(open({ ...answer, ...changes }).eligible).toBe(eligible);
 });
 

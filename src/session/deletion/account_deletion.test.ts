@@ -30,7 +30,7 @@ test.each<[IdentityMethod, (page: Page) => unknown, object]>([
   ['google', ({ deletion }) => deletion.confirmWithGoogle('google token'), { idToken: 'google token' }],
   ['email_code', ({ deletion }) => deletion.sendCode(), { challengeId: 'c1', code: '123456' }],
   ['firebase', ({ deletion }) => deletion.sendCode(), { challengeId: 'c1', idToken: 'token for 123456' }],
-])('an identity proven by %s deletes the account', async (method, prove, proof) => {
+])('deletes the account after a confirmation by %s', async (method, prove, proof) => {
   const page = await openPage({ sendFirebasePhone: async () => ticket });
   const { backend, session, deletion } = page;
   expect(deletion.methods).toEqual(['password', 'google', 'email_code', 'firebase']);

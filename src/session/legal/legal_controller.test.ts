@@ -85,6 +85,6 @@ test.each([
   [`https://orvik.test/${'a'.repeat(4096 - 19)}`, true],
   [`https://orvik.test/${'a'.repeat(4097 - 19)}`, false],
   [{ href: 'https://orvik.test' }, false],
-])('the address %s may be opened: %s', (address, safe) => {
+])('the address %s is safe: %s', (address, safe) => {
   expect(safeLegalUrl(address)).toBe(safe ? address : undefined);
 });

@@ -110,7 +110,7 @@ test.each([
     '/auth/social',
     { provider: 'firebase', challengeId: 'c1', idToken: 'id token for 123456', client: 'native' },
   ],
-])('a phone is confirmed with the code sent by %s', async (provider, path, body) => {
+])('confirms a phone number with a code sent by %s', async (provider, path, body) => {
   smsProvider = provider;
   await session.refreshSession();
   backend.on('POST', '/auth/phone/start', () => challenge).on('POST', path, () => signedIn);
@@ -132,7 +132,7 @@ test.each([
   ['+55', '+351 912 345 678', true],
   // The country isn't in the list. With the chosen code in front, it would be another user's number.
   ['+55', '+595 981 123 456', false],
-])('with %s the number %s is taken: %s', async (country, number, taken) => {
+])('with the country code %s, the number %s is accepted: %s', async (country, number, taken) => {
   backend.on('POST', '/auth/phone/start', () => challenge);
   flow.move('phone');
   flow.chooseCountry(country);
@@ -144,7 +144,7 @@ test.each([
 test.each([
   [undefined, '71 99999 9999', '+5571999999999'],
   ['+49', '0151 2345 6789', '+4915123456789'],
-])('with the chosen code %s the number %s is %s', (country, number, full) => {
+])('with the country code %s, the number %s becomes %s', (country, number, full) => {
   if (country) flow.chooseCountry(country);
   flow.type('phone', number);
   expect(flow.fullPhone).toBe(full);

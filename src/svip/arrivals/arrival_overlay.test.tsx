@@ -44,16 +44,16 @@ test('an entrance is announced once to screen readers and disappears', async () 
 
 test.each([
   ['a member', { level: 7 }, 'SVIP 7. Eva Lima'],
-  ['somebody else', null, 'Eva Lima'],
-])('a bought car leaves %s what they are', async (_, svip, words) => {
+  ['a user without a membership', null, 'Eva Lima'],
+])("an entrance from the shop doesn't change the level of %s", async (_, svip, words) => {
   show(400, 400, { frame: { svip } });
   await expect.element(page.getByRole('status')).toHaveTextContent(new RegExp(`^${words}`));
   expect(car().getAttribute('src')).toContain('arrival-2');
 });
 
 test.each([
-  ['a low place has no room for the car', 400, 150, { name: true, car: false }],
-  ['a narrow one shows nothing', 200, 300, { name: false, car: false }],
+  ['hides the car if the height is too small', 400, 150, { name: true, car: false }],
+  ['shows nothing if the width is too small', 200, 300, { name: false, car: false }],
 ])('%s', async (_, width, height, seen) => {
   show(width, height);
   await expect.poll(car).not.toBeNull();

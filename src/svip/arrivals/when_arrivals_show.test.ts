@@ -69,13 +69,13 @@ test('disabling hides the current arrival and lets the gifts continue', () => {
 });
 
 test.each([
-  ['another event', { type: 'chat' }],
+  ['another type', { type: 'chat' }],
   ['level 0', { arrival: { level: 0 } }],
   ['level 11', { arrival: { level: 11 } }],
-  ['a signed id', { id: '+5' }],
-  ['a hidden person', { user: { id: 'rui', anonymous: true } }],
-  ['no time', { createdAt: 'ontem' }],
-])('%s is no arrival', (_, more) => {
+  ['an ID with a sign', { id: '+5' }],
+  ['a hidden user', { user: { id: 'rui', anonymous: true } }],
+  ['an unreadable time', { createdAt: 'ontem' }],
+])('ignores an event with %s', (_, more) => {
   expect(parseSvipArrival(arrival('5'))?.level).toBe(3);
   expect(parseSvipArrival(arrival('5', 0, more))).toBeUndefined();
 });
