@@ -5,6 +5,7 @@ import { Backend } from './bench/backend.ts';
 import { measureBattle } from './bench/battle.ts';
 import { buildApp } from './bench/build_app.ts';
 import { measureBusyRoom } from './bench/busy_room.ts';
+import { measureEvening } from './bench/evening.ts';
 import { measureFirstPicture } from './bench/first_picture.ts';
 import { measureFirstVisit } from './bench/first_visit.ts';
 import { measureGifts } from './bench/gifts.ts';
@@ -21,6 +22,7 @@ const measurements = {
   picture: byVisitor(measureFirstPicture),
   busy: byVisitor(measureBusyRoom),
   battle: byVisitor(measureBattle),
+  evening: byVisitor(measureEvening),
   rooms: measureManyRooms,
   gifts: byVisitor(measureGifts),
   chat: byVisitor(measureLongConversation),

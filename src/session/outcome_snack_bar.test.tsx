@@ -1,7 +1,11 @@
 import { createRoot } from 'react-dom/client';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
+import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../toolkit/navigator.tsx';
-import { isShownOnPage, useShownOnPage } from './outcome_snack_bar.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
+import { isShownOnPage, outcomeSnackBar, useShownOnPage } from './outcome_snack_bar.ts';
+
+vi.mock('../toolkit/snack_bar.tsx', { spy: true });
 
 const order = {};
 function OrderPage() {
@@ -29,4 +33,14 @@ test('a page shows the outcome of an order while it is open and not covered', as
   await seen(true);
   navigator.pop();
   await seen(false);
+});
+
+test('the next user never reads the outcome of the previous user’s request', async () => {
+  const { api } = new FakeBackend().session();
+  const first = outcomeSnackBar(api);
+  first('Saque pago.');
+  expect(showSnackBar).toHaveBeenCalledOnce();
+  await api.clearSession();
+  first('Saque recusado.');
+  expect(showSnackBar).toHaveBeenCalledOnce();
 });
