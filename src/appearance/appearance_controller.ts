@@ -1,6 +1,7 @@
 import { type SecureStore, secureStore } from '../device/secure_store.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { SerialQueue } from '../toolkit/serial_queue.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 
 export const appearances = ['darkPurple', 'lightPurple'] as const;
@@ -44,7 +45,8 @@ export class AppearanceController extends Notifier {
   private key: string | undefined;
   private disposed = false;
   private readonly changes = new StaleGuard();
-  private saves: Promise<void> = Promise.resolve();
+  /** The latest choice is read only after it is written. */
+  private readonly storage = new SerialQueue();
   private readonly stopFollowing: () => void;
 
   constructor(
@@ -63,7 +65,7 @@ export class AppearanceController extends Notifier {
     this.loading = false;
     this.saveFailed = false;
     this.show(appearance);
-    this.saves = this.saves.then(async () => {
+    await this.storage.run(async () => {
       try {
         await this.store.write(key, appearance);
       } catch {
@@ -72,7 +74,6 @@ export class AppearanceController extends Notifier {
         this.notify();
       }
     });
-    await this.saves;
   }
 
   dispose(): void {
@@ -97,9 +98,7 @@ export class AppearanceController extends Notifier {
 
   private async restore(key: string): Promise<void> {
     const current = this.changes.begin();
-    // Waits for writes in progress, so that the latest choice is read.
-    await this.saves;
-    const stored = await this.store.read(key).catch(() => undefined);
+    const stored = await this.storage.run(() => this.store.read(key)).catch(() => undefined);
     if (!current()) return;
     this.loading = false;
     this.show(readAppearance(stored));

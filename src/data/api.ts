@@ -1,5 +1,6 @@
 import { OrvikConfig } from '../config.ts';
 import { readerLanguage } from '../i18n/reader_language.ts';
+import { SerialQueue } from '../toolkit/serial_queue.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { demoRefuses } from './demo_guard.ts';
@@ -54,7 +55,7 @@ export class OrvikApi {
   /** The number of requests for the signed-in user so far. */
   protected userRequests = 0;
   private initializing: Promise<void> | undefined;
-  private tokenChanges: Promise<void> = Promise.resolve();
+  private readonly tokenChanges = new SerialQueue();
 
   private readonly transport: Transport;
   protected readonly tokens: Pick<DeviceTokenStore, 'read' | 'write'>;
@@ -187,11 +188,9 @@ export class OrvikApi {
 
   /** Queues changes of the stored token. Skips a change when its session has ended meanwhile. */
   protected changeToken(generation: number, change: () => Promise<void>): Promise<void> {
-    const done = this.tokenChanges.then(async () => {
+    return this.tokenChanges.run(async () => {
       if (this.sessionGeneration === generation) await change();
     });
-    this.tokenChanges = done.catch(() => {});
-    return done;
   }
 }
 

@@ -1,5 +1,6 @@
 import { OrvikConfig } from '../config.ts';
 import { type SecureStore, secureStore } from '../device/secure_store.ts';
+import { SerialQueue } from '../toolkit/serial_queue.ts';
 import { sha256Hex } from './sha256.ts';
 
 const currentKeyPrefix = 'orvik.native.session.v2.';
@@ -25,8 +26,8 @@ export function sessionApiScope(): string {
   return sha256Hex(normalizeSessionApiBase());
 }
 
-/** The last operation queued for each key. Shared by all stores of the page: they write the same entries. */
-const tails = new Map<string, Promise<unknown>>();
+/** Shared by all stores of the page, because they write the same entries. */
+const operations = new SerialQueue();
 
 /** Stores the access token of each back-end between visits. */
 export class DeviceTokenStore {
@@ -63,13 +64,6 @@ export class DeviceTokenStore {
 
   private serial<T>(work: (key: string) => Promise<T>): Promise<T> {
     const key = currentKeyPrefix + sessionApiScope();
-    const run = () => work(key);
-    const result = (tails.get(key) ?? Promise.resolve()).then(run, run);
-    tails.set(key, result);
-    const forget = () => {
-      if (tails.get(key) === result) tails.delete(key);
-    };
-    result.then(forget, forget);
-    return result;
+    return operations.run(() => work(key));
   }
 }

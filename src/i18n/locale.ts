@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react';
 import { type SecureStore, secureStore } from '../device/secure_store.ts';
 import { withTimeout } from '../device/timeout.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { SerialQueue } from '../toolkit/serial_queue.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import {
   isLanguageCode,
@@ -124,7 +125,7 @@ export class OrvikLocale extends Notifier {
   private readonly selections = new StaleGuard();
   private readonly fonts = new Map<ScriptFont, Promise<void>>();
   private initialisation: Promise<void> | undefined;
-  private saves: Promise<void> = Promise.resolve();
+  private readonly saves = new SerialQueue();
 
   constructor(private readonly sources: LocaleSources = deviceSources) {
     super();
@@ -173,7 +174,7 @@ export class OrvikLocale extends Notifier {
   }
 
   private save(code: LanguageCode | undefined): Promise<void> {
-    this.saves = this.saves.then(async () => {
+    return this.saves.run(async () => {
       if (this.override !== code) return;
       try {
         if (code === undefined) await this.sources.store.delete(overrideKey);
@@ -182,7 +183,6 @@ export class OrvikLocale extends Notifier {
         // The choice is lost when the app closes.
       }
     });
-    return this.saves;
   }
 
   /** Called when the user has picked a language in another tab, which also stores the choice. */

@@ -1,7 +1,7 @@
 import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
-import { DemoRoom } from '../data/public_demo.ts';
+import { DemoRoom } from '../data/demo_room.ts';
 import { DemoRoomNotice } from './demo_notices.tsx';
 
 afterEach(() => void vi.useRealTimers());

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import type { DemoRoom } from '../data/public_demo.ts';
+import type { DemoRoom } from '../data/demo_room.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { useInterval } from '../toolkit/app_lifecycle.ts';

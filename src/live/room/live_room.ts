@@ -1,6 +1,6 @@
+import { DemoRoom } from '../../data/demo_room.ts';
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText } from '../../data/json.ts';
-import { DemoRoom } from '../../data/public_demo.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { cutLongWords } from '../../people/long_words.ts';
 
