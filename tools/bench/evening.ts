@@ -49,7 +49,9 @@ async function openHome(visitor: Visitor): Promise<Page> {
 }
 
 /** Opens one tab after the other. Resolves with the milliseconds that each took. */
-function changeTabs(page: Page, count: number): Promise<number[]> {
+async function changeTabs(page: Page, count: number): Promise<number[]> {
+  // A tab in the background gets no animation frames.
+  await page.bringToFront();
   return page.evaluate(async (count) => {
     const times: number[] = [];
     for (let change = 0; change < count; change += 1) {
