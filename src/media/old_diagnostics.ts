@@ -2,6 +2,7 @@ import { readInstant } from '../data/instant.ts';
 import { isJsonMap } from '../data/json.ts';
 import { PrivateFile } from '../device/private_file.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
+import { SerialQueue } from '../toolkit/serial_queue.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 
 /** Diagnostic files that a test tool may have left on the device. The app writes none, but deletes them. */
@@ -15,7 +16,7 @@ const withTimeZone = /(Z|[+-]\d{2}:?\d{2})$/i;
 export class MediaDiagnosticFileStore {
   private readonly file: PrivateFile;
   private readonly unfinished: PrivateFile;
-  private tail: Promise<void> = Promise.resolve();
+  private readonly steps = new SerialQueue();
   private timer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(path: string) {
@@ -25,8 +26,7 @@ export class MediaDiagnosticFileStore {
 
   /** Never rejects. After an error, the next call tries again. */
   reconcile(): Promise<void> {
-    this.tail = this.tail.then(() => this.apply()).catch(logFailure('old diagnostics: not removed'));
-    return this.tail;
+    return this.steps.run(() => this.apply()).catch(logFailure('old diagnostics: not removed'));
   }
 
   private async apply(): Promise<void> {
