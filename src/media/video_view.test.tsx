@@ -65,6 +65,10 @@ test('where only players from an earlier tap may sound, one of them plays the so
   await waitFor(() => expect(player()).toMatchObject({ paused: false, srcObject: stream }));
   expect(video()).toMatchObject({ muted: true, paused: false });
   expect(box.querySelector('button')).toBeNull();
+  // An iPhone pauses it during a phone call.
+  player()!.pause();
+  document.dispatchEvent(new Event('visibilitychange'));
+  await waitFor(() => expect(player()!.paused).toBe(false));
   show({ stream: undefined });
   await waitFor(() => expect(player()).toMatchObject({ paused: true, srcObject: null }));
 });

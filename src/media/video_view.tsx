@@ -65,9 +65,7 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
     element.muted = true;
     element.addEventListener('loadeddata', addSound, { signal });
     const patience = setTimeout(addSound, soundPatience);
-    // Browsers sometimes pause the videos of hidden pages.
-    const resume = () => document.visibilityState === 'visible' && element.paused && play();
-    document.addEventListener('visibilitychange', resume, { signal });
+    resumeOnReturn(element, signal);
     void play();
     return () => {
       ended.abort();
@@ -134,6 +132,7 @@ async function playSound(stream: MediaStream, signal: AbortSignal): Promise<bool
   };
   player.srcObject = stream;
   signal.addEventListener('abort', stop);
+  resumeOnReturn(player, signal);
   try {
     await player.play();
     return true;
@@ -141,6 +140,17 @@ async function playSound(stream: MediaStream, signal: AbortSignal): Promise<bool
     stop();
     return false;
   }
+}
+
+/** Browsers sometimes pause the players of hidden pages, and iPhones pause them during phone calls. */
+function resumeOnReturn(player: HTMLMediaElement, signal: AbortSignal): void {
+  const { srcObject } = player;
+  const resume = () => {
+    // The player may belong to another live by now.
+    const isOurs = player.srcObject === srcObject;
+    if (isOurs && player.paused && document.visibilityState === 'visible') player.play().catch(() => {});
+  };
+  document.addEventListener('visibilitychange', resume, { signal });
 }
 
 /**

@@ -12,6 +12,10 @@ export class PlayedVoices<Seat> {
   /** Counts the switches, so that only the latest one updates the state. */
   private switches = 0;
   private closed = false;
+  private readonly onReturn = () => {
+    // iPhones pause players during phone calls.
+    if (this.wanted && document.visibilityState === 'visible') void this.setOutput(true);
+  };
 
   /** `quietPlays`: whether an empty room counts as playing. */
   constructor(
@@ -21,6 +25,7 @@ export class PlayedVoices<Seat> {
 
   /** Sets whether the room is joined with sound. */
   begin(sound: boolean): void {
+    document.addEventListener('visibilitychange', this.onReturn);
     this.wanted = sound;
     this.playback = sound ? 'pending' : 'muted';
   }
@@ -93,6 +98,7 @@ export class PlayedVoices<Seat> {
 
   close(): void {
     this.closed = true;
+    document.removeEventListener('visibilitychange', this.onReturn);
     this.switches++;
     for (const voice of this.voices.values()) voice.close();
     this.voices.clear();

@@ -307,7 +307,14 @@ test('an audio room plays its current speakers', async () => {
   expect(heard()).toEqual(['guest']);
   expect(await transport.setOutput(false)).toBe(true);
   expect(room.publication('guest', 'audio').track!.mediaStreamTrack.enabled).toBe(false);
+  const played = vi.spyOn(HTMLMediaElement.prototype, 'play');
   expect(await transport.setOutput(true)).toBe(true);
+  // An iPhone pauses the voices during a phone call.
+  const [player] = played.mock.contexts as HTMLMediaElement[];
+  player!.pause();
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(player!.paused).toBe(false);
+  played.mockRestore();
   await transport.close();
   expect(await transport.setOutput(true)).toBe(false);
 });
