@@ -6,16 +6,18 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a song that was stopped while loading doesn’t start later', async () => {
+test('a song that was stopped while loading doesn’t start later, and its player is released', async () => {
   const mixer = new VoiceMixer(new AudioContext().createMediaStreamDestination().stream);
   vi.useFakeTimers();
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(new Promise(() => {}));
   const load = vi.spyOn(HTMLMediaElement.prototype, 'load');
+  const disconnect = vi.spyOn(AudioNode.prototype, 'disconnect');
   const refused = expect(mixer.play('/assets/orvik/sounds/message.mp3')).rejects.toThrow('No answer');
   await vi.advanceTimersByTimeAsync(15_000);
   await refused;
   const [player] = load.mock.contexts as HTMLMediaElement[];
   expect(player?.hasAttribute('src')).toBe(false);
+  expect(disconnect.mock.contexts).toMatchObject([{ mediaElement: player }]);
   mixer.close();
 });
 

@@ -17,6 +17,7 @@ export class VoiceMixer {
   private readonly meter = this.context.createAnalyser();
   private source: MediaStreamAudioSourceNode;
   private player: HTMLAudioElement | undefined;
+  private song: AudioNode | undefined;
   private status: MusicStatus = {};
 
   constructor(microphone: MediaStream) {
@@ -69,7 +70,8 @@ export class VoiceMixer {
     this.player = player;
     player.addEventListener('ended', () => this.tell(player, { completed: true }));
     player.addEventListener('error', () => this.tell(player, { error: 'unavailable' }));
-    this.context.createMediaElementSource(player).connect(this.music);
+    this.song = this.context.createMediaElementSource(player);
+    this.song.connect(this.music);
     try {
       await withTimeout(player.play(), longestStart);
     } catch (error) {
@@ -86,6 +88,8 @@ export class VoiceMixer {
     const { player } = this;
     this.player = undefined;
     this.status = {};
+    // A connected source keeps its player in memory for as long as the room is open.
+    this.song?.disconnect();
     player?.pause();
     player?.removeAttribute('src');
     player?.load();
