@@ -1,6 +1,6 @@
 import { type CSSProperties, type Ref, useEffect, useRef, useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
-import { moveWhileSeen } from '../films/frames/when_frames_move.ts';
+import { animateWhileVisible } from '../films/frames/animate_while_visible.ts';
 import { useTr } from '../i18n/locale.ts';
 import { svipPortraitOpening } from '../svip/art/art_measures.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
@@ -117,7 +117,7 @@ function MovingFrame({ api, frame, film, size, onMissing }: MovingFrameProps) {
     if (film === undefined || isStill) return;
     const take = async () =>
       (await import('../films/frames/frame_films.ts')).takeFilm(api.base, film, size * devicePixelRatio);
-    return moveWhileSeen(art.current!, { still, take });
+    return animateWhileVisible(art.current!, { still, take });
   }, [api, film, isStill, still, size]);
   return (
     <img ref={art} className={styles.art} src={still} alt="" decoding="sync" draggable={false} onError={onMissing} />

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useSyncExternalStore } from 'react';
-import { moveWhileSeen } from '../films/frames/when_frames_move.ts';
+import { animateWhileVisible } from '../films/frames/animate_while_visible.ts';
 import { usePixelRatio, useReducedMotion } from '../toolkit/media_queries.ts';
 import { PaintedCover, type Painter } from '../toolkit/painting.tsx';
 import { svipRound } from './art/canvas_tools.ts';
@@ -43,7 +43,7 @@ function SmallMark({ painter, side, round }: Pick<MarkProps, 'painter' | 'side' 
         paintedFilm({ painter, side, ratio, round }, signal),
       );
     };
-    return moveWhileSeen(image.current!, { still: still.address, take });
+    return animateWhileVisible(image.current!, { still: still.address, take });
   }, [painter, side, ratio, round, isStill, still]);
   return (
     <img

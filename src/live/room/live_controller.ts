@@ -6,7 +6,7 @@ import { isFinalRefusal, isGone } from '../../data/refusal.ts';
 import { ServerClock } from '../../data/server_clock.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
-import { SvipArrivalQueue } from '../../svip/arrivals/when_arrivals_show.ts';
+import { SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
 import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';

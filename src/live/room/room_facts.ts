@@ -4,7 +4,7 @@ import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { FrameAvatars } from '../../people/frame_avatars.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
-import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/when_arrivals_show.ts';
+import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { GiftCatalog } from '../gifts/gifts_on_offer.ts';
 import type { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';

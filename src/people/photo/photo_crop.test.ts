@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { PhotoCrop, profileCropRect } from './photo_crop.ts';
-import { followHands } from './photo_crop_gestures.ts';
+import { followGestures } from './photo_crop_gestures.ts';
 
 const photo = { width: 2048, height: 1536 };
 const cropOf = async (width: number, height: number) =>
@@ -49,7 +49,7 @@ test('two fingers scale the photo, a remaining finger keeps moving it, and the w
   viewport.style.cssText = 'position: fixed; inset: 0; width: 200px; height: 200px';
   // `setPointerCapture` throws for simulated pointers.
   viewport.setPointerCapture = () => {};
-  const stop = followHands(viewport, crop);
+  const stop = followGestures(viewport, crop);
   const touch = (type: string, pointerId: number, clientX: number, clientY = 100) =>
     viewport.dispatchEvent(new PointerEvent(type, { pointerId, clientX, clientY }));
 

@@ -15,7 +15,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { BusyLabel, InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { largestZoom, PhotoCrop } from './photo_crop.ts';
 import styles from './photo_crop_dialog.module.css';
-import { followHands } from './photo_crop_gestures.ts';
+import { followGestures } from './photo_crop_gestures.ts';
 
 interface ProfilePhotoCropDialogProps {
   photo: ImageBitmap;
@@ -73,7 +73,7 @@ function Viewport({ crop }: { crop: PhotoCrop }) {
     observer.observe(box.current!);
     return () => observer.disconnect();
   }, []);
-  useEffect(() => followHands(box.current!, crop), [crop]);
+  useEffect(() => followGestures(box.current!, crop), [crop]);
   return (
     <div ref={box} className={styles.viewport} data-busy={busy || undefined} data-testid="profile-crop-viewport">
       <PaintedCanvas painter={painter} width={side} height={side} label={tr('Prévia circular da foto')} />

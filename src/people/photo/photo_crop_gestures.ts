@@ -1,7 +1,7 @@
 import type { PhotoCrop, Point } from './photo_crop.ts';
 
 /** Moves and scales the photo with touch, mouse and wheel. Returns an unsubscribe function. */
-export function followHands(viewport: HTMLElement, crop: PhotoCrop): () => void {
+export function followGestures(viewport: HTMLElement, crop: PhotoCrop): () => void {
   const fingers = new Map<number, Point>();
   let move: (now: Point, scale?: number) => void = () => {};
   let firstSpread = 0;

@@ -10,7 +10,7 @@ import { Button, PressArea } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './card_gifts.module.css';
-import { GiftSpace } from './gifts_keep_their_height.ts';
+import { GiftSpace } from './gift_space.ts';
 import type { GiftDirection, LiveProfileCardController } from './live_profile_card_controller.ts';
 import type { CollectedGift } from './profile_card.ts';
 

@@ -5,7 +5,7 @@ import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { person } from '../../testing/fake_live.ts';
 import { SvipArrivalOverlay } from './arrival_overlay.tsx';
-import { SvipArrivalQueue } from './when_arrivals_show.ts';
+import { SvipArrivalQueue } from './arrival_queue.ts';
 
 let root: Root;
 let queue: SvipArrivalQueue;

@@ -10,7 +10,7 @@ import { membershipOf } from '../decoration.ts';
 import { levelLook } from '../level_looks.ts';
 import { SvipPortrait } from '../svip_portrait.tsx';
 import styles from './arrival_overlay.module.css';
-import { type SvipArrival, type SvipArrivalQueue, shownFor } from './when_arrivals_show.ts';
+import { type SvipArrival, type SvipArrivalQueue, shownFor } from './arrival_queue.ts';
 
 interface SvipArrivalOverlayProps {
   queue: SvipArrivalQueue;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { LiveMessage } from '../../people/live_message.ts';
-import { parseSvipArrival, SvipArrivalQueue } from './when_arrivals_show.ts';
+import { parseSvipArrival, SvipArrivalQueue } from './arrival_queue.ts';
 
 const arrival = (id: unknown, age = 0, more: object = {}) => ({
   id,

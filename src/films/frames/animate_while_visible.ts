@@ -14,7 +14,7 @@ interface MovingArt {
 }
 
 /** Animates a picture while it is visible, until the returned function is called. */
-export function moveWhileSeen(image: HTMLImageElement, { still, take }: MovingArt): () => void {
+export function animateWhileVisible(image: HTMLImageElement, { still, take }: MovingArt): () => void {
   const turns = new StaleGuard();
   let taken: TakenFilm | undefined;
   let isSeen = false;
