@@ -19,11 +19,12 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
   error: string | undefined;
   /** Undefined when there is no further page. */
   nextCursor: string | undefined;
+  /** How many pages a refresh loads. `loadMore` adds one. */
+  pages = 1;
 
   /** The polling interval in milliseconds. */
   protected abstract readonly refreshEvery: number;
   protected items: readonly T[] = [];
-  private pages = 1;
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private running: Promise<void> | undefined;
   private disposed = false;

@@ -7,6 +7,7 @@ import { withTimeout } from '../device/timeout.ts';
 import { useTr } from '../i18n/locale.ts';
 import { prepareLiveRoom } from '../live/lazy_live_room.tsx';
 import { Button } from '../toolkit/button.tsx';
+import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { FailedRefresh, LoadingBar, LoadMore } from '../widgets/list_parts.tsx';
 import { categoriesWithinText, everyCategory, livesOfCategory } from './categories.ts';
@@ -27,7 +28,7 @@ const longestLead = 1_000;
 /** The home page: all running lives. */
 export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {
   const tr = useTr();
-  const [category, setCategory] = useState(everyCategory);
+  const [category, setCategory] = useKeptState('category', everyCategory);
   const [drawn, setDrawn] = useState(firstScreen);
   useEffect(() => {
     if (loading) return;

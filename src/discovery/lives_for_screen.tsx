@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { useApi } from '../scopes.tsx';
+import { useKeptState } from '../toolkit/kept_state.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import type { LiveCatalogEntry } from './live_catalog_entry.ts';
@@ -29,9 +30,13 @@ interface LivesForScreenProps {
 export function LivesForScreen({ screen: Screen, wide, following = false }: LivesForScreenProps) {
   const api = useApi();
   const onScreen = useOnScreen();
-  const [controller] = useState(
-    () => (!following && takePreparedLives()) || new LiveDiscoveryController(api, following),
-  );
+  // A page that is built again loads as many lives as before, so that it can scroll back to its place.
+  const [pages, keepPages] = useKeptState('pages', 1);
+  const [controller] = useState(() => {
+    const lives = (!following && takePreparedLives()) || new LiveDiscoveryController(api, following);
+    lives.pages = pages;
+    return lives;
+  });
   useEffect(() => {
     if (!onScreen) return;
     controller.start();
@@ -49,7 +54,7 @@ export function LivesForScreen({ screen: Screen, wide, following = false }: Live
       loading={!loaded && !error}
       error={error}
       onRefresh={() => void controller.refresh()}
-      onLoadMore={hasMore ? () => controller.loadMore() : undefined}
+      onLoadMore={hasMore ? () => controller.loadMore().then(() => keepPages(controller.pages)) : undefined}
     />
   );
 }

@@ -1,6 +1,13 @@
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useCalls, useSession } from '../../scopes.tsx';
-import { type PageNavigator, type StackRoute, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
+import {
+  type PageNavigator,
+  type StackRoute,
+  useKeepMounted,
+  useNavigator,
+  usePopGuard,
+  useRoute,
+} from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { prepareLiveRoom } from '../lazy_live_room.tsx';
 import { announceToOtherTabs } from '../page/live_on_air.ts';
@@ -19,6 +26,7 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
   const userId = useSelect(session, (session) => session.user?.id);
   const [preparation, setPreparation] = useState<P>();
   useEffect(prepareLiveRoom, []);
+  useKeepMounted(true);
   useLayoutEffect(() => {
     if (userId === undefined) return;
     const preparation = new Kind(new LiveController(session.api, userId), navigator, route);
