@@ -5,6 +5,8 @@ import { page } from 'vitest/browser';
 import type { JsonMap } from './data/json.ts';
 import { secureStore } from './device/secure_store.ts';
 import { FramesScreen } from './frames/frames_screen.tsx';
+import { LiveGift } from './gifts/live_gift.ts';
+import { askAboutGift, UnconfirmedLiveGifts } from './live/gifts/unconfirmed_live_gifts.ts';
 import { ContentSheet } from './my_content/my_content_sheet.tsx';
 import { AppScope, type AppScopes } from './scopes.tsx';
 import { onSignIn } from './session/on_sign_in.ts';
@@ -56,7 +58,7 @@ async function pass(seconds: number): Promise<void> {
   }
 }
 
-/** Starts the app anew, as after a reload or in another tab. */
+/** Starts the app again, as after a reload or in another tab. */
 function start(): SessionController {
   const session = backend.session();
   onSignIn(session, pollRecharge);
@@ -106,6 +108,21 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
       payouts.addListener(() => payouts.busy && busy());
       await pass(70);
       expect(busy).not.toHaveBeenCalled();
+    },
+  },
+  {
+    what: 'the outcome of a gift is not shown to the next user',
+    told: [],
+    async happens() {
+      const answer = Promise.withResolvers<object>();
+      backend.on('POST', '/lives/:id/gifts', () => answer.promise);
+      const { api } = start();
+      const gift = new LiveGift({ id: 'rose' });
+      const attempt = { gift, quantity: 1, targetRoomId: 'live', idempotencyKey: 'key', source: 'wallet' } as const;
+      const asked = askAboutGift(api, new UnconfirmedLiveGifts(api.base, 'me'), 'live', attempt);
+      await api.clearSession();
+      answer.resolve({});
+      await asked;
     },
   },
   {

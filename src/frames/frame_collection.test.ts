@@ -25,7 +25,7 @@ beforeEach(() => {
     .on('POST', '/frames/:id/purchase', () => purchases.shift()?.() ?? { items, balance: '3800' });
 });
 
-/** Opens the page anew, as after a reload. */
+/** Opens the page again, as after a reload. */
 async function open(): Promise<FrameCollection> {
   const collection = new FrameCollection(
     backend.session(),
@@ -129,10 +129,10 @@ test('a changed offer is reloaded before the user can confirm it', async () => {
 });
 
 test.each([
-  ['nobody', {}],
+  ['no entry', {}],
   ['a text', { me: 'lion' }],
   ['a membership without end', { me: { id: 'svip-2', source: 'svip' } }],
-])('what is worn can’t be known from %s; the collection stays usable', async (_, frames) => {
+])('with %s as the worn frame, the collection stays usable', async (_, frames) => {
   backend.on('GET', '/users/frames', () => ({ frames }));
   const collection = await open();
   expect(collection).toMatchObject({ worn: undefined, wornFailed: true, loading: false });

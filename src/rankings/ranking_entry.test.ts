@@ -8,7 +8,7 @@ const read = (json: JsonMap) => RankingEntry.fromJson(json, 'orvikcoins');
 test.each<[JsonMap]>([
   [{ user, anonymous: true, frame: { id: 'lion', svip: { level: 7 } }, svip: { level: 4 } }],
   [{ user: { ...user, id: '' }, frame: { id: 'lion' }, svip: { level: 4 } }],
-])('nothing tells who hides in %o', (json) => {
+])('an anonymous entry contains no identity: %o', (json) => {
   const { id, displayName, avatarUrl, frame, name, badge } = read(json);
   expect([id, displayName, avatarUrl, frame]).toEqual(Array(4).fill(undefined));
   expect(name).toBe('Usuário oculto');

@@ -103,7 +103,7 @@ test.each([
   ['the app was closed', async () => {}],
   ['another person was signed in', async () => signIn('bia')],
   ['nobody was signed in', async () => signIn(undefined)],
-])('what was paid while %s is credited once, to the one who began it', async (_name, leave) => {
+])('a purchase that was paid while %s is credited once, to its buyer', async (_name, leave) => {
   await billing.buy(small);
   billing.dispose();
   store.pay();
@@ -141,7 +141,7 @@ test.each([
   [{ status: 'credited', finalized: false }, 'Compra em verificação. Não é necessário comprar novamente.', true],
   [{ status: 'checking' }, 'Compra em verificação. Não é necessário comprar novamente.', true],
   [{ status: 'revoked' }, 'Esta compra foi cancelada ou estornada pela loja.', false],
-])('a purchase is kept until it is settled: %o', async (answer, message, isKept) => {
+])('a purchase stays stored until it is settled: %o', async (answer, message, isKept) => {
   backend.on('POST', '/billing/verify', () => answer);
   await billing.buy(small);
   store.pay();

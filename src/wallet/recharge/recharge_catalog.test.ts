@@ -18,7 +18,7 @@ test.each([
   { channel: 'web', changes: { simulationEnabled: false }, methods: ['cashfree:upi'] },
   { channel: 'android', changes: {}, methods: ['google_play'] },
   { channel: 'android', changes: { localSimulation: false }, methods: [] },
-])('on $channel with $changes one pays by $methods', ({ channel, changes, methods }) => {
+])('the payment methods on $channel with $changes are $methods', ({ channel, changes, methods }) => {
   expect(new RechargeCatalog({ ...answer, ...changes }, channel).paymentMethods).toEqual(methods);
 });
 

@@ -93,19 +93,19 @@ const large = (tab: RechargeController) => tab.packages[1]!;
 
 describe('a package is ordered once', () => {
   it.each([
-    { trouble: 'lost before', next: 'asked again' },
-    { trouble: 'lost before', next: 'opened anew' },
-    { trouble: 'lost after', next: 'asked again' },
-    { trouble: 'lost after', next: 'opened anew' },
-    { trouble: [500, 'INTERNAL'], next: 'asked again' },
-    { trouble: [429, 'TOO_MANY_REQUESTS'], next: 'opened anew' },
-  ] as const)('when the answer is $trouble and the app is $next', async ({ trouble, next }) => {
+    { trouble: 'lost before', next: 'retried' },
+    { trouble: 'lost before', next: 'restarted' },
+    { trouble: 'lost after', next: 'retried' },
+    { trouble: 'lost after', next: 'restarted' },
+    { trouble: [500, 'INTERNAL'], next: 'retried' },
+    { trouble: [429, 'TOO_MANY_REQUESTS'], next: 'restarted' },
+  ] as const)('when the response is $trouble and the app is $next', async ({ trouble, next }) => {
     openShop();
     let tab = await shop.tab();
     shop.trouble = trouble as Shop['trouble'];
     expect(await tab.purchase(small(tab))).toBe(false);
     expect(tab.attempt).toBeDefined();
-    if (next === 'opened anew') {
+    if (next === 'restarted') {
       tab.dispose();
       tab = await shop.tab();
     }
@@ -255,11 +255,11 @@ const body = {
   requestKey: '0b0ee2c4-6c1c-4f5e-9a62-0f1f4d5c3a11',
 };
 test.each([
-  { found: 'what another version wrote', record: { body: { ...body, requestKey: 'ABC' } }, isKept: true },
-  { found: 'too much', record: { body, offer: { text: 'x'.repeat(33_000) } }, isKept: true },
-  { found: 'no purchase', record: { body: {} }, isKept: false },
-  { found: 'rubbish', record: undefined, isKept: false },
-])('a device that holds $found for a purchase sells nothing before it is cleared up: $isKept', async (example) => {
+  { found: 'a record of another version', record: { body: { ...body, requestKey: 'ABC' } }, isKept: true },
+  { found: 'a record that is too long', record: { body, offer: { text: 'x'.repeat(33_000) } }, isKept: true },
+  { found: 'a record without a purchase', record: { body: {} }, isKept: false },
+  { found: 'unreadable text', record: undefined, isKept: false },
+])('$found on the device blocks further purchases: $isKept', async (example) => {
   openShop();
   await writeRechargeAttempt(shop.recordKey, example.record ? JSON.stringify(example.record) : '{"body":');
   const tab = await shop.tab();

@@ -69,15 +69,18 @@ test('approves the first code of the portal once, and releases the camera', asyn
 test.each([
   [false, 'Acesso recusado. Escaneie outro QR para continuar.', [{ qr: code, approve: false }]],
   [undefined, 'Acesso não autorizado. Escaneie outro QR ou toque em Escanear novamente.', []],
-])('answered with %s, the same code asks again only when the person wants it', async (given, message, requests) => {
-  answer = given;
-  await scanner.sees(code);
-  await scanner.sees(code);
-  expect([asked.length, sent(), approval.message, scanner.runs]).toEqual([1, requests, message, true]);
-  await approval.scanAgain();
-  await scanner.sees(code);
-  expect(asked).toHaveLength(2);
-});
+])(
+  'after the answer %s, the same code is only asked about again when the user requests it',
+  async (given, message, requests) => {
+    answer = given;
+    await scanner.sees(code);
+    await scanner.sees(code);
+    expect([asked.length, sent(), approval.message, scanner.runs]).toEqual([1, requests, message, true]);
+    await approval.scanAgain();
+    await scanner.sees(code);
+    expect(asked).toHaveLength(2);
+  },
+);
 
 test('shows what went wrong and continues scanning', async () => {
   backend.on('POST', '/pay/access/approve', () => {

@@ -37,7 +37,7 @@ test('a camera that opens after the page was left is closed at once', async () =
 test.each([
   ['NotAllowedError', 'refused'],
   ['NotFoundError', 'broken'],
-])('says why there is no picture: %s', async (name, failure) => {
+])('reports why the camera can not be used: %s', async (name, failure) => {
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockRejectedValue(new DOMException('', name));
   const camera = new QrCamera();
   await expect(camera.start()).rejects.toThrow();

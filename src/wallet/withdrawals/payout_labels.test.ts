@@ -4,7 +4,7 @@ import { resetLabel } from './payout_labels.ts';
 test.each([
   ['America/Sao_Paulo', '04/01 00:00'],
   ['Asia/Tokyo', '04/01 12:00'],
-])('a reset is told by the clocks of %s', (timeZone, label) => {
+])('the time of a reset is shown in the time zone %s', (timeZone, label) => {
   expect(resetLabel(new Date('2027-01-04T03:00:00Z'), timeZone)).toBe(label);
 });
 
