@@ -2,7 +2,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { Page } from 'playwright-core';
 import sharp, { type OverlayOptions, type Sharp } from 'sharp';
-import { type EffectMotes, type EffectPart, effectArt } from '../../src/media/effects/where_effects_sit.ts';
+import { type EffectMotes, type EffectPart, effectArt } from '../../src/media/effects/effect_art.ts';
 import { unpacked } from './studio/darkroom.ts';
 
 const results = new URL('../../public/assets/orvik/effects/', import.meta.url);
@@ -16,7 +16,7 @@ interface Wish {
 }
 
 /**
- * Renders the parts of a camera effect, as listed in `where_effects_sit.ts`: views side by side, and moments below each
+ * Renders the parts of a camera effect, as listed in `effect_art.ts`: views side by side, and moments below each
  * other.
  */
 export async function makeEffect(page: Page, effect: string, { only = '', fine, look }: Wish): Promise<void> {

@@ -6,7 +6,7 @@ import type { AudioRoomCapture } from './audio_room_capture.ts';
 import type { AudioRoomTransport } from './audio_room_transport.ts';
 
 /** What a connection to our own relay needs. */
-interface RelayRoad {
+interface RelayAccess {
   readonly iceServers: RTCIceServer[];
   readonly exchange: ExchangeOffer;
 }
@@ -15,7 +15,7 @@ interface RelayRoad {
 export async function createAudioRoomTransport(
   provider: LiveMediaProvider,
   capture: AudioRoomCapture | undefined,
-  { iceServers, exchange }: RelayRoad,
+  { iceServers, exchange }: RelayAccess,
 ): Promise<AudioRoomTransport> {
   switch (provider) {
     case 'orvik':

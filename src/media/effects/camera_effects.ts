@@ -2,7 +2,7 @@ import { withTimeout } from '../../device/timeout.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { PictureFilter } from '../capture/local_media.ts';
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
-import { openPictureWay, type PictureWay } from './picture_way.ts';
+import { type FrameTransfer, openFrameTransfer } from './frame_transfer.ts';
 
 /** The face model has 10 MB. */
 const loadingLimit = 60_000;
@@ -24,7 +24,7 @@ export class CameraEffects implements PictureFilter {
 
   private worker: Worker | undefined;
   private loading: Promise<void> | undefined;
-  private way: PictureWay | undefined;
+  private frames: FrameTransfer | undefined;
   private camera: MediaStreamTrack | undefined;
   private silence = 0;
   private watch: ReturnType<typeof setInterval> | undefined;
@@ -51,16 +51,16 @@ export class CameraEffects implements PictureFilter {
     const answer = this.hear('effect', loadingLimit, (answer) => answer.id === id);
     // While no frames are sent, `watchLife` can't notice a crashed worker. So it is closed here, and the next attempt
     // starts a new one.
-    answer.catch(() => this.way || this.close());
+    answer.catch(() => this.frames || this.close());
     const { failed } = await answer;
     if (failed) throw new Error(`effect ${id}: not loaded`);
-    if (this.way) return;
-    const way = openPictureWay((message, transfer) => this.say(message, transfer));
-    this.way = way;
+    if (this.frames) return;
+    const frames = openFrameTransfer((message, transfer) => this.say(message, transfer));
+    this.frames = frames;
     try {
       this.camera = camera;
-      way.track.contentHint = 'motion';
-      way.take(camera);
+      frames.track.contentHint = 'motion';
+      frames.take(camera);
       await this.hear('alive', firstPictureLimit);
     } catch (error) {
       this.takeOff();
@@ -70,39 +70,39 @@ export class CameraEffects implements PictureFilter {
   }
 
   get track(): MediaStreamTrack | undefined {
-    return this.way?.track;
+    return this.frames?.track;
   }
 
   take(camera: MediaStreamTrack): void {
-    const { way } = this;
+    const { frames } = this;
     clearTimeout(this.resting);
     this.camera = camera;
     this.silence = 0;
-    if (!way) return;
-    way.track.enabled = camera.enabled;
-    way.take(camera);
+    if (!frames) return;
+    frames.track.enabled = camera.enabled;
+    frames.take(camera);
   }
 
   letGo(): void {
-    this.way?.rest();
+    this.frames?.rest();
   }
 
   switch(on: boolean): void {
-    const { way, camera } = this;
+    const { frames, camera } = this;
     clearTimeout(this.resting);
-    if (!way || !camera) return;
-    way.track.enabled = on;
+    if (!frames || !camera) return;
+    frames.track.enabled = on;
     if (on) this.take(camera);
-    else this.resting = setTimeout(() => way.rest(), farewell);
+    else this.resting = setTimeout(() => frames.rest(), farewell);
   }
 
   /** Removes the effect, and keeps the model for the next one. */
   takeOff(): void {
     clearInterval(this.watch);
     clearTimeout(this.resting);
-    this.way?.rest();
-    this.way?.track.stop();
-    this.way = undefined;
+    this.frames?.rest();
+    this.frames?.track.stop();
+    this.frames = undefined;
     this.camera = undefined;
     this.say({ kind: 'rest' });
   }
@@ -119,9 +119,9 @@ export class CameraEffects implements PictureFilter {
     this.silence = 0;
     clearInterval(this.watch);
     this.watch = setInterval(() => {
-      const { camera, way } = this;
+      const { camera, frames } = this;
       // A camera that is off, lost or paused by the device gives no frames.
-      const hasPictures = way?.track.enabled && camera?.readyState === 'live' && !camera.muted;
+      const hasPictures = frames?.track.enabled && camera?.readyState === 'live' && !camera.muted;
       this.silence = hasPictures ? this.silence + 1 : 0;
       if (this.silence > longestSilence) this.lost('silent');
     }, 1_000);
@@ -129,7 +129,7 @@ export class CameraEffects implements PictureFilter {
 
   private lost(reason: string): void {
     logStep(`effects: lost, ${reason}`);
-    const wasOn = this.way !== undefined;
+    const wasOn = this.frames !== undefined;
     // The next effect starts a new worker.
     this.close();
     if (wasOn) this.onLost?.();
@@ -137,7 +137,7 @@ export class CameraEffects implements PictureFilter {
 
   private received(message: FromEffectsWorker): void {
     if (message.kind === 'alive') this.silence = 0;
-    this.way?.received(message);
+    this.frames?.received(message);
     for (const listener of [...this.listeners]) listener(message);
     if (message.kind === 'failed' && this.worker && message.reason !== 'closed') this.lost(message.reason);
   }

@@ -1,6 +1,6 @@
+import type { EffectArt, EffectMotes, EffectMotion, EffectPart } from './effect_art.ts';
 import type { HeadPose } from './head_pose.ts';
 import { ViewChoice } from './view_choice.ts';
-import type { EffectArt, EffectMotes, EffectMotion, EffectPart } from './where_effects_sit.ts';
 
 type Context = OffscreenCanvasRenderingContext2D;
 

@@ -2,10 +2,10 @@
 
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { FaceEffect } from './face_effect.ts';
-import { PictureCoder } from './picture_coder.ts';
+import { FrameConverter } from './frame_converter.ts';
 
 const opening = FaceEffect.open((reason) => say({ kind: 'failed', reason }));
-const coder = new PictureCoder();
+const coder = new FrameConverter();
 let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
 let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
 let following = Promise.resolve();

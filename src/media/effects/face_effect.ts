@@ -1,9 +1,9 @@
 import { lookUp } from '../../data/look_up.ts';
+import { effectArt } from './effect_art.ts';
 import { EffectPainter } from './effect_painter.ts';
 import type { FaceAnswer, FaceQuestion } from './face_worker.ts';
+import { FrameCanvas } from './frame_canvas.ts';
 import { HeadMotion } from './head_motion.ts';
-import { PicturePaper } from './picture_paper.ts';
-import { effectArt } from './where_effects_sit.ts';
 
 /** The model scales faces down to 192 pixels, so larger frames give no better result. */
 const searchedPixels = 320 * 240;
@@ -20,7 +20,7 @@ const quick = 0.025;
 
 /** Finds the head in the camera's frames and draws the chosen effect on it. */
 export class FaceEffect {
-  private readonly paper = new PicturePaper();
+  private readonly paper = new FrameCanvas();
   private readonly small = new OffscreenCanvas(1, 1);
   private readonly copy = this.small.getContext('2d', { alpha: false, willReadFrequently: true })!;
   private readonly motion = new HeadMotion();

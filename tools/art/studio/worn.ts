@@ -1,5 +1,5 @@
 import { type BufferGeometry, Mesh, MeshBasicMaterial } from 'three';
-import type { EffectPart } from '../../../src/media/effects/where_effects_sit.ts';
+import type { EffectPart } from '../../../src/media/effects/effect_art.ts';
 import { packed } from './darkroom.ts';
 import { blurred, type Finish, type Photo } from './develop.ts';
 import type { Lighting } from './lamps.ts';

@@ -2,7 +2,7 @@
  * Converts drawn frames to the colour format of cameras. The browser's own conversion uses another one, and viewers who
  * aren't told so by the media server see the picture too bright.
  */
-export class PictureCoder {
+export class FrameConverter {
   private pixels = new Int32Array(0);
   private planes = new Uint8Array(0);
 

@@ -2,7 +2,7 @@
  * The canvas on which effects are drawn over the camera's frame. The frame's pixels are copied, because the browser
  * keeps frames that are drawn with `drawImage` for a while, which adds up to half a gigabyte.
  */
-export class PicturePaper {
+export class FrameCanvas {
   readonly canvas = new OffscreenCanvas(1, 1);
   /** Kept out of the GPU, because every frame is read back for the encoder. */
   readonly context = this.canvas.getContext('2d', { alpha: false, willReadFrequently: true })!;

@@ -1,7 +1,7 @@
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 
 /** Sends the camera's frames to the effects worker, and makes a track of what it returns. */
-export interface PictureWay {
+export interface FrameTransfer {
   readonly track: MediaStreamTrack;
   /** Uses the frames of this camera instead of the previous one's. */
   take(camera: MediaStreamTrack): void;
@@ -22,7 +22,7 @@ const browser = self as unknown as Partial<PictureStreams>;
 
 type Say = (message: ToEffectsWorker, transfer?: Transferable[]) => void;
 
-export function openPictureWay(say: Say): PictureWay {
+export function openFrameTransfer(say: Say): FrameTransfer {
   const { MediaStreamTrackGenerator, MediaStreamTrackProcessor } = browser;
   return MediaStreamTrackGenerator && MediaStreamTrackProcessor
     ? new StreamedPictures(say, { MediaStreamTrackGenerator, MediaStreamTrackProcessor })
@@ -30,7 +30,7 @@ export function openPictureWay(say: Say): PictureWay {
 }
 
 /** Frames go to the worker without passing the main thread, so a hidden page keeps its full frame rate. */
-class StreamedPictures implements PictureWay {
+class StreamedPictures implements FrameTransfer {
   readonly track: MediaStreamTrack;
   /** The worker reads a clone, which the page can stop even if the worker has crashed. */
   private source: MediaStreamTrack | undefined;
@@ -63,7 +63,7 @@ class StreamedPictures implements PictureWay {
  * For browsers without streams of frames. The worker's timer starts each frame. `requestVideoFrameCallback` would add
  * as much delay as the effect itself, and fires once a second in hidden pages.
  */
-class CanvasPictures implements PictureWay {
+class CanvasPictures implements FrameTransfer {
   readonly track: MediaStreamTrack;
   private readonly canvas = document.createElement('canvas');
   private readonly paper = this.canvas.getContext('2d')!;
