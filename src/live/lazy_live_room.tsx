@@ -22,7 +22,7 @@ interface LazyLiveRoomProps {
   handedOver?: unknown;
 }
 
-/** The page of a live. Shows the cover and a back button until its code has loaded. */
+/** The page of a live. Shows the cover and a close button until its code has loaded. */
 export function LazyLiveRoom(props: LazyLiveRoomProps) {
   return (
     <LoadingPlace value={<ComingLive handedOver={props.handedOver} />}>

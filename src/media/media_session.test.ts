@@ -113,7 +113,7 @@ test.each<[string, () => Promise<LiveMediaConfig>, string]>([
   expect(session).toMatchObject({ state: 'failed', message: text });
   expect(transport.close).toHaveBeenCalledOnce();
   await expect(session.setMicrophone(true)).rejects.toThrow(text);
-  // A call mutes the live before it starts.
+  // Switching off still succeeds, because calls wait for it.
   await session.setMicrophone(false);
   expect(vi.getTimerCount()).toBe(0);
 });

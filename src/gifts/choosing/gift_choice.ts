@@ -21,7 +21,7 @@ export abstract class GiftChoice extends Notifier {
   sending = false;
   inventoryState: 'loading' | 'ready' | 'failed' = 'loading';
 
-  /** Why the last gift wasn't sent. */
+  /** Why the last gift wasn't sent or confirmed. */
   error: string | undefined;
 
   /** Called when an unconfirmed gift turns out to have arrived. */

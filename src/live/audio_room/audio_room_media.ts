@@ -56,8 +56,8 @@ export class AudioRoomMedia {
   }
 
   /**
-   * Connects to the room. Resolves to false when the join is stale by then, or when it failed and the room already shows
-   * why. Rejects when a guest can't be heard.
+   * Connects to the room. Resolves to false when the join is stale by then, or when it failed and the room already
+   * shows why. Rejects when the microphone can't be opened, or when a guest on a seat can't be connected.
    */
   async connect({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<boolean> {
     const { core, media } = this;

@@ -25,7 +25,7 @@ const longestArrival = 30_000;
  */
 export class RoomSeats {
   state = new AudioRoomState({});
-  /** True while a request about a seat or the microphone is in flight. Only one runs at a time. */
+  /** True while `act` runs a request about a seat or the microphone. Muting and leaving a seat don't wait for it. */
   actionBusy = false;
   readonly audio: AudioRoomMedia;
   readonly microphone: SeatMicrophone;
@@ -93,7 +93,8 @@ export class RoomSeats {
       await this.openMedia(joined, config);
     } catch (error) {
       if (!this.core.hosting && config.publisher && isId(mySeatRequestId)) {
-        // Leaves the connection without a status message, because the user rejoins as a listener at once.
+        // Shows the reason in a snack bar, because the room then reconnects as a listener, which clears its status
+        // message.
         if (joined.current()) {
           showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
           await this.core.dropPeer();
@@ -304,7 +305,8 @@ export class RoomSeats {
   }
 
   /**
-   * Runs one action at a time. When its response is lost, `isDone` tells from the room's state whether it took effect.
+   * Runs an action, or does nothing while another one is running. When the response is lost, `isDone` tells from the
+   * room's state whether the action took effect.
    */
   async act(action: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
     if (!this.isAudioRoom || !this.core.isOpen || this.actionBusy) return;

@@ -16,7 +16,7 @@ interface Attempt {
   readonly battleId: string | undefined;
 }
 
-/** The lives that can be invited. A duo needs no list, so it isn't loaded then. */
+/** The lives that can be invited. During a duo only the partner can be invited, so no list is loaded then. */
 class Candidates extends ServerState<readonly LiveRoom[] | undefined> {
   constructor(private readonly controller: LiveController) {
     super(controller.api, connectionFailure('Não foi possível carregar os criadores.'));

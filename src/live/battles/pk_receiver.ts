@@ -24,7 +24,7 @@ const endingStatuses = [401, 403, 404, 409, 410];
  * receiver. Errors are shown in `message`.
  */
 export class PkReceiver extends Notifier {
-  /** Translated. Shown in place of the picture; `RoomBattles` retries while it is set. */
+  /** Translated. Shown in place of the picture; `OpponentMedia` retries while it is set. */
   message: string | undefined;
 
   /** Replaced in tests. */

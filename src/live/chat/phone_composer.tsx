@@ -13,7 +13,10 @@ import { ChatSendButton } from './chat_send_button.tsx';
 import { EmojiChoice } from './emoji_choice.tsx';
 import styles from './phone_composer.module.css';
 
-/** The chat field over the picture of a phone. The buttons beside it are hidden while the user writes. */
+/**
+ * The chat field over the picture of a phone. While the user writes, the send button replaces the buttons for gifts and
+ * sharing.
+ */
 export function PhoneComposer({ room, withoutMore }: { room: RoomPage; withoutMore?: boolean }) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);

@@ -107,8 +107,8 @@ test('a crown follows the head, for viewers too, and stays after a change of cam
     const [red, green, blue] = await wall();
     return Math.max(Math.abs(red! - 0x99), Math.abs(green! - 0xbb), Math.abs(blue! - 0xcc));
   };
-  // The wall is #9bc. The browser's own colour conversion is always off by 12 and more. On a busy machine, only the first
-  // frames are, because the encoder begins with a low quality.
+  // The wall is #9bc. With the browser's own colour conversion, every frame would be off by 12 or more. With ours, only
+  // the first frames are on a busy machine, because the encoder begins with a low quality.
   await vi.waitFor(async () => expect(await colourError()).toBeLessThan(7), patience);
 
   for (const isSeen of [false, true, false, true]) {

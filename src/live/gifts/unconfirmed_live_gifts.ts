@@ -114,7 +114,7 @@ export async function askWhenOver(api: OrvikApi, gifts: UnconfirmedLiveGifts, li
   }
 }
 
-/** After every sign-in, does the same for gifts from before a reload. */
+/** After every sign-in, calls `askWhenOver` for all gifts that are still unconfirmed. */
 export function askAboutUnconfirmedGifts(session: SessionController): void {
   onSignIn(session, (api, userId) => {
     const gifts = new UnconfirmedLiveGifts(api.base, userId);

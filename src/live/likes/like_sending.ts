@@ -9,7 +9,7 @@ import type { LiveLikeEffectFeed } from './hearts/live_like_effects.ts';
 
 const heldTaps = 100;
 const batchSize = 10;
-/** The debounce time: quick taps are sent together. */
+/** Taps within this time are sent together. */
 const gatheringTime = 350;
 const batchInterval = 2_000;
 const pauseAfterTooMany = 60_000;

@@ -8,7 +8,7 @@ type Answer = 'end' | 'leave' | undefined;
 
 /**
  * Asks the host before the live ends for everybody. If the live runs on another device, or this page was reloaded, the
- * second button leaves the page and lets the live go on.
+ * first button leaves the page and lets the live go on.
  */
 export function askBeforeEnding(room: RoomPage): Promise<Answer> {
   const runsHere = room.controller.peerId !== undefined;

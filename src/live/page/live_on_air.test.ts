@@ -11,7 +11,7 @@ test('a sign-out first ends a live that another tab sends', async () => {
   live.backend.on('POST', '/auth/logout', () => ({}));
   const session = live.backend.session({ id: 'me' });
   endLiveBeforeSignOut(session);
-  // The browser needs a moment to inform the other tabs.
+  // The lock that informs other tabs is granted asynchronously.
   await vi.waitFor(async () => expect((await navigator.locks.query()).held).toHaveLength(1));
   await session.signOut();
   expect(session.phase).toBe('anonymous');

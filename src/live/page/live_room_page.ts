@@ -79,7 +79,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       announceToOtherTabs(controller),
       followSight(route, (sight) => controller.features.seats.microphone.setSight(sight)),
     );
-    // A reload or a closed tab also ends the live, so the browser asks first.
+    // A reload or a closed tab ends the broadcast, so the browser asks first.
     this.endings.push(askBeforeLeaving(() => controller.sentFromHere));
     this.followRoom();
     latest?.giveWay();

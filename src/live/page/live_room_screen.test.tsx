@@ -110,7 +110,7 @@ test.each([
   },
 );
 
-test("a loading live shows the title of its card, and no numbers that aren't known yet", async () => {
+test('a loading live shows the host and the number of viewers from its card', async () => {
   live.backend.on('GET', '/lives/:id', () => new Promise(() => {}));
   const host = { id: 'bia', displayName: 'Bia Lima' };
   show(LiveCatalogEntry.fromLive({ id: 'sala', title: 'Violão', viewerCount: 12, host }, undefined));

@@ -124,7 +124,8 @@ export class RoomEnding {
 
 /**
  * Ends a live, retrying until the back-end answers. Rejects when the back-end refuses for good or when the user signs
- * out; `endUnendedRooms` tries again after the next start or sign-in. `onDelay` is called after each failed attempt.
+ * out. After a sign-out, `endUnendedRooms` tries again at the next sign-in. `onDelay` is called after each failed
+ * attempt.
  */
 export async function endRoom({ api, userId }: Host, roomId: string, onDelay?: () => void): Promise<JsonMap> {
   const isSameSession = api.watchSession();

@@ -21,7 +21,7 @@ interface FactTakers {
 
 /**
  * The state of a live that isn't in `LiveRoom`: participants, balance, warnings and summary. `apply()` takes the room
- * objects of polls, heartbeats, socket frames and other responses, and also updates chat, gifts and hearts from them.
+ * objects of polls, heartbeats, socket messages and other responses, and also updates chat, gifts and hearts from them.
  * They may be partial: a missing key changes nothing.
  */
 export class RoomFacts {
@@ -72,7 +72,7 @@ export class RoomFacts {
 
     if (Array.isArray(object.messages)) {
       this.applyArrivals(object.messages, animateGifts || fromSocket);
-      // Gifts are played from `giftEffects`, or from the messages of a response that has no such list. Socket frames
+      // Gifts are played from `giftEffects`, or from the messages of a response that has no such list. Socket messages
       // (without `cursor`) must not pass theirs to the queue: it would remember them as seen and skip them in the next
       // response.
       const playsGifts = 'cursor' in object && !('giftEffects' in object);
@@ -129,7 +129,7 @@ export class RoomFacts {
     for (const message of received.sort(GiftPlaybackQueue.compareReceipts)) {
       const id = jsonAmount(message.id);
       if (this.giftAfter !== undefined && id <= jsonAmount(this.giftAfter)) continue;
-      // The queue is full. The cursor stays, so that the next response contains this gift again.
+      // If the queue is full, the cursor stays, so that the next response contains this gift again.
       const taken = this.to.giftPlayback.observe(message, animate, { ordered: true, now: this.core.serverNow });
       if (!taken) break;
       this.giftAfter = String(id);

@@ -76,7 +76,7 @@ test('a viewer gets the picture, switches the sound, and releases everything on 
   expect(vi.getTimerCount()).toBe(0);
 });
 
-test('a private call is never sent to the audience, and the host turns the devices on again', async () => {
+test('a private call is never sent to the audience, and afterwards the host can turn the devices on again', async () => {
   live.host();
   await live.controller.publishing.prepareCamera();
   await live.controller.publishing.publish('Boa noite', 'Conversa');

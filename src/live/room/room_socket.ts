@@ -72,7 +72,7 @@ export class RoomSocket {
       if (isJsonMap(frame)) this.dispatch(frame);
     } catch (error) {
       logStep('live socket: unreadable frame', error);
-      // The refresh also brings what the unreadable frame contained.
+      // The refresh also brings what the unreadable message contained.
       void this.members.sync.refresh();
     }
   }

@@ -12,7 +12,7 @@ import type { SupportersAndFollowing } from './supporters_and_following.ts';
 const pollInterval = 3_000;
 const heartbeatInterval = 10_000;
 
-/** The parts of a live that heartbeats, polls and socket frames update. */
+/** The parts of a live that heartbeats, polls and socket messages update. */
 export interface SyncedMembers {
   readonly chat: RoomChat;
   readonly likeEffects: LiveLikeEffectFeed;

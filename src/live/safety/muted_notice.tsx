@@ -12,7 +12,7 @@ export function MutedNotice({ controller }: { controller: LiveController }) {
   const until = useSelect(controller, ({ chat }) => chat.mutedUntil);
   useEffect(() => {
     if (until === undefined) return;
-    // Shows the text field again at the right time, without waiting for the next event.
+    // Removes the notice and enables the send button at the right time, without waiting for the next event.
     const timer = setTimeout(() => controller.notify(), until - controller.serverNow + 50);
     return () => clearTimeout(timer);
   }, [controller, until]);

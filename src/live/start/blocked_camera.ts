@@ -2,8 +2,8 @@ import { tr } from '../../i18n/locale.ts';
 
 /**
  * Browsers don't ask again after the user has denied access. Returns a text that says where the user can allow camera
- * and microphone, or undefined if the browser would still ask. `onAllowed` runs once both are allowed, unless `signal`
- * was aborted.
+ * and microphone, or undefined if the browser would still ask. `onAllowed` runs when neither is blocked any more,
+ * unless `signal` was aborted.
  */
 export async function blockedCameraHelp(onAllowed: () => void, signal: AbortSignal): Promise<string | undefined> {
   const permissions = await Promise.all(

@@ -79,7 +79,7 @@ test.each(['/lives', '/lives/:id/join'])('leaving before %s has responded leaves
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
 });
 
-test('camera or microphone that are refused, or used by an audio room', async () => {
+test("shows why camera and microphone can't be opened, and rejects while an audio room uses the microphone", async () => {
   const room = {};
   MediaCaptureLock.acquireAudioRoom(room);
   const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');

@@ -44,7 +44,7 @@ export class GoingLive {
     private readonly ending: RoomEnding,
   ) {}
 
-  /** Rejects only when another feature uses the camera or microphone. Other errors set `phase` and `statusMessage`. */
+  /** Rejects only while an audio room uses the microphone. Other errors set `phase` and `statusMessage`. */
   prepareCamera(): Promise<void> {
     this.cameraOpening ??= this.openCamera().finally(() => {
       this.cameraOpening = undefined;

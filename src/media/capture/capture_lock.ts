@@ -11,8 +11,8 @@ export interface SeatHolder {
  * Decides which feature may use camera and microphone. Each feature asks before it opens a device, and is refused while
  * a conflicting one holds the lock. A lock is never taken away from its holder.
  *
- * The microphone of an audio room excludes everything else. A shared screen and calls exclude each other. All other
- * combinations are allowed.
+ * The microphone of an audio room excludes everything else. A shared screen excludes calls and other shared screens.
+ * All other combinations are allowed.
  */
 export class CaptureLock {
   private readonly cameras = new Set<object>();

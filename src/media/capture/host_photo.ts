@@ -20,7 +20,7 @@ export async function captureHostPhoto(track: MediaStreamTrack): Promise<Blob | 
 async function grabFrame(track: MediaStreamTrack): Promise<Blob | undefined> {
   const video = document.createElement('video');
   video.muted = true;
-  // iPhones open other videos in full screen, and not without a tap.
+  // Without this, iPhones play videos in full screen only, and not without a tap.
   video.playsInline = true;
   video.srcObject = new MediaStream([track]);
   try {

@@ -84,8 +84,8 @@ export class LocalMedia extends Notifier {
   private switching = false;
 
   /**
-   * Opens camera and microphone. Rejects when another feature holds them. Resolves early when `current()` has become
-   * false.
+   * Opens camera and microphone. Rejects when an audio room uses the microphone, or when a device can't be opened.
+   * Resolves early when `current()` has become false.
    */
   async openCamera(current: () => boolean): Promise<void> {
     this.lockCamera();

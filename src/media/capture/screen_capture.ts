@@ -53,7 +53,7 @@ export class MobileScreenCapture {
   private forgetHost: (() => void) | undefined;
   private readonly host = deviceChannel('orvik/screen_capture');
 
-  /** Defined from the end of `prepare` until the capture is closed. */
+  /** Defined once the user has chosen a screen, until the capture is closed. */
   get stream(): MediaStream | undefined {
     return this.closed ? undefined : this.screen;
   }

@@ -7,7 +7,7 @@ const longestStart = 15_000;
 
 /**
  * Mixes voice and music into one track for the room. The host hears the music, but not their own voice. The track
- * exists from the start and stays the same. It is silent until the voice is switched on.
+ * exists from the start and stays the same. It is silent until the voice is switched on or music plays.
  */
 export class VoiceMixer {
   private readonly context = new AudioContext();

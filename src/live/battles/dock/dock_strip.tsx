@@ -66,7 +66,7 @@ interface Drag {
   y: number;
   /** The vertical distance from the start of the drag. */
   vertical: number;
-  /** The greatest distance from the start of the drag so far. */
+  /** The length of the drag's path so far. */
   reach: number;
 }
 

@@ -27,7 +27,7 @@ export class ListedBattle extends PkBattle {
     return Math.min(Math.max(this.fractionFor(this.challenger.id), narrowest), 1 - narrowest);
   }
 
-  /** The live that a tap opens: the challenger's, except for the challenger. */
+  /** The live that a tap opens: the challenger's, or the opponent's if the user is the challenger. */
   entryFor(userId: string | undefined): LiveCatalogEntry {
     const isOwn = userId !== undefined && this.challenger.host.id === userId;
     return isOwn ? this.opponentEntry : this.challengerEntry;

@@ -60,7 +60,10 @@ export class PkStarsController extends ServerState<PkStars> {
     void this.load();
   }
 
-  /** Loads the event with this id from now on; without an id, what was loaded last. An old error stays until then. */
+  /**
+   * Loads the event with this id from now on. Without an id, it reloads the open event or the list. The previous error
+   * stays until there is a response.
+   */
   override async load({ id = this.id }: LoadOptions & { id?: string } = {}): Promise<void> {
     if (id !== this.id) this.cancelLoad();
     this.id = id;

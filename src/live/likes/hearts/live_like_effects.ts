@@ -45,7 +45,7 @@ function readHighlight(json: JsonMap): boolean | undefined {
  * likes. It is accepted once, and only while recent.
  */
 export class LiveLikeEffectFeed {
-  /** The recent hearts, oldest first. Replaced by a new list whenever one is accepted. */
+  /** The recent hearts, oldest first. Replaced by a new list whenever it changes. */
   effects: readonly LiveLikeEffect[] = [];
   /** The room's like cursor, which is sent back unchanged. */
   likeAfter: string | undefined;
@@ -83,8 +83,8 @@ export class LiveLikeEffectFeed {
   }
 
   /**
-   * Takes the hearts and the cursor of a room object. The hearts of the first one are skipped, because they are older
-   * than the visit.
+   * Takes the hearts and the cursor of a room object. If the join gave no cursor, the hearts of the first room object
+   * are skipped, because they may be older than the visit.
    */
   snapshot(room: JsonMap, now: number): LiveLikeEffect[] {
     const admitted =

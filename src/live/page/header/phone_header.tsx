@@ -16,7 +16,7 @@ import { ViewerChip } from './viewer_chip.tsx';
 
 interface SoloHeaderProps {
   room: RoomPage;
-  /** False until the live is drawn completely. Until then the header has only the close button. */
+  /** See `LayoutParts`. While it is false, the header has only the close button. */
   complete?: boolean;
   /** Fills the free space of the second row. */
   middle?: ReactNode;

@@ -13,7 +13,7 @@ import styles from './phone_controls.module.css';
 
 interface PhoneControlsProps {
   room: LiveRoomPage;
-  /** False until the live is drawn completely. Until then there is only the close button. */
+  /** See `LayoutParts`. While it is false, there is only the close button. */
   complete: boolean;
 }
 

@@ -7,7 +7,10 @@ import styles from './stage_frame.module.css';
 /** What each layout function gets. */
 export interface LayoutParts {
   room: LiveRoomPage;
-  /** False until the picture arrives. Until then there are only the picture and the close button. */
+  /**
+   * False until the picture arrives, but for 600 ms at most. Until then there are only the picture and the close
+   * button.
+   */
   complete: boolean;
   gifts: GiftShow | undefined;
 }
@@ -23,7 +26,7 @@ export interface Surroundings {
   /** In the column of the stage, above and below it. */
   above?: ReactNode;
   below?: ReactNode;
-  /** Clipped to the stage. */
+  /** On the stage, over the picture or the seats. */
   onStage?: ReactNode;
   /** Beside the column of the stage. */
   beside?: ReactNode;
@@ -42,7 +45,8 @@ interface StageFrameProps extends Surroundings {
  * change, but the stage stays mounted and its video plays on.
  */
 export function StageFrame({ anchors, stage, form, scene, top, above, below, onStage, beside, over }: StageFrameProps) {
-  // Phone audio rooms have no free area on the stage, so draggable elements may use the whole page.
+  // On phones, the seats of an audio room leave no free area on the stage, so hearts and like button may use the whole
+  // page.
   const isWholePage = scene === 'seats' && form === 'phone';
   const mark = anchors.mark('stage');
   return (

@@ -40,7 +40,8 @@ export class SentTrack {
     const { sent, track } = this;
     if (!this.isPublished) return;
     if (sent.mediaStreamTrack !== track) {
-      // The client would enable it. `switch` is called later than the host switches: not before the room is joined.
+      // The client enables a track that it replaces. If the host switched off before the room was joined, `switch`
+      // hasn't been called yet.
       if (!track.enabled) await this.switch(false);
       await sent.replaceTrack(track);
     }
