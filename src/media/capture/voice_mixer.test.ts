@@ -6,18 +6,30 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-test('a song that was stopped while loading doesn’t start later, and its player is released', async () => {
+test('a song that was stopped while loading doesn’t start later', async () => {
   const mixer = new VoiceMixer(new AudioContext().createMediaStreamDestination().stream);
   vi.useFakeTimers();
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(new Promise(() => {}));
   const load = vi.spyOn(HTMLMediaElement.prototype, 'load');
-  const disconnect = vi.spyOn(AudioNode.prototype, 'disconnect');
   const refused = expect(mixer.play('/assets/orvik/sounds/message.mp3')).rejects.toThrow('No answer');
   await vi.advanceTimersByTimeAsync(15_000);
   await refused;
   const [player] = load.mock.contexts as HTMLMediaElement[];
   expect(player?.hasAttribute('src')).toBe(false);
-  expect(disconnect.mock.contexts).toMatchObject([{ mediaElement: player }]);
+  mixer.close();
+});
+
+test('a song that is replaced while loading doesn’t stop the next one', async () => {
+  const mixer = new VoiceMixer(new AudioContext().createMediaStreamDestination().stream);
+  const first = mixer.play('/assets/orvik/sounds/call-ring.mp3').catch(() => 'replaced');
+  const second = mixer.play('/assets/orvik/sounds/call-waiting.mp3');
+  expect([await first, await second, mixer.musicStatus]).toEqual(['replaced', undefined, {}]);
+  await expect.poll(() => mixer.level).toBeGreaterThan(0);
+  mixer.stop();
+  await mixer.play('/assets/orvik/sounds/message.mp3');
+  await expect.poll(() => mixer.musicStatus).toEqual({ completed: true });
+  await expect(mixer.play('/missing.mp3')).rejects.toThrow();
+  expect(mixer.musicStatus).toEqual({});
   mixer.close();
 });
 

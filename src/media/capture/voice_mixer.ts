@@ -1,4 +1,5 @@
 import { withTimeout } from '../../device/timeout.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
 import { keepRunning } from './running_context.ts';
 
@@ -16,8 +17,9 @@ export class VoiceMixer {
   private readonly music = this.context.createGain();
   private readonly meter = this.context.createAnalyser();
   private source: MediaStreamAudioSourceNode;
-  private player: HTMLAudioElement | undefined;
-  private song: AudioNode | undefined;
+  /** Plays all songs, because Chromium keeps every player that was ever connected until the room is closed. */
+  private readonly player = new Audio();
+  private readonly songs = new StaleGuard();
   private status: MusicStatus = {};
 
   constructor(microphone: MediaStream) {
@@ -28,6 +30,15 @@ export class VoiceMixer {
     this.music.connect(this.output);
     this.music.connect(this.meter);
     this.music.connect(this.context.destination);
+    // Without CORS, the browser mixes silence when the back-end has another origin.
+    this.player.crossOrigin = 'anonymous';
+    this.player.addEventListener('ended', () => {
+      this.status = { completed: true };
+    });
+    this.player.addEventListener('error', () => {
+      this.status = { error: 'unavailable' };
+    });
+    this.context.createMediaElementSource(this.player).connect(this.music);
     this.source = this.listenTo(microphone);
     keepRunning(this.context);
   }
@@ -63,19 +74,12 @@ export class VoiceMixer {
   /** Rejects when the song can't be played. */
   async play(address: string): Promise<void> {
     this.stop();
-    const player = new Audio();
-    // Without CORS, the browser mixes silence when the back-end has another origin.
-    player.crossOrigin = 'anonymous';
-    player.src = address;
-    this.player = player;
-    player.addEventListener('ended', () => this.tell(player, { completed: true }));
-    player.addEventListener('error', () => this.tell(player, { error: 'unavailable' }));
-    this.song = this.context.createMediaElementSource(player);
-    this.song.connect(this.music);
+    const isCurrent = this.songs.begin();
+    this.player.src = address;
     try {
-      await withTimeout(player.play(), longestStart);
+      await withTimeout(this.player.play(), longestStart);
     } catch (error) {
-      if (player === this.player) this.stop();
+      if (isCurrent()) this.stop();
       throw error;
     }
   }
@@ -85,14 +89,11 @@ export class VoiceMixer {
   }
 
   stop(): void {
-    const { player } = this;
-    this.player = undefined;
+    this.songs.end();
+    this.player.pause();
+    this.player.removeAttribute('src');
+    this.player.load();
     this.status = {};
-    // A connected source keeps its player in memory for as long as the room is open.
-    this.song?.disconnect();
-    player?.pause();
-    player?.removeAttribute('src');
-    player?.load();
   }
 
   close(): void {
@@ -105,9 +106,5 @@ export class VoiceMixer {
     const source = this.context.createMediaStreamSource(microphone);
     source.connect(this.voice);
     return source;
-  }
-
-  private tell(player: HTMLAudioElement, status: MusicStatus): void {
-    if (player === this.player) this.status = status;
   }
 }
