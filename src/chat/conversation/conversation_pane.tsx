@@ -8,7 +8,7 @@ import { Retold } from '../../i18n/retold.tsx';
 import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
-import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
+import { useKeepMounted, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -45,6 +45,7 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
   const error = useSelect(controller, (controller) => controller.error);
   const onScreen = useOnScreen();
   const { isCovered } = useRoute();
+  useKeepMounted(useSelect(pane, (pane) => pane.isOccupied));
   useEffect(() => () => pane.dispose(), [pane]);
   useEffect(() => pane.setRead(onScreen), [pane, onScreen]);
   useEffect(() => {

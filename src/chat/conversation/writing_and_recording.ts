@@ -96,6 +96,13 @@ export class WritingAndRecording extends Notifier {
     return !this.playback.loading && !this.playback.playing && !this.recorder.recording;
   }
 
+  /** Unmounting the page now would lose something: a chosen reply, a recording, playback, or a call that is starting. */
+  get isOccupied(): boolean {
+    const { replyTo, playback, recorder, calls } = this;
+    const hasRecording = recorder.recording || recorder.busy || recorder.waveBytes !== undefined;
+    return replyTo !== undefined || hasRecording || playback.loading || playback.playing || calls.busy;
+  }
+
   get allowsVoice(): boolean {
     const { conversation } = this.controller;
     const { enabled, voiceMessages } = this.chat.settings;

@@ -64,7 +64,7 @@ async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<vo
   state = new OrvikAppState(backend.session());
   await state.prepareMember();
   state.navigator.restart([{ name: '/' }]);
-  void state.navigator.push({ render: () => <ChatConversationPage conversationId="c1" /> });
+  void state.navigator.push({ name: '/conversa/c1', render: () => <ChatConversationPage conversationId="c1" /> });
   const place = document.body.appendChild(document.createElement('div'));
   place.style.height = '100vh';
   root = createRoot(place);
@@ -140,6 +140,17 @@ test('SVIP members have bubbles with a coloured border, and their own emojis', a
   await field.fill('a'.repeat(4_000));
   await choose('✦');
   await expect.element(field).toHaveValue('a'.repeat(4_000));
+});
+
+test('a chosen reply is still there after many pages have covered the conversation', async () => {
+  await open({ id: 'c1', user: bia }, [line(1)]);
+  await page.getByRole('button', { name: 'Ações da mensagem' }).click();
+  await page.getByRole('menuitem', { name: 'Responder' }).click();
+  const { navigator } = state;
+  for (let i = 0; i < 7; i++) void navigator.push({ name: `/${i}`, transition: 'none', render: () => `page ${i}` });
+  await expect.element(page.getByText('page 6')).toBeVisible();
+  for (let i = 0; i < 7; i++) navigator.pop();
+  await expect.element(page.getByRole('button', { name: 'Cancelar resposta' })).toBeVisible();
 });
 
 test('the list keeps the chosen tab when a channel opens beside it', async () => {
