@@ -1,5 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
+import { ItemCache } from '../data/item_cache.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
 import { type OpenSocket, ReconnectingSocket } from '../data/reconnecting_socket.ts';
 import { OrvikLocale, tr } from '../i18n/locale.ts';
@@ -50,6 +51,7 @@ export class ChatController extends Notifier {
   connected = false;
 
   private readonly socket: ReconnectingSocket;
+  private readonly items = new ItemCache((json) => new ChatConversation(json));
   private owner: string | undefined;
   private disposed = false;
   private refreshTimer: ReturnType<typeof setInterval> | undefined;
@@ -166,7 +168,7 @@ export class ChatController extends Notifier {
     if (this.settings.enabled) {
       const { conversations } = await (requests[2] ?? this.api.request('GET', '/chat/conversations'));
       if (!current()) return;
-      this.conversations = jsonList(conversations).map((json) => new ChatConversation(jsonMap(json)));
+      this.conversations = this.items.read(jsonList(conversations));
     } else {
       this.conversations = [];
     }

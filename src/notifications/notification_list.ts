@@ -1,5 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
+import { ItemCache } from '../data/item_cache.ts';
 import { isJsonMap } from '../data/json.ts';
 import { ServerState } from '../data/server_state.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
@@ -11,6 +12,8 @@ const none: readonly OrvikNotice[] = [];
 export class NotificationList extends ServerState<readonly OrvikNotice[]> {
   /** Ids of the notifications that are being marked as read. */
   marking: ReadonlySet<string> = new Set();
+
+  private readonly items = new ItemCache((json) => new OrvikNotice(json));
 
   constructor(api: OrvikApi) {
     super(api, connectionFailure('Não foi possível consultar suas notificações.'));
@@ -39,7 +42,10 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
 
   protected async read(): Promise<readonly OrvikNotice[]> {
     const { notifications } = await this.api.request('GET', '/notifications');
-    return readNotices(notifications).filter(canBeShown);
+    if (!Array.isArray(notifications) || !notifications.every(isJsonMap)) {
+      throw new TypeError('notifications must be a list of objects');
+    }
+    return this.items.read(notifications).filter(canBeShown);
   }
 
   private mark(id: string, isPending: boolean): void {
@@ -49,13 +55,6 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
     this.marking = marking;
     this.notify();
   }
-}
-
-function readNotices(notifications: unknown): OrvikNotice[] {
-  if (!Array.isArray(notifications) || !notifications.every(isJsonMap)) {
-    throw new TypeError('notifications must be a list of objects');
-  }
-  return notifications.map((notice) => new OrvikNotice(notice));
 }
 
 function asRead(notice: OrvikNotice): OrvikNotice {
