@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
+import { connectionFailure } from '../data/api_failure.ts';
 import { type JsonMap, jsonAmount, jsonBigInt, jsonInt, jsonList, jsonMap } from '../data/json.ts';
-import { Notifier } from '../toolkit/notifier.ts';
-import { StaleGuard } from '../toolkit/stale_guard.ts';
+import { ServerState } from '../data/server_state.ts';
 import type { RankingKind, RankingPeriod } from './rankings.ts';
 
 export interface Prize {
@@ -20,42 +20,26 @@ export interface PrizeOffer {
 }
 
 /** The prizes of one ranking in one period. */
-export class RankingPrizes extends Notifier {
-  offer: PrizeOffer | undefined;
-  failed = false;
-  private readonly loads = new StaleGuard();
-
+export class RankingPrizes extends ServerState<PrizeOffer> {
   constructor(
-    private readonly api: OrvikApi,
-    readonly kind: RankingKind,
-    readonly period: RankingPeriod,
+    api: OrvikApi,
+    private readonly kind: RankingKind,
+    private readonly period: RankingPeriod,
   ) {
-    super();
+    super(api, connectionFailure('Não foi possível carregar os prêmios.'));
   }
 
-  async load(): Promise<void> {
-    const current = this.loads.begin();
+  protected async read(): Promise<PrizeOffer> {
     const { kind, period } = this;
-    this.offer = undefined;
-    this.failed = false;
-    this.notify();
-    try {
-      const answer = await this.api.request('GET', `/rankings?kind=${kind}&period=${period}`);
-      // A response for another ranking would promise the wrong prizes.
-      const isOther = (answer.kind ?? kind) !== kind || (answer.period ?? period) !== period;
-      if (!current()) return;
-      if (isOther) this.failed = true;
-      else this.offer = readOffer(answer);
-    } catch {
-      if (!current()) return;
-      this.failed = true;
-    }
-    this.notify();
+    const answer = await this.api.request('GET', `/rankings?kind=${kind}&period=${period}`);
+    // A response for another ranking would promise the wrong prizes.
+    if ((answer.kind ?? kind) !== kind || (answer.period ?? period) !== period) throw this.unknownFailure;
+    return readOffer(answer);
   }
 
-  dispose(): void {
-    this.loads.end();
-    this.clearListeners();
+  /** Every error has the same text. */
+  protected override fail(): void {
+    super.fail(this.unknownFailure);
   }
 }
 

@@ -46,8 +46,8 @@ function PrizesDialog({ kind, period, onClose }: PrizesDialogProps) {
   const tr = useTr();
   const api = useApi();
   const [prizes] = useState(() => new RankingPrizes(api, kind, period));
-  const offer = useSelect(prizes, (prizes) => prizes.offer);
-  const failed = useSelect(prizes, (prizes) => prizes.failed);
+  const offer = useSelect(prizes, ({ value }) => value);
+  const error = useSelect(prizes, ({ error }) => error);
   useEffect(() => {
     void prizes.load();
     return () => prizes.dispose();
@@ -61,15 +61,15 @@ function PrizesDialog({ kind, period, onClose }: PrizesDialogProps) {
           {rankingKindLabel(kind)} · {rankingPeriodLabel(period)}
         </p>
         {offer && <Offer kind={kind} offer={offer} />}
-        {failed && (
+        {error !== undefined && (
           <>
-            <InfoNotice error text={tr('Não foi possível carregar os prêmios.')} />
+            <InfoNotice error text={error} />
             <Button className={styles.retry} startIcon={<Refresh />} onClick={() => void prizes.load()}>
               {tr('Tentar novamente')}
             </Button>
           </>
         )}
-        {!offer && !failed && (
+        {!offer && error === undefined && (
           <div className={styles.waiting} role="status" aria-label={tr('Carregando prêmios...')}>
             <Spinner size={28} />
           </div>
