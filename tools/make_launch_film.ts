@@ -14,8 +14,9 @@ const folder = fileURLToPath(new URL('../public/assets/orvik/', import.meta.url)
 const film = join(folder, 'launch-orbit.mp4');
 const framesPerSecond = 60;
 
-const { frames, poster } = await drawFilm(Math.round(filmSeconds * framesPerSecond));
+const { frames, poster, smallPoster } = await drawFilm(Math.round(filmSeconds * framesPerSecond));
 await writeFile(join(folder, 'launch-orbit-poster.jpg'), poster);
+await writeFile(join(folder, 'launch-orbit-poster.webp'), smallPoster);
 const work = await mkdtemp(join(tmpdir(), 'launch-film-'));
 try {
   const sound = join(work, 'sound.wav');
@@ -37,7 +38,7 @@ try {
 }
 console.log(`${film}: ${Math.round((await stat(film)).size / 1024)} KB`);
 
-function drawFilm(count: number): Promise<{ frames: Buffer[]; poster: Buffer }> {
+function drawFilm(count: number): Promise<Record<'poster' | 'smallPoster', Buffer> & { frames: Buffer[] }> {
   return withDrawingPage(async (page) => {
     const font = '/node_modules/@fontsource-variable/inter/files/inter-latin-wght-normal.woff2';
     await page.evaluate(async (font) => {
@@ -58,10 +59,11 @@ function drawFilm(count: number): Promise<{ frames: Buffer[]; poster: Buffer }> 
       );
       return Buffer.from(picture, 'base64');
     };
-    // Small, because slow connections load it first and it must not delay the app.
     const poster = await draw(count - 1, 'image/jpeg', 0.5);
+    // For index.html. Slow connections load it first, and it must not delay the app.
+    const smallPoster = await draw(count - 1, 'image/webp', 0.4);
     const frames: Buffer[] = [];
     for (let index = 0; index < count; index++) frames.push(await draw(index, 'image/png'));
-    return { frames, poster };
+    return { frames, poster, smallPoster };
   });
 }

@@ -24,7 +24,7 @@ export interface LaunchFilm {
   onError: () => void;
 }
 
-/** The last frame of the film. index.html shows it too when the film isn't loaded. */
+/** The last frame of the film. */
 export const poster = '/assets/orvik/launch-orbit-poster.jpg';
 
 export class VideoFilm implements LaunchFilm {
@@ -75,7 +75,8 @@ export class VideoFilm implements LaunchFilm {
   }
 
   showPoster(): void {
-    this.element.poster = poster;
+    // index.html may show it already, from a smaller file.
+    this.element.poster ||= poster;
   }
 
   release(): void {
