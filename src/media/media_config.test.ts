@@ -11,14 +11,14 @@ const vendor = {
 };
 
 test.each([
-  ['the own provider needs only its name', { provider: 'orvik' }, true],
-  ['an authorisation that has ended is still a map', vendor, true],
-  ['another case', { provider: 'LiveKit' }, false],
-  ['no provider', {}, false],
-  ['an unknown role', { ...vendor, role: 'host' }, false],
-  ['no end', { ...vendor, expiresAt: null }, false],
-  ['an unreadable end', { ...vendor, expiresAt: 'null' }, false],
-  ['no token', { ...vendor, token: '' }, false],
+  ['accepts our own relay with only its name', { provider: 'orvik' }, true],
+  ['accepts an expired authorisation', vendor, true],
+  ['refuses another letter case', { provider: 'LiveKit' }, false],
+  ['refuses a map without a provider', {}, false],
+  ['refuses an unknown role', { ...vendor, role: 'host' }, false],
+  ['refuses a map without an expiry', { ...vendor, expiresAt: null }, false],
+  ['refuses a malformed expiry', { ...vendor, expiresAt: 'null' }, false],
+  ['refuses a map without a token', { ...vendor, token: '' }, false],
 ])('%s', (_name, map, admitted) => {
   const read = () => new LiveMediaConfig(map);
   if (admitted) expect(read).not.toThrow();

@@ -104,7 +104,7 @@ export abstract class LiveMediaTransport extends Notifier {
     try {
       await step();
     } catch (error) {
-      logStep('media: not given back', error);
+      logStep('media: cleanup step failed', error);
     }
   }
 }

@@ -28,7 +28,7 @@ export class NativeRtcAudioLease {
   release({ nativeSessionChanged = false } = {}): Promise<void> {
     this.released ??= this.sessions
       .giveBack(this, nativeSessionChanged)
-      .catch(logFailure('audio session: not given back'));
+      .catch(logFailure('audio session: not released'));
     return this.released;
   }
 
@@ -71,7 +71,7 @@ export class NativeRtcAudioSessions {
       } catch (error) {
         this.owners.delete(lease);
         await (this.owners.size > 0 ? this.route(device) : device.stop()).catch(
-          logFailure('audio session: not undone'),
+          logFailure('audio session: not reset after an error'),
         );
         if (error instanceof DeviceMethodMissing) {
           this.device = undefined;

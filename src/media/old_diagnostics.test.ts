@@ -34,7 +34,7 @@ test.each([
   ['is no JSON', 'diagnostics\n', false],
   ['is the start of 512 KiB', header({}).padEnd(512 * 1024, '\n'), true],
   ['is the start of more', header({}).padEnd(512 * 1024 + 1, '\n'), false],
-])('a file whose first line %s is kept: %#', async (_, content, isKept) => {
+])('keeps or deletes a file whose first line %s', async (_, content, isKept) => {
   vi.useFakeTimers({ toFake: ['Date', 'setTimeout', 'clearTimeout'], now });
   await write(name, content);
   await write(`${name}.pending`, '');

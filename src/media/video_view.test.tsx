@@ -76,7 +76,7 @@ test('where only players from an earlier tap may sound, one of them plays the so
 test.each([
   ['the first touch anywhere', () => document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))],
   ['the button pressed by a screen reader', () => box.querySelector('button')?.click()],
-])('without a touch it plays silently, and %s brings the sound', async (_, touch) => {
+])('before the first touch the video plays muted, and %s unmutes it', async (_, touch) => {
   let touched = false;
   const play = HTMLMediaElement.prototype.play;
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {

@@ -51,14 +51,17 @@ test.each([
   [0, 'waiting', 'opening', '0:00'],
   [0, 'open', 'open', '1:00'],
   [60, 'open', 'expired', '0:00'],
-])('at %d s a chest that is told to be %s counts as %s, with %s to go', (seconds, status, phase, countdown) => {
-  const read = readChest(chest({ status }))!;
-  const now = noon + seconds * 1000;
-  expect([chestPhase(read, now), chestCountdown(read, now)]).toEqual([phase, countdown]);
-});
+])(
+  'at %d s, a chest with the status %s is in the phase %s and counts down from %s',
+  (seconds, status, phase, countdown) => {
+    const read = readChest(chest({ status }))!;
+    const now = noon + seconds * 1000;
+    expect([chestPhase(read, now), chestCountdown(read, now)]).toEqual([phase, countdown]);
+  },
+);
 
 test.each([{ id: '' }, { status: 'gone' }, { opensAt: at(-91) }, { expiresAt: at(0) }, { startsAt: null }])(
-  'a chest with %j is none',
+  'a chest with %j is ignored',
   (odd) => expect(readChest(chest(odd))).toBeUndefined(),
 );
 

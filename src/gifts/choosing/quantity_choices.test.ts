@@ -6,7 +6,7 @@ test.each([
   [8, [1], true],
   [50, [1, 10], true],
   [999, [1, 10, 99], true],
-])('up to %i at once', (limit, numbers, hasOther) => {
+])('the quantities in the menu with a limit of %i', (limit, numbers, hasOther) => {
   expect(quantityChoices(limit)).toEqual({ numbers, hasOther });
 });
 
@@ -15,6 +15,6 @@ test.each([
   ['', undefined],
   ['0', undefined],
   ['51', undefined],
-])('“%s” typed where 50 are the most', (text, quantity) => {
+])('a typed quantity “%s” with a limit of 50', (text, quantity) => {
   expect(readQuantity(text, 50)).toBe(quantity);
 });

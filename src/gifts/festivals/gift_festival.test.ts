@@ -6,17 +6,17 @@ const rewarded = (reward: object) => ({ levels: [levelJson(1, { reward })] });
 
 test.each([
   ['a number as amount', { progressDiamonds: 5 }],
-  ['an amount that is not exact any more', { progressDiamonds: '9007199254740992' }],
+  ['an amount that numbers can’t hold exactly', { progressDiamonds: '9007199254740992' }],
   ['a leading zero', { progressDiamonds: '05' }],
   ['an unknown kind', { kind: 'Gifts' }],
   ['a colour that CSS would read differently', { color: '#12345678' }],
   ['an id that could lead elsewhere', { id: '../../wallet/transfer/00000000000000' }],
-  ['no end', { endAt: 'soon' }],
+  ['a malformed end', { endAt: 'soon' }],
   ['no levels', { levels: [] }],
   ['a gap between the levels', { levels: [levelJson(1), levelJson(3)] }],
   ['a level that is no harder than the last', { levels: [levelJson(1), levelJson(2, { targetDiamonds: '100' })] }],
-  ['a gift without a number', rewarded({ diamonds: '0', giftQuantity: 0, giftId: 'rose' })],
-  ['a number without a gift', rewarded({ diamonds: '0', giftQuantity: 3 })],
+  ['a gift without a quantity', rewarded({ diamonds: '0', giftQuantity: 0, giftId: 'rose' })],
+  ['a quantity without a gift', rewarded({ diamonds: '0', giftQuantity: 3 })],
 ])('a festival with %s is refused', (_, odd) => {
   expect(() => new GiftFestival(festivalJson(odd))).toThrow(TypeError);
 });

@@ -27,7 +27,7 @@ test.each([
   ['no readable festival', { events: [festivalJson({ color: 'red' })], serverTime }],
   ['too many festivals', { events: Array.from({ length: 6 }, () => festivalJson()), serverTime }],
   ['no time', { events: [] }],
-])('an answer with %s changes nothing of what is shown', async (_, answer) => {
+])('a response with %s keeps the shown festivals', async (_, answer) => {
   backend.on('GET', '/gift-festivals/active', () => answer);
   await festivals.load();
   expect(festivals.error).toContain('Não foi possível consultar');

@@ -107,7 +107,7 @@ export class GiftShow extends Notifier {
       try {
         animation = await this.load(gift, signal);
       } catch (error) {
-        if (!signal.aborted) logStep('gift: only named', error);
+        if (!signal.aborted) logStep('gift: shown without its animation', error);
       }
     }
     if (signal.aborted) {

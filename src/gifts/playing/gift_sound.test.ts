@@ -69,10 +69,10 @@ test('a sound is prepared at its start position, plays, and is released when it 
 });
 
 test.each([
-  ['a mode that nobody knows', { audioMode: 7, isSpeakerphoneOn: true }, 'unavailable'],
-  ['half an answer', { audioMode: 0 }, 'unavailable'],
-  ['a broadcast under way', { audioMode: 3, isSpeakerphoneOn: true }, 'ready'],
-])('the device tells of %s', async (_, answer, state) => {
+  ['an unknown mode', { audioMode: 7, isSpeakerphoneOn: true }, 'unavailable'],
+  ['an incomplete response', { audioMode: 0 }, 'unavailable'],
+  ['a call or live in progress', { audioMode: 3, isSpeakerphoneOn: true }, 'ready'],
+])('checks the audio output that the device reports: %s', async (_, answer, state) => {
   window.orvikHost = { invoke: async () => answer };
   expect(await session.prepare(sound)).toBe(state === 'ready');
   expect(session.state).toBe(state);

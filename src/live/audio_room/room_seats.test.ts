@@ -237,7 +237,7 @@ test('a guest who muted while offline stays muted, and the back-end is told late
 test.each([
   ['switched the microphone off', () => live.controller.media.toggleMicrophone(), 1],
   ['left the seat', () => void seats().leaveSeat(), 0],
-])('who %s without a network is not on air again when the page is loaded anew', async (_, fallSilent, seated) => {
+])('a guest who %s while offline is not on air again after a reload', async (_, fallSilent, seated) => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));

@@ -99,7 +99,7 @@ export class RoomSeats {
           showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
           await this.core.dropPeer();
         }
-        await this.giveSeatBack(mySeatRequestId).catch(logFailure('seat: not given back'));
+        await this.giveSeatBack(mySeatRequestId).catch(logFailure('seat: not released'));
       }
       throw error;
     }
@@ -130,7 +130,7 @@ export class RoomSeats {
     this.microphone
       .switch(false)
       .then(() => this.refresh())
-      .catch(logFailure('audio room: lost microphone not told'));
+      .catch(logFailure('audio room: lost microphone not reported'));
   }
 
   // State from the back-end
@@ -173,7 +173,7 @@ export class RoomSeats {
       await this.microphone.follow(ownSeat?.microphoneEnabled, isUndisturbed);
       this.missWelcomed(askedAt);
       core.notify();
-      this.microphone.repeat().catch(logFailure('audio room: microphone still not told'));
+      this.microphone.repeat().catch(logFailure('audio room: microphone state not sent'));
     } catch (error) {
       if (isHere()) await this.refused(error, rejoin);
     }

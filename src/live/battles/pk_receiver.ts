@@ -213,7 +213,7 @@ export class PkReceiver extends Notifier {
     const { peerId } = this;
     this.peerId = undefined;
     if (peerId === undefined) return;
-    this.request('leave', { peerId }, true).catch(logFailure('battle: media not left'));
+    this.request('leave', { peerId }, true).catch(logFailure('battle: request to leave the media failed'));
   }
 
   private async failAndClose(message: string): Promise<void> {

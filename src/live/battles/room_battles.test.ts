@@ -49,27 +49,31 @@ test('share of points, remaining time and opponent are read from the battle', ()
 });
 
 test.each<[what: string, payload: JsonMap, taken: boolean]>([
-  ['points that fell', { serverTime: at(1), pk: battle({ revision: '5', opponentScore: '9' }) }, false],
+  ['fewer points', { serverTime: at(1), pk: battle({ revision: '5', opponentScore: '9' }) }, false],
   ['an older revision', { serverTime: at(1), pk: battle({ revision: '3' }) }, false],
-  ['a round that has begun as an invitation', { serverTime: at(1), pk: battle({ status: 'pending' }) }, false],
-  ['an invitation from before this one', { serverTime: at(1), pk: battle({ id: 'b0', invitedAt: at(-90) }) }, false],
-  ['an older answer', { serverTime: at(-1), pk: battle({ challengerScore: '40' }) }, false],
+  ['an invitation to a round that has begun', { serverTime: at(1), pk: battle({ status: 'pending' }) }, false],
+  ['an earlier battle', { serverTime: at(1), pk: battle({ id: 'b0', invitedAt: at(-90) }) }, false],
+  ['an older timestamp', { serverTime: at(-1), pk: battle({ challengerScore: '40' }) }, false],
   [
-    'a newer revision in an older answer',
+    'a newer revision and an older timestamp',
     { serverTime: at(-1), pk: battle({ revision: '5', challengerScore: '40' }) },
     true,
   ],
-  ['no battle, at the same moment', { serverTime: at(0), pk: null }, false],
-  ['no battle, later', { serverTime: at(1), pk: null }, true],
-  ['a battle of others', { serverTime: at(1), pk: battle({ id: 'b2', invitedAt: at(1), challenger: {} }) }, true],
-  ['a reason that is none', { serverTime: at(1), pk: battle({ revision: '9', reason: 7 }) }, false],
+  ['no battle and the same timestamp', { serverTime: at(0), pk: null }, false],
+  ['no battle and a later timestamp', { serverTime: at(1), pk: null }, true],
   [
-    'a duo that nobody can read',
+    'a battle between other lives',
+    { serverTime: at(1), pk: battle({ id: 'b2', invitedAt: at(1), challenger: {} }) },
+    true,
+  ],
+  ['a malformed reason', { serverTime: at(1), pk: battle({ revision: '9', reason: 7 }) }, false],
+  [
+    'a malformed duo',
     { serverTime: at(1), pk: battle({ revision: '9' }), duo: { opponent: { host: { avatarUrl: 7 } } } },
     false,
   ],
-  ['what nobody can read', { serverTime: at(1), pk: battle({ revision: '9', winnerRoomId: 7 }) }, false],
-])('%s', (_, payload, taken) => {
+  ['a malformed winner', { serverTime: at(1), pk: battle({ revision: '9', winnerRoomId: 7 }) }, false],
+])('applies or ignores an update with %s', (_, payload, taken) => {
   const before = battles().pk;
   battles().apply(payload);
   expect(battles().pk !== before).toBe(taken);

@@ -84,7 +84,7 @@ export class RoomBattles {
       next = isJsonMap(events.pk) ? new PkBattle(events.pk) : undefined;
       duo = isJsonMap(events.duo) ? new LiveDuo(events.duo) : undefined;
     } catch (error) {
-      logStep('battle: unreadable', error);
+      logStep('battle: unreadable update', error);
       return;
     }
     if (this.isOld(next, serverTime)) return;

@@ -5,9 +5,9 @@ const family = '👨‍👩‍👧‍👦';
 
 test.each([
   ['a pasted paragraph becomes one line', '', 'Oi,\n\n\tgente\u0085!', 'Oi, gente !'],
-  ['too long a text is cut', '', 'a'.repeat(80), 'a'.repeat(56)],
-  ['a family counts as one', '', family.repeat(60), family.repeat(56)],
-  ['a full line takes nothing more', 'b'.repeat(56), `x${'b'.repeat(56)}`, 'b'.repeat(56)],
+  ['a text that is too long is cut', '', 'a'.repeat(80), 'a'.repeat(56)],
+  ['a family emoji counts as one character', '', family.repeat(60), family.repeat(56)],
+  ['a full line takes no further input', 'b'.repeat(56), `x${'b'.repeat(56)}`, 'b'.repeat(56)],
 ])('%s', (_, before, typed, line) => {
   const draft = new ChatDraft();
   draft.value = before;

@@ -76,9 +76,9 @@ test('a retry after a lost response reuses its idempotency key, and a different 
 });
 
 test.each([
-  ['goes out though its writer has left', false, ['boa noite', 'tchau']],
-  ['stays when they signed out: it would go out under another name', true, ['boa noite']],
-])('a last word that waits for the line before it %s', async (_, signsOut, sent) => {
+  ['is sent even if the user has left the room', false, ['boa noite', 'tchau']],
+  ['is dropped after a sign-out, because it would be sent as another user', true, ['boa noite']],
+])('a line that is queued behind another one %s', async (_, signsOut, sent) => {
   const { chat, api } = live.controller;
   let answer = () => {};
   live.backend.on('POST', '/lives/:id/chat', async () => {

@@ -17,10 +17,10 @@ const open = { provider: 'open', enabled: true, ready: true, effects: none };
 
 test.each([
   ['a catalog that is an engine itself', open, ['open']],
-  ['the first of a name', { availableProviders: [open, { ...open, assetBase: 'second' }] }, ['open']],
-  ['none that can’t be taken off again', { ...open, effects: [{ id: 'crown' }] }, []],
+  ['only the first one of each name', { availableProviders: [open, { ...open, assetBase: 'second' }] }, ['open']],
+  ['none without the effect that removes the others', { ...open, effects: [{ id: 'crown' }] }, []],
   [
-    'none that is off, unready or unknown',
+    'none that is disabled, not ready or unknown',
     { availableProviders: [{ ...open, enabled: false }, { ...open, ready: 'true' }, { ...open, provider: 'x' }, 7] },
     [],
   ],
@@ -54,7 +54,7 @@ test.each([
   ['orvik', ''],
   [`a.${'b'.repeat(199)}`, ''],
   ['a.b&admin=1', ''],
-])('the app is named to the back-end: %s', async (name, query) => {
+])('only valid package names are sent to the back-end: %s', async (name, query) => {
   window.orvikHost = { invoke: async () => name };
   expect(await effectApplicationQuery()).toBe(query);
 });
@@ -64,7 +64,7 @@ const fileOf = (file: string) => {
   return fetchEffectFile({ provider: 'deepar', effects, assetBase: '/effects/' }, 'mask', 'https://api.test');
 };
 
-test.each(['.hidden.deepar', 'a..b.deepar', 'mask.zip', 'a/b.deepar'])('%s is never asked for', async (file) => {
+test.each(['.hidden.deepar', 'a..b.deepar', 'mask.zip', 'a/b.deepar'])('%s is never requested', async (file) => {
   const asked = vi.spyOn(window, 'fetch');
   await expect(fileOf(file)).rejects.toThrow('Arquivo inválido.');
   expect(asked).not.toHaveBeenCalled();

@@ -100,7 +100,7 @@ export class RoomEffects {
     if (!canDrawEffects()) return;
     this.openEngine()
       .then((engine) => engine.load())
-      .catch(logFailure('effects: not loaded ahead'));
+      .catch(logFailure('effects: not preloaded'));
   }
 
   async setEffect(id: string): Promise<void> {
@@ -138,7 +138,7 @@ export class RoomEffects {
       await this.apply(provider, id, current);
       if (current()) Object.assign(this, { provider, id });
     } catch (error) {
-      logStep(`effects: ${id} not put on`, error);
+      logStep(`effects: ${id} not applied`, error);
       if (current()) await this.restore(before, current);
       if (current()) this.tell(failure);
     } finally {
@@ -153,7 +153,7 @@ export class RoomEffects {
       // The engine may have crashed meanwhile and reset `id`.
       if (current()) this.id = id;
     } catch (error) {
-      logStep(`effects: ${id} not put on again`, error);
+      logStep(`effects: ${id} not restored`, error);
       this.id = 'none';
       this.native.close();
       if (current()) await this.takeOff();

@@ -100,7 +100,7 @@ export class GiftSending {
       if (wasNotGiven(error)) this.settle(attempt);
       const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
       if (catalogIsOld && isHere())
-        await this.members.giftCatalog.refresh().catch(logFailure('gift catalog: not renewed'));
+        await this.members.giftCatalog.refresh().catch(logFailure('gift catalog: not refreshed'));
       throw error;
     } finally {
       this.sending = false;
@@ -123,7 +123,7 @@ export class GiftSending {
       this.members.facts.apply(answer);
       if (toThisRoom) this.members.chat.add(new LiveMessage(jsonMap(answer.message)));
     } catch (error) {
-      logStep('gift: unreadable answer', error);
+      logStep('gift: unreadable response', error);
       // The gift is paid and sent. An unreadable response must not look like an error, or the user would pay again.
     }
     void this.members.social.refresh({ force: true });

@@ -17,31 +17,34 @@ test.each([
   },
   { outcome: 'arrives', isThere: true, told: [] },
   { outcome: 'arrives', isThere: false, told: ['Presente enviado.'] },
-])('of a gift that $outcome after its sheet was closed, its giver reads $told', async ({ outcome, isThere, told }) => {
-  vi.mocked(showSnackBar).mockClear();
-  const live = new FakeLive();
-  live.events = { gifts: [{ id: 'rose', name: 'Rosa', revision: 1, diamonds: '10' }], wallet: { balance: '100' } };
-  let answer = () => {};
-  const decided = new Promise<void>((resolve) => {
-    answer = resolve;
-  });
-  live.backend.on('POST', '/lives/:id/gifts', async () => {
-    await decided;
-    if (outcome === 'fails') throw live.backend.offline();
-    return {};
-  });
-  await live.watch();
-  const openSheet = async (render: (route: StackRoute) => unknown) => {
-    const { choice } = (render({} as StackRoute) as ReactElement<{ choice: LiveGiftChoice }>).props;
-    choice.chooseGift(choice.offered[0]!);
-    void choice.send();
-  };
-  const room = { controller: live.controller, actions: {}, dismissChatFocus() {}, openSheet };
-  const closed = openGiftPicker(room as unknown as RoomPage);
-  await expect.poll(() => live.count('POST', '/lives/:id/gifts')).toBe(1);
-  if (!isThere) void live.controller.close();
-  answer();
-  await closed;
-  expect(vi.mocked(showSnackBar).mock.calls.map(([text]) => text)).toEqual(told);
-  live.controller.dispose();
-});
+])(
+  'after the sheet was closed, the sender of a gift that $outcome sees the snack bars $told',
+  async ({ outcome, isThere, told }) => {
+    vi.mocked(showSnackBar).mockClear();
+    const live = new FakeLive();
+    live.events = { gifts: [{ id: 'rose', name: 'Rosa', revision: 1, diamonds: '10' }], wallet: { balance: '100' } };
+    let answer = () => {};
+    const decided = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    live.backend.on('POST', '/lives/:id/gifts', async () => {
+      await decided;
+      if (outcome === 'fails') throw live.backend.offline();
+      return {};
+    });
+    await live.watch();
+    const openSheet = async (render: (route: StackRoute) => unknown) => {
+      const { choice } = (render({} as StackRoute) as ReactElement<{ choice: LiveGiftChoice }>).props;
+      choice.chooseGift(choice.offered[0]!);
+      void choice.send();
+    };
+    const room = { controller: live.controller, actions: {}, dismissChatFocus() {}, openSheet };
+    const closed = openGiftPicker(room as unknown as RoomPage);
+    await expect.poll(() => live.count('POST', '/lives/:id/gifts')).toBe(1);
+    if (!isThere) void live.controller.close();
+    answer();
+    await closed;
+    expect(vi.mocked(showSnackBar).mock.calls.map(([text]) => text)).toEqual(told);
+    live.controller.dispose();
+  },
+);

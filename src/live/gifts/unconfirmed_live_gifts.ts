@@ -87,7 +87,7 @@ export async function askAboutGift(
     showSnackBar(tr('Presente enviado.'));
   } catch (error) {
     // The next sign-in of this user asks again.
-    if (!wasNotGiven(error) || !isSameSession()) return logStep('gift: not confirmed for now', error);
+    if (!wasNotGiven(error) || !isSameSession()) return logStep('gift: still not confirmed', error);
     gifts.settle(liveId, attempt);
     showSnackBar(tr('A live terminou antes do seu presente. Nada foi cobrado.'));
   } finally {
@@ -110,7 +110,7 @@ export async function askWhenOver(api: OrvikApi, gifts: UnconfirmedLiveGifts, li
       await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
     }
   } catch (error) {
-    logStep('gift: live unknown', error);
+    logStep('gift: state of the live not loaded', error);
   }
 }
 

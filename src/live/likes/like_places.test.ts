@@ -44,7 +44,7 @@ test.each([
   ['a slot scrolled away', page, { stage, likeSlot: box(300, -60, 48, 48) }, [8, 8, 374, 828], [334, 784]],
   ['a header over everything', page, { stage, header: box(0, 0, 390, 900) }, [8, 844, 374, 0], [334, 788]],
   ['a picture of 10 pixels', page, { stage: box(100, 0, 10, 844) }, [105, 8, 0, 828], [54, 784]],
-])('hearts and button keep to the free picture: %s', (_, page, anchors, effects, [left, top]) => {
+])('hearts and like button stay on the uncovered part of the picture: %s', (_, page, anchors, effects, [left, top]) => {
   const places = layOutLikes(page, anchors)!;
   const { effects: free } = places;
   const measured = [free.left, free.top, free.right - free.left, free.bottom - free.top];

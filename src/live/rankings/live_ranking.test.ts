@@ -72,7 +72,7 @@ test('the lists of the week and the hour are never mixed, and both are kept for 
 test.each([
   { status: 404, left: [], message: 'Recusado.' },
   { status: 500, left: ['bia'], message: 'Recusado.' },
-])('a refusal with $status leaves $left', async ({ status, left, message }) => {
+])('after an error with the status $status, the list contains $left', async ({ status, left, message }) => {
   backend.on('GET', '/live-rankings', () => ({ entries: [row('bia', 1)] }));
   const ranking = new LiveRanking(backend.session().api);
   ranking.open(['hourly']);
@@ -108,6 +108,6 @@ test.each<[RankingPeriod, number, string]>([
   ['seven_days', 90_061, '1 d 1 h'],
   ['seven_days', 7_260, '2 h 1 min'],
   ['seven_days', 3599, '59:59'],
-])('of the period %s, %i seconds are left: %s', (period, seconds, text) => {
+])('in the %s ranking, %i remaining seconds are shown as %s', (period, seconds, text) => {
   expect(remainingTime(period, seconds)).toBe(text);
 });

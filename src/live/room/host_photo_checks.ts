@@ -66,7 +66,7 @@ export class HostPhotoChecks {
       facts.safety = { ...safety };
       core.notify();
     } catch (error) {
-      logStep('presence: not shown', error);
+      logStep('presence: photo not sent', error);
     } finally {
       this.answering = false;
     }

@@ -339,7 +339,9 @@ export class LiveController extends Notifier implements LiveCore {
   /** Doesn't wait for the response, which would delay leaving when the network is down. */
   private releasePeer(roomId: string, peerId: string): void {
     const path = `/lives/${encodeURIComponent(roomId)}/leave`;
-    this.api.request('POST', path, { body: { peerId }, keepalive: true }).catch(logFailure('live: not left'));
+    this.api
+      .request('POST', path, { body: { peerId }, keepalive: true })
+      .catch(logFailure('live: request to leave failed'));
   }
 
   close(): Promise<void> {

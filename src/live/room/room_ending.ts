@@ -70,7 +70,7 @@ export class RoomEnding {
       this.facts.apply(answer);
     } catch (error) {
       // The live is over even if its final figures can't be read.
-      logStep('live: unreadable end', error);
+      logStep('live: unreadable summary', error);
     }
     this.facts.summary = jsonMap(answer.summary);
     await this.finish();
@@ -169,6 +169,6 @@ export function endLiveBeforeSignOut(session: SessionController): void {
 export function endUnendedRooms(session: SessionController): void {
   onSignIn(session, (api, userId) => {
     const roomId = unendedRoom.read(userId);
-    if (roomId) endRoom({ api, userId }, roomId).catch(logFailure('live: not ended later'));
+    if (roomId) endRoom({ api, userId }, roomId).catch(logFailure('live: still not ended'));
   });
 }

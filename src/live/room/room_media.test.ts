@@ -162,7 +162,7 @@ test('a vendor sends the camera of the preview, and its failure fails the room',
 });
 
 test.each([
-  ['lost', false, 2],
+  ['that was lost', false, 2],
   ['that goes on in another window', true, 1],
 ])('a live %s reconnects only if that ends no other session', async (_name, replaced, joins) => {
   const transport = new VendorTransport();

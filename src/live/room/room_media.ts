@@ -268,7 +268,7 @@ export class RoomMedia {
     core.stopRoomSync();
     await this.stopLocal();
     await core.leavePeer();
-    if (room) await endRoom(core, room.id).catch(logFailure('live: not ended without its screen'));
+    if (room) await endRoom(core, room.id).catch(logFailure('live: not ended after its screen sharing failed'));
   }
 
   // Switches
@@ -319,7 +319,7 @@ export class RoomMedia {
       await change();
       return this.core.isOpen;
     } catch (error) {
-      logStep('media: not switched', error);
+      logStep('media: device or sound not switched', error);
       this.tell(error instanceof ApiFailure ? error.source : failure);
       return false;
     }

@@ -71,7 +71,7 @@ export class RoomSocket {
       const frame: unknown = JSON.parse(String(data));
       if (isJsonMap(frame)) this.dispatch(frame);
     } catch (error) {
-      logStep('live socket: unreadable frame', error);
+      logStep('live socket: unreadable message', error);
       // The refresh also brings what the unreadable message contained.
       void this.members.sync.refresh();
     }

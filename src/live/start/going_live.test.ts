@@ -282,7 +282,7 @@ test('starting a game live again after a lost response creates no second live', 
 test.each([
   ['NotAllowedError', 'A captura da tela não foi autorizada.'],
   ['AbortError', 'Não foi possível compartilhar sua tela. Tente novamente.'],
-])('a screen that can not be captured (%s) says why', async (name, text) => {
+])('shows why the screen can’t be captured: %s', async (name, text) => {
   vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockRejectedValue(new DOMException('no', name));
   expect(await live.controller.publishing.publishScreen(game)).toBe(false);
   expect(live.controller).toMatchObject({ phase: 'failed', statusMessage: text });

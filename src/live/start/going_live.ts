@@ -215,7 +215,7 @@ export class GoingLive {
     try {
       await this.ending.request();
     } catch (error) {
-      logStep('live: not ended after its screen', error);
+      logStep('live: not ended after screen sharing stopped', error);
       await core.leavePeer();
       await media.stopLocal();
       if (!core.isOpen) return;
@@ -266,7 +266,7 @@ export class GoingLive {
   }
 
   private endInBackground(room: LiveRoom): void {
-    endRoom(this.core, room.id).catch(logFailure('live: not ended after its start'));
+    endRoom(this.core, room.id).catch(logFailure('live: not ended after a failed start'));
   }
 
   private begin(): StillCurrent {

@@ -228,7 +228,7 @@ export class LocalMedia extends Notifier {
       if (kind === 'video') {
         this.cameraEnabled = false;
         // Replaces the last frame, which would stay on the viewers' screens.
-        this.showPicture(false).catch(logFailure('camera: its last picture stands'));
+        this.showPicture(false).catch(logFailure('camera: last frame not replaced'));
       } else this.microphoneEnabled = false;
       this.notify();
       this.onDeviceLost?.();

@@ -140,7 +140,9 @@ export class MobileScreenCapture {
     if (!lost || !mix) return;
     mix.remove(lost);
     mix.add(voice);
-    this.attach(screen!.getVideoTracks()[0]!, voice).catch(logFailure('screen: host not told of the microphone'));
+    this.attach(screen!.getVideoTracks()[0]!, voice).catch(
+      logFailure('screen: new microphone not reported to the native app'),
+    );
   }
 
   private async microphoneLost(voice: MediaStreamTrack): Promise<void> {
@@ -211,6 +213,6 @@ export class MobileScreenCapture {
     this.forgetHost?.();
     this.forgetHost = undefined;
     MediaCaptureLock.releaseScreen(this);
-    await this.host.invoke('stop').catch(logFailure('screen: host not stopped'));
+    await this.host.invoke('stop').catch(logFailure('screen: not stopped in the native app'));
   }
 }

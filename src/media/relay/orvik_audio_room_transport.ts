@@ -98,7 +98,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
       }
       this.levels.value = levels;
     } catch (error) {
-      logStep('audio room: no levels', error);
+      logStep('audio room: volumes not read', error);
     } finally {
       this.readingLevels = false;
     }

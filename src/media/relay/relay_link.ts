@@ -181,7 +181,7 @@ export class RelayLink extends Notifier {
       await successor.accept(answer);
     } catch (error) {
       if (successor !== this.successor && successor !== this.peer) return;
-      logStep('relay: not renewed', error);
+      logStep('relay: not reconnected', error);
       // The old connection has recovered meanwhile.
       if (this.state === 'connected') return this.dropSuccessor();
       // The relay doesn't know this peer any more, so the user has to join again.
@@ -206,7 +206,7 @@ export class RelayLink extends Notifier {
     this.emptyChecks = 0;
     if (!this.outgoing && !this.seats)
       this.flowTimer = setInterval(
-        () => void this.checkFlow().catch(logFailure('relay: no figures')),
+        () => void this.checkFlow().catch(logFailure('relay: statistics not read')),
         flowCheckInterval,
       );
   }

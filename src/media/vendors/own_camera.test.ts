@@ -68,7 +68,7 @@ async function broadcast(provider: keyof typeof vendors, vendor = vendors[provid
 }
 
 test.each(['livekit', 'agora', 'zego'] as const)(
-  '%s sends a camera of ours, and what takes its place',
+  '%s sends our own camera track, and the track that replaces it',
   async (provider) => {
     const { local, transport, sent } = await broadcast(provider);
     const { camera } = local;
@@ -91,35 +91,41 @@ test.each(['livekit', 'agora', 'zego'] as const)(
   },
 );
 
-test.each(['agora', 'zego'] as const)('%s sends the camera that was turned to meanwhile', async (provider) => {
-  const vendor = vendors[provider]();
-  const turned = document.createElement('canvas').captureStream().getVideoTracks()[0]!;
-  turned.contentHint = 'detail';
-  let turning: Promise<void> | undefined;
-  vendor.whenSending(() => {
-    turning = vendor.transport.replaceTrack(turned);
-  });
-  const { local, transport, sent } = await broadcast(provider, vendor);
-  await turning;
-  expect(sent()?.contentHint).toBe('detail');
-  await transport.close();
-  await local.stop();
-});
+test.each(['agora', 'zego'] as const)(
+  '%s sends the camera that replaced the first one while it was being published',
+  async (provider) => {
+    const vendor = vendors[provider]();
+    const turned = document.createElement('canvas').captureStream().getVideoTracks()[0]!;
+    turned.contentHint = 'detail';
+    let turning: Promise<void> | undefined;
+    vendor.whenSending(() => {
+      turning = vendor.transport.replaceTrack(turned);
+    });
+    const { local, transport, sent } = await broadcast(provider, vendor);
+    await turning;
+    expect(sent()?.contentHint).toBe('detail');
+    await transport.close();
+    await local.stop();
+  },
+);
 
-test.each(['agora', 'zego'] as const)('%s shows nothing of a camera that is off again by now', async (provider) => {
-  const { local, transport, sent } = await broadcast(provider);
-  await transport.setCamera(false);
-  const switched = vi.spyOn(sent()!, 'enabled', 'set');
-  await Promise.all([transport.setCamera(true), transport.setCamera(false)]);
-  expect(switched).not.toHaveBeenCalledWith(true);
-  await transport.setCamera(true);
-  expect(switched).toHaveBeenLastCalledWith(true);
-  await transport.close();
-  await local.stop();
-});
+test.each(['agora', 'zego'] as const)(
+  '%s never sends a camera that is switched on and off again at once',
+  async (provider) => {
+    const { local, transport, sent } = await broadcast(provider);
+    await transport.setCamera(false);
+    const switched = vi.spyOn(sent()!, 'enabled', 'set');
+    await Promise.all([transport.setCamera(true), transport.setCamera(false)]);
+    expect(switched).not.toHaveBeenCalledWith(true);
+    await transport.setCamera(true);
+    expect(switched).toHaveBeenLastCalledWith(true);
+    await transport.close();
+    await local.stop();
+  },
+);
 
 test.each(['livekit', 'agora', 'zego'] as const)(
-  '%s keeps no camera open while the next one opens',
+  '%s closes its copy of the camera before the next one opens',
   async (provider) => {
     const { local, transport, sent } = await broadcast(provider);
     const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);

@@ -172,7 +172,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     try {
       await action();
     } catch (error) {
-      logStep('media: not steered', error);
+      logStep('media: connection not updated', error);
       this.failed('Não foi possível controlar o vídeo. Reconecte à sala.');
     }
   }

@@ -127,10 +127,10 @@ test.each([
 test.each([
   ['its own address', {}, true],
   ['another origin', { url: `https://outra.example/api/v1/lives/audio/music/${uuid(1)}/content?v=3` }, false],
-  ['another piece', { url: `/api/v1/lives/audio/music/${uuid(2)}/content?v=3` }, false],
+  ['another track', { url: `/api/v1/lives/audio/music/${uuid(2)}/content?v=3` }, false],
   ['another version', { revision: 2 }, false],
-  ['more in its query', { url: `/api/v1/lives/audio/music/${uuid(1)}/content?v=3&x` }, false],
-])('a piece of the catalog is played from %s: %s', (_, more, plays) => {
+  ['a longer query', { url: `/api/v1/lives/audio/music/${uuid(1)}/content?v=3&x` }, false],
+])('accepts only the back-end’s own address of a catalog track: %s', (_, more, plays) => {
   const address = () => catalogMusicUrl(new AudioMusicTrack(track(1, more)), 'https://orvik.test/app');
   if (plays) expect(address()).toBe(`https://orvik.test/api/v1/lives/audio/music/${uuid(1)}/content?v=3`);
   else expect(address).toThrow();

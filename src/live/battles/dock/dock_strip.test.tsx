@@ -44,16 +44,19 @@ test('only a long vertical drag moves the dock, and no drag unfolds it', () => {
 test.each([
   ['ltr', -1],
   ['rtl', 1],
-])('in a page that is read %s the handle follows the finger and stays within the strip', async (direction, inwards) => {
-  document.body.dir = direction;
-  const { width } = handle.element().parentElement!.getBoundingClientRect();
-  const left = () => Math.round(handle.element().getBoundingClientRect().left);
-  const start = left();
-  drag(inwards * 100, 0);
-  await expect.poll(left).toBe(start + inwards * 100);
-  drag(inwards * 5 * width, 0);
-  await expect.poll(left).toBe(start + inwards * Math.round(width - 116));
-});
+])(
+  'in a page with the direction %s, the handle follows the finger and stays within the strip',
+  async (direction, inwards) => {
+    document.body.dir = direction;
+    const { width } = handle.element().parentElement!.getBoundingClientRect();
+    const left = () => Math.round(handle.element().getBoundingClientRect().left);
+    const start = left();
+    drag(inwards * 100, 0);
+    await expect.poll(left).toBe(start + inwards * 100);
+    drag(inwards * 5 * width, 0);
+    await expect.poll(left).toBe(start + inwards * Math.round(width - 116));
+  },
+);
 
 test('a tap unfolds the controls and calls onOpen, the next tap folds them', async () => {
   await handle.click();

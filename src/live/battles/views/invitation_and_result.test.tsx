@@ -9,7 +9,7 @@ test.each([
   { who: 'a host', hosting: true, battle: { status: 'cancelled' }, reads: true },
   { who: 'a viewer', hosting: false, battle: { status: 'cancelled' }, reads: false },
   { who: 'a viewer', hosting: false, battle: { status: 'cancelled', endsAt }, reads: true },
-])('what becomes of $battle is read by $who: $reads', async ({ hosting, battle, reads }) => {
+])('$who sees that the battle $battle has ended: $reads', async ({ hosting, battle, reads }) => {
   const live = new FakeLive();
   await live.watch();
   live.controller.hosting = hosting;

@@ -33,7 +33,7 @@ test.each([
   ['three fly together, the fourth after them', 'gggg', ['1,2,3', 1800, '4', 1800, '']],
   ['a supreme heart waits for its turn and flies alone', 'ssLs', ['1,2', 1800, '3', 3000, '4', 1800, '']],
   ['of seven at once the newest six are shown', 'sssssss', ['2,3,4', 1800, '5,6,7', 1800, '']],
-  ['who has waited for more than 8 seconds is not shown', 'LLLL', ['1', 3000, '2', 3000, '3', 3000, '']],
+  ['a heart that has waited for more than 8 seconds is not shown', 'LLLL', ['1', 3000, '2', 3000, '3', 3000, '']],
 ])('%s', (_, letters, course) => {
   come(letters);
   for (const step of course) {

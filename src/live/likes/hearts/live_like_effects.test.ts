@@ -60,7 +60,7 @@ test.each([
   ['queued', '2026-12-30T12:15:00Z', true],
   ['queued', '2026-12-30T12:00:00Z', undefined],
   ['other', '2026-12-30T12:15:00Z', undefined],
-])('a highlight that is %s until %s', (status, expiresAt, queued) => {
+])('reads a highlight with the status %s that expires at %s', (status, expiresAt, queued) => {
   const highlight = { status, startsAt: '2026-12-30T12:00:00Z', expiresAt };
   expect(parseLikeEffect(heart(1, { style: 'legendary', highlight }))).toMatchObject({ highlightQueued: queued });
   expect(parseLikeEffect(heart(1, { style: 'golden', highlight }))).toMatchObject({ highlightQueued: undefined });

@@ -15,21 +15,25 @@ interface Case {
 
 test.each<Case>([
   {
-    what: 'the summary before the room',
+    what: 'the final figures before those of the room',
     room: { uniqueViewers: 3, peakViewers: 2, earnedCoins: '1', receivedDiamonds: '5' },
     summary: { durationSeconds: 3725, uniqueViewers: 9, peakViewers: null, earnedCoins: '912.50' },
     figures: { duration: '62 min 5 s', uniqueViewers: '9', peakViewers: '2', earned: '912,5', receivedDiamonds: '5' },
   },
-  { what: 'the room while there is no summary', room: { startedAt, endedAt }, figures: { duration: '2 min 5 s' } },
+  {
+    what: 'the figures of the room without final ones',
+    room: { startedAt, endedAt },
+    figures: { duration: '2 min 5 s' },
+  },
   {
     what: 'diamonds in an audio room that pays with them',
     room: { source: 'audio', rewardMode: 'diamonds', earnedDiamonds: '9007199254740993', earnedCoins: '7' },
     figures: { inDiamonds: true, earned: '9.007.199.254.740.993' },
   },
   {
-    what: 'nothing known',
+    what: 'zeros if nothing is known',
     figures: { duration: '0 min 0 s', giftCount: '0', inDiamonds: false, earned: '—', receivedDiamonds: '0' },
   },
-])('the end of a live tells $what', ({ room, summary, figures }) => {
+])('the summary of an ended live shows $what', ({ room, summary, figures }) => {
   expect(endedFigures({ room: room && new LiveRoom(room), summary })).toMatchObject(figures);
 });

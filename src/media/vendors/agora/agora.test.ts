@@ -63,8 +63,8 @@ test('a viewer receives only the host, also after switches and a reconnect', asy
 test.each([
   ['no host', { hostIdentity: 'ana' }, undefined, 'Esta transmissão está indisponível no momento.'],
   ['a refused ticket', {}, 'INVALID_TOKEN', 'Esta transmissão está indisponível no momento.'],
-  ['no way to the server', {}, 'NETWORK_TIMEOUT', 'Não foi possível conectar à live. Tente novamente.'],
-])('%s: the reason is told', async (_name, changes, code, message) => {
+  ['no connection to the server', {}, 'NETWORK_TIMEOUT', 'Não foi possível conectar à live. Tente novamente.'],
+])('shows why connecting has failed: %s', async (_name, changes, code, message) => {
   const agora = new FakeAgora();
   if (code) agora.refusal = { code };
   const transport = new AgoraMediaTransport(agora);

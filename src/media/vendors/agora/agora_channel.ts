@@ -223,7 +223,7 @@ export class AgoraChannel implements VoiceClient<number> {
         track.stopProcessAudioBuffer();
         this.giveBack(track);
         // Doesn't wait for the response, which would take long without a network. The music is silent already.
-        this.client?.unpublish(track).catch(logFailure('agora: music not taken back'));
+        this.client?.unpublish(track).catch(logFailure('agora: music not unpublished'));
       },
     };
     music.setVolume(volume);

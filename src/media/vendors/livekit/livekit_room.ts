@@ -82,7 +82,7 @@ export class LiveKitRoom implements VendorClient<string> {
       events.stateChanged(isSent ? 'connected' : 'lost');
     });
     this.on(RoomEvent.LocalTrackPublished, () => {
-      for (const track of this.sent.values()) track.update().catch(logFailure('livekit: not brought up to date'));
+      for (const track of this.sent.values()) track.update().catch(logFailure('livekit: sent track not updated'));
     });
     this.on(RoomEvent.Disconnected, (reason) => {
       if (reason === DisconnectReason.DUPLICATE_IDENTITY) events.stateChanged('replaced');
