@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { startBackend } from './harness.ts';
 import { FirefoxPage } from './other_browsers/firefox_page.ts';
-import { type JourneyPage, waitForPage } from './other_browsers/journey_page.ts';
+import { type JourneyPage, patience, waitForPage } from './other_browsers/journey_page.ts';
 import { WebKitPage } from './other_browsers/webkit_page.ts';
 
 const { FIREFOX, WEBKIT } = process.env;
@@ -15,7 +15,7 @@ const browsers: Array<[name: string, path: string | undefined, open: (path: stri
 ];
 
 for (const [name, path, open] of browsers) {
-  test.skipIf(!path)(`sign-in, inbox, a message, wallet, Back and reload in ${name}`, async () => {
+  test.skipIf(!path)(`sign-in, messages, wallet, Back, reload and a live in ${name}`, async () => {
     const page = await open(path!);
     const server = await startBackend();
     try {
@@ -51,6 +51,16 @@ async function walk(page: JourneyPage, address: string): Promise<void> {
   await page.goBack();
   await shows('/mensagens', 'Written in a journey');
 
+  // Older messages are added above the one that the user reads, which stays in its place.
+  await page.click('Isabela Rocha');
+  await shows(/^\/conversa\//, 'Isabela Rocha');
+  await page.run(`const list = document.querySelector('[role=log]').parentElement;
+    list.scrollTop = 300;
+    const message = [...list.querySelectorAll('[data-message]')].find((each) => each.getBoundingClientRect().top > 200);
+    const [length, { top }] = [list.scrollHeight, message.getBoundingClientRect()];
+    window.readOn = () => list.scrollHeight > length + 1000 && Math.round(message.getBoundingClientRect().top - top);`);
+  await expect.poll(() => page.run('return window.readOn()'), { timeout: patience }).toBe(0);
+
   // An address that is opened directly has its parent pages below it.
   await page.goto(`${address}/saques`);
   await shows('/saques', 'Convert');
@@ -69,4 +79,9 @@ async function walk(page: JourneyPage, address: string): Promise<void> {
   await page.goBack();
   await expect.poll(() => page.run(`return document.querySelector('[role=dialog]') === null`)).toBe(true);
   await shows('/carteira', 'Top up');
+
+  // The page of a live appears even without WebRTC, which the WebKit of Debian lacks.
+  const { lives } = (await (await fetch(`${address}/api/v1/lives`)).json()) as { lives: Array<{ id: string }> };
+  await page.goto(`${address}/live/${lives[0]!.id}`);
+  await shows(/^\/live\//, 'Explore');
 }

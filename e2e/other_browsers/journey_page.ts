@@ -29,7 +29,10 @@ export async function waitForPage(page: JourneyPage, path: string | RegExp, text
   await vi.waitUntil(isThere, { timeout: patience, interval: 100 });
 }
 
-/** Runs in the page. Resolves with `null` for a control that is missing, or still moving: a click would miss it. */
+/**
+ * Runs in the page. Resolves with `null` for a control that is missing, still moving, or covered, for example by the launch
+ * film: a click would miss it.
+ */
 export const findControl = `async (name) => {
   const controls = 'button, a, label, [role=button], [role=tab], [role=menuitem], [role=option], [role=switch]';
   const control = [...document.querySelectorAll(controls)]
@@ -38,5 +41,8 @@ export const findControl = `async (name) => {
   const place = () => control && JSON.stringify(control.getBoundingClientRect());
   const before = place();
   await new Promise((resolve) => setTimeout(resolve, 60));
-  return control?.isConnected && place() === before ? control : null;
+  if (!control?.isConnected || place() !== before) return null;
+  const { x, y, width, height } = control.getBoundingClientRect();
+  const hit = document.elementFromPoint(x + width / 2, y + height / 2);
+  return !hit || control.contains(hit) ? control : null;
 }`;

@@ -55,10 +55,13 @@ export class RelayLink extends Notifier {
     addEventListener('online', () => this.networkBack(), { signal: this.closed });
   }
 
-  /** Prepares the connection and its offer while the join request is in flight. */
+  /** Prepares the connection and its offer while the join request is in flight. Failures are reported by `open`. */
   warmUp(): void {
-    this.peer ??= this.newPeer();
-    this.peer.prepare().catch(logFailure('relay: no offer prepared'));
+    const prepare = async () => {
+      this.peer ??= this.newPeer();
+      await this.peer.prepare();
+    };
+    prepare().catch(logFailure('relay: no offer prepared'));
   }
 
   /** Connects for the first time. Rejects when that fails. */

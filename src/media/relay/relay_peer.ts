@@ -36,6 +36,10 @@ export class RelayPeer {
     outgoing?: MediaStream,
     received: readonly string[] = outgoing ? [] : ['audio', 'video'],
   ) {
+    // Lockdown Mode on iPhones turns WebRTC off.
+    if (!('RTCPeerConnection' in window)) {
+      throw connectionFailure('Este navegador não permite lives nem chamadas. Tente em outro navegador ou aparelho.');
+    }
     this.connection = new RTCPeerConnection({ bundlePolicy: 'max-bundle' });
     const { signal } = this.closed;
     const changed = () => {
