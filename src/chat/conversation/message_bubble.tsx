@@ -8,6 +8,7 @@ import { clockTime } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton, PressArea } from '../../toolkit/button.tsx';
 import { showMenu } from '../../toolkit/dialogs.tsx';
+import { sendContextMenu } from '../../toolkit/long_press.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { VisuallyHidden } from '../../toolkit/visually_hidden.tsx';
@@ -62,6 +63,7 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
         className={styles.bubble}
         data-answerable={(canReply && !isSelecting) || undefined}
         onContextMenu={onLongPress}
+        onTouchStart={sendContextMenu}
       >
         <VisuallyHidden>{`${isOwn ? tr('Você') : message.sender.displayName}:`}</VisuallyHidden>
         {replyTo && (
