@@ -31,7 +31,7 @@ const fallbacks: Array<[feature: RegExp, path: string, instead: string]> = [
     'no soft edges where content scrolls',
   ],
   [/^overflow-anchor$/, 'src/', '`useScrollAnchor` for older messages, `holdContent` for the other content of pages'],
-  [/^overflow-clip-margin$/, 'src/', 'letters and focus rings that reach beyond a tight box are cut'],
+  [/^overflow-clip-margin$/, 'src/', 'focus rings of the like button are cut'],
   [/^(scrollbar-.*|accent-color|resize)$/, 'src/', "the system's own look"],
 ];
 
