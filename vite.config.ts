@@ -21,7 +21,7 @@ const patience = 'tools/test_patience.ts';
 
 export default defineConfig({
   plugins: [react(), backendAddress(), earlyTexts(), packChunks(firstModules), preloadChunks(firstModules)],
-  // Icons are drawn without Material.
+  // Icons use our own component instead of Material UI's, so that the first screen doesn't load that library.
   resolve: {
     alias: [{ find: /^@mui\/material\/SvgIcon$/, replacement: `${import.meta.dirname}/src/toolkit/icon.tsx` }],
   },
@@ -29,11 +29,12 @@ export default defineConfig({
     target: ['chrome123', 'safari18'],
     manifest: true,
     assetsInlineLimit: 0,
-    // The largest is a media service's client, loaded with the first room that names it.
+    // The largest chunk is the client of a media vendor, which is loaded with the first live that uses it.
     chunkSizeWarningLimit: 2_100,
     modulePreload: { polyfill: false },
   },
-  // Thousands of single-icon modules: served as they are, so that a newly used icon never reloads the page.
+  // These packages have thousands of modules with one icon each. Without prebundling, a newly used icon doesn't reload
+  // the page.
   optimizeDeps: {
     exclude: ['@mui/icons-material'],
     include: [
@@ -58,7 +59,7 @@ export default defineConfig({
   },
   server: {
     port: Number(process.env.DEV_PORT ?? 4430),
-    // Each names the address that a request comes from: the back-end's test hooks are for this machine only.
+    // `xfwd` forwards the address of the client, because the back-end allows its test hooks only from this machine.
     proxy: {
       '/api': { target: backend, xfwd: true, ws: true },
       '/dev': { target: backend, xfwd: true },
@@ -89,7 +90,7 @@ export default defineConfig({
                 ...testBrowser,
                 args: [...testBrowser.args, '--autoplay-policy=no-user-gesture-required'],
               },
-              // The same clocks, wherever the tests run.
+              // The same time zone on every machine.
               contextOptions: { timezoneId: 'UTC' },
             }),
             instances: [{ browser: 'chromium' }],
@@ -103,7 +104,7 @@ export default defineConfig({
           setupFiles: [patience],
           expect: { poll: { timeout: 10_000 } },
           environment: 'node',
-          // Hashing passwords takes its time on a busy machine.
+          // Hashing passwords takes long on a busy machine.
           testTimeout: 30_000,
           hookTimeout: 30_000,
         },
@@ -114,8 +115,8 @@ export default defineConfig({
           include: ['e2e/**/*.test.ts'],
           environment: 'node',
           testTimeout: 180_000,
-          // One after the other, after all other tests, and with one back-end's worth of compressed files: browsers with
-          // moving pictures need the machine to themselves.
+          // One test file at a time, after all other tests, because browsers with video need the whole machine. They
+          // share one process, so that the back-end compresses its files only once.
           fileParallelism: false,
           isolate: false,
           sequence: { groupOrder: 1 },
