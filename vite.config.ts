@@ -33,8 +33,8 @@ export default defineConfig({
     chunkSizeWarningLimit: 2_100,
     modulePreload: { polyfill: false },
   },
-  // These packages have thousands of modules with one icon each. Without prebundling, a newly used icon doesn't reload
-  // the page.
+  // `@mui/icons-material` has thousands of modules with one icon each. Without prebundling, a newly used icon
+  // doesn't reload the page.
   optimizeDeps: {
     exclude: ['@mui/icons-material'],
     include: [
