@@ -217,8 +217,8 @@ export class RoomSeats {
   }
 
   /**
-   * Joins the room again, on the seat that the back-end now assigns. A host can't rejoin, because leaving ends the
-   * room.
+   * Joins the room again, on the seat that the back-end now assigns. A host can't rejoin an interrupted room, and is
+   * told to end it and start a new one.
    */
   async rejoin(): Promise<void> {
     const { core } = this;

@@ -125,7 +125,7 @@ function useHasStayed(): boolean {
   return hasStayed;
 }
 
-/** The text of a line. Pressing it opens the report dialog. */
+/** The text of a line. Pressing it opens the sheet for reports and moderation. */
 function Said({ onPress, children }: { onPress: () => void; children: ReactNode }) {
   return (
     <button type="button" className={styles.text} onClick={onPress}>

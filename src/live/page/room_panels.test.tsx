@@ -148,7 +148,7 @@ test('a viewer of an ended live is offered other lives', async () => {
 const follow = page.getByRole('button', { name: '+ Seguir' });
 const unfollow = page.getByRole('button', { name: 'Seguindo' });
 
-test('following shows at once, and a refusal undoes it and shows the reason', async () => {
+test('the follow button is busy until there is a response, and a refusal shows its reason', async () => {
   await enter();
   const answers = [live.backend.refuse(409, 'BUSY', 'Tente mais tarde.'), { hostFollowing: true }];
   let answer = () => {};

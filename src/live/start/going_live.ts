@@ -34,7 +34,8 @@ export class GoingLive {
 
   private cameraOpening: Promise<void> | undefined;
   /**
-   * The idempotency key of the last start. Retries after a lost response reuse it, so that only one live is created.
+   * The idempotency key of the last start of a screen live. Retries after a lost response reuse it, so that only one
+   * live is created.
    */
   private screenStart: { fingerprint: string; key: string } | undefined;
 

@@ -10,7 +10,7 @@ import type { RoomPage } from '../room_page_types.ts';
 import { crownOfRank } from './donor_crown.ts';
 import styles from './top_donors.module.css';
 
-/** room/supporters_and_following.ts and the back-end store no more than these. */
+/** The back-end sends no more than these, and `SupportersAndFollowing` keeps no more. */
 const shownDonors = 3;
 
 /** Portraits of the users who have given most in this live, each with a crown. Renders nothing when there are none. */
