@@ -160,29 +160,29 @@ export class Payouts extends Notifier {
     this.failed = undefined;
     this.busy = false;
     this.notify();
-    if (owner === undefined) return;
+    const { keys } = this;
+    if (!keys || owner === undefined) return;
     // Read first, because loading deletes the keys of payouts that have taken effect.
-    const left = this.keys?.left();
-    void this.load().then(() => left && this.awaitLeft(left));
+    const left = keys.left();
+    void this.load().then(async () => this.awaitLeft(keys, await left));
   }
 
   /**
    * A payout that was sent just before a reload may only take effect now. Polls for it, reports it and updates the
    * balance.
    */
-  private async awaitLeft(sentBefore: Promise<KeptPayout[]>): Promise<void> {
-    const { keys } = this;
-    const tell = outcomeSnackBar(this.session.api);
-    let left = await sentBefore;
-    while (true) {
+  private async awaitLeft(keys: PayoutKeys, sentBefore: readonly KeptPayout[]): Promise<void> {
+    /** False after the page is closed, and after every change of the session. */
+    const isCurrent = () => !this.disposed && this.keys === keys;
+    let left = sentBefore;
+    while (isCurrent()) {
       left = left.filter((key) => !isRepeated(key) && Date.now() - key.at < longestWay);
       const arrived = left.filter(isListed(this.snapshot));
-      for (const { payout } of arrived) tell(tr(successes[payout.kind]));
+      for (const { payout } of arrived) showSnackBar(tr(successes[payout.kind]));
       left = left.filter((key) => !arrived.includes(key));
       if (left.length === 0) return;
       await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
-      if (this.disposed || this.keys !== keys) return;
-      if (!this.busy && !this.submitting) await this.refresh();
+      if (isCurrent() && !this.busy && !this.submitting) await this.refresh();
     }
   }
 
