@@ -375,7 +375,7 @@ export class ChatCallController extends Notifier {
     const next = new ChatCall(json);
     if (this.disposed || userId === undefined || next.id === '' || !next.involves(userId)) return;
     const isSame = next.id === call?.id;
-    // The user has ended this call and closed its screen, so its end isn't shown again.
+    // The user has ended this call. While its screen is open, only the confirmed end still replaces it.
     if (this.requests.hasEnded(next.id) && !(next.ended && isSame)) return;
     if (!next.ended && this.held.device?.hasEnded(next.id)) return;
     // A call can't become active again, and an older revision can't replace a newer one.
@@ -471,7 +471,7 @@ export class ChatCallController extends Notifier {
     return isShown && !this.call?.video && appLifecycle.state === 'paused';
   }
 
-  /** Until the settings are loaded, every call is allowed: the back-end only connects calls that are. */
+  /** Until the settings are loaded, every call is allowed here, because the back-end refuses those that aren't. */
   private settingsAllow(kind: string): boolean {
     const { enabled, audioCalls, videoCalls } = this.chat.settings;
     return !this.chat.loaded || (enabled && (kind === 'video' ? videoCalls : audioCalls));

@@ -76,7 +76,7 @@ export class HeldCallMedia {
       await this.giveWay(video, current);
       if (!current()) return;
     }
-    // If the call is answered during the wait above, the second `prepare()` reuses the media.
+    // Another `prepare()` may have opened the media meanwhile, if the call was answered during the wait above.
     this.media ??= this.open(id, video);
     await this.media.prepare();
   }

@@ -44,7 +44,10 @@ function unconfirmedMessages(form: string, drafts: Drafts, gifts: UnconfirmedGif
   return [gifts.read(form), drafts.read(form)?.pending].map(keptMessage).filter((message) => message !== undefined);
 }
 
-/** Settles unconfirmed messages that are among those that have arrived, which happens when the app was closed meanwhile. */
+/**
+ * Settles the unconfirmed messages that are among the arrived ones, for example because the app was closed before the
+ * response came.
+ */
 function settle(id: string, arrived: readonly ChatMessage[], drafts: Drafts, gifts: UnconfirmedGifts): void {
   const form = conversationForm(id);
   for (const sent of unconfirmedMessages(form, drafts, gifts)) {

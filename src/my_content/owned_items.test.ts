@@ -52,7 +52,7 @@ test('lists owned items that have not expired, and which of them are worn', asyn
   expect(shown(content)).toEqual([]);
 });
 
-test('styles of the membership replace bought items until the user chooses otherwise', async () => {
+test('the frame of the membership hides the chosen one until the user puts that on, and a bought bubble replaces that of the membership', async () => {
   const { backend, content } = await open({ svip: member, bubbles: [{ ...shopBubble, equipped: true }] });
   expect(shown(content)).toEqual(['frame-essential', 'frame-dragon', 'svip-frame-1', '[svip-frame-2]']);
   content.choose('bubbles');

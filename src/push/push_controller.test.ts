@@ -75,7 +75,7 @@ test('a token is registered once per session and removed before the session ends
     { installationId: 'installation', platform: 'android', provider: 'fcm', token: 'token 1' },
   ]);
   expect(calls.registered).toHaveBeenCalledTimes(2);
-  // A change of language registers again, because the device shows texts in that language.
+  // After a change of language, the device's service worker gets its text in the new language.
   await OrvikLocale.instance.setPreference('de');
   await expect.poll(() => gateway.token).toHaveBeenCalledTimes(3);
   gateway.token.mockResolvedValue('token 2');

@@ -84,7 +84,8 @@ export class PushController extends Notifier {
     let { code } = OrvikLocale.instance;
     this.endings = [
       session.addListener(() => this.sessionChanged()),
-      // Registers again when the language changes: while the app is closed, the device uses the last known language.
+      // When the language changes, the service worker gets its text in the new language. It shows pushes while the app
+      // is closed.
       OrvikLocale.instance.addListener(() => {
         if (code === OrvikLocale.instance.code) return;
         code = OrvikLocale.instance.code;

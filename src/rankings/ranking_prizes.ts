@@ -15,7 +15,7 @@ export interface PrizeOffer {
   /** If false, this ranking has no prizes. */
   enabled: boolean;
   prizes: readonly Prize[];
-  /** The number of diamonds that a user must have given or received to win a prize. */
+  /** The number of diamonds that a user must have given or received to win diamonds. 0 if no prize has any. */
   minimum: bigint;
 }
 

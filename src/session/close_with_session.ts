@@ -10,7 +10,7 @@ import type { SessionController } from './session_controller.ts';
  */
 export function closeWithSession(navigator: PageNavigator, session: SessionController): () => void {
   const owners = new WeakMap<StackRoute, string | undefined>();
-  /** Pages that were opened without a session have no entry. */
+  /** Pages that were only seen without a session have no entry. */
   const readers = new PageReaders();
   const isForeign = (route: StackRoute) => (readers.of(route) ?? session.user?.id) !== session.user?.id;
 

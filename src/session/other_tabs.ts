@@ -17,7 +17,8 @@ export function signOutWithOtherTabs(session: SessionController): () => void {
     if (before !== undefined && before !== person) tabs.postMessage(before);
   });
   tabs.onmessage = ({ data }) => {
-    if (data === person) session.refreshSession().catch(logFailure('session: not asked after a sign-out elsewhere'));
+    if (data === person)
+      session.refreshSession().catch(logFailure('session: not checked after a sign-out in another tab'));
   };
   return () => {
     stop();

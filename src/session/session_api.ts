@@ -131,7 +131,7 @@ export class SessionApi extends OrvikApi {
     await this.request('POST', '/auth/logout');
     if (this.sessionGeneration !== generation) return false;
     // The back-end has already ended the session, so a token that can't be deleted is harmless.
-    await this.clearSession().catch(logFailure('session: token not cleared'));
+    await this.clearSession().catch(logFailure('session: token not deleted'));
     return this.sessionGeneration === generation + 1;
   }
 }

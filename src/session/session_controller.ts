@@ -131,7 +131,9 @@ export class SessionController extends Notifier {
     if (this.phase === 'anonymous') void this.findLostReceipt();
   }
 
-  /** Loads the options and the user again when the app returns to the foreground. API errors are ignored. */
+  /**
+   * Loads the options and the user again, for example when the app returns to the foreground. API errors are ignored.
+   */
   async refreshSession(): Promise<void> {
     if (this.busy) return;
     const refresh = ++this.refreshes;
@@ -223,9 +225,7 @@ export class SessionController extends Notifier {
     const sameSession = this.watchSession();
     const sessionGeneration = this.api.sessionGeneration;
     try {
-      const farewells = [...this.signOutHooks].map((hook) =>
-        hook().catch(logFailure('session: not all is given back')),
-      );
+      const farewells = [...this.signOutHooks].map((hook) => hook().catch(logFailure('session: sign-out hook failed')));
       await Promise.all(farewells);
       if (!sameSession()) return;
       const signedOut = await this.api.logout();

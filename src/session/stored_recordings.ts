@@ -15,20 +15,20 @@ export function saveRecording(recording: Uint8Array): string {
   const old = IDBKeyRange.bound(prefix, nameAt(Date.now() - longestStay));
   // Starts both requests now, so that a later read or delete comes after them.
   const steps = [deviceDatabase.delete('device', old), deviceDatabase.put('device', name, recording)];
-  void Promise.all(steps).catch(logFailure('recording: not kept'));
+  void Promise.all(steps).catch(logFailure('recording: not stored'));
   return name;
 }
 
 export async function loadRecording(name: string): Promise<Uint8Array<ArrayBuffer> | undefined> {
-  const recording = await deviceDatabase.get('device', name).catch(logFailure('recording: not read'));
+  const recording = await deviceDatabase.get('device', name).catch(logFailure('recording: not loaded'));
   return recording instanceof Uint8Array ? (recording as Uint8Array<ArrayBuffer>) : undefined;
 }
 
 export function deleteRecording(name: string): void {
-  void deviceDatabase.delete('device', name).catch(logFailure('recording: not forgotten'));
+  void deviceDatabase.delete('device', name).catch(logFailure('recording: not deleted'));
 }
 
 export function deleteAllRecordings(): void {
   const all = IDBKeyRange.bound(prefix, `${prefix}\uffff`);
-  void deviceDatabase.delete('device', all).catch(logFailure('recordings: not forgotten'));
+  void deviceDatabase.delete('device', all).catch(logFailure('recordings: not deleted'));
 }

@@ -18,7 +18,8 @@ type Answer = 'agreed' | 'recharge' | 'cancelled';
 
 /**
  * Asks the user to confirm before diamonds are spent. If the balance is too low, the dialog says how many are missing
- * and leads to the recharge panel. That returns the user to the page, without having confirmed anything.
+ * and leads to the recharge panel. In that case it returns false: after the recharge, the user starts the purchase
+ * again.
  */
 export async function confirmPurchase(navigator: PageNavigator, funds: Funds, describe: Describe): Promise<boolean> {
   // Refreshes only if there seem to be enough diamonds. In the other case, the recharge button could turn into the

@@ -59,7 +59,7 @@ export class PurchaseKeys {
     return mine.requestKey;
   }
 
-  /** Orders whose page was closed or reloaded before the response came. */
+  /** Orders that no page waits for any more, although their outcome is unknown. */
   left(): Promise<KeptKey[]> {
     return this.kept.left();
   }

@@ -19,7 +19,9 @@ const longestWay = 60_000;
  * a snack bar.
  */
 export async function pollPurchases(api: OrvikApi, userId: string): Promise<void> {
-  await Promise.all(kinds.map((kind) => follow(api, userId, kind))).catch(logFailure('shop: unknown purchases'));
+  await Promise.all(kinds.map((kind) => follow(api, userId, kind))).catch(
+    logFailure('shop: polling for purchases failed'),
+  );
 }
 
 async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<void> {

@@ -58,7 +58,10 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
     return mine;
   }
 
-  /** The keys of requests whose page was closed or reloaded before the response came. */
+  /**
+   * The keys of requests that no page waits for any more, because it was closed or reloaded before the response came,
+   * or the response was lost.
+   */
   left(): Promise<Key[]> {
     return withTabLock(this.name, async () => {
       const { held = [] } = (await navigator.locks?.query()) ?? {};

@@ -78,7 +78,7 @@ export class StreamerPresentation extends Notifier {
       if (!(this.isUnsure && hasArrived)) await this.upload(video);
       return true;
     } catch (error) {
-      logStep('presentation: not sent', error);
+      logStep('introduction video: not sent', error);
       this.notice = failureText(error, tr('Não foi possível enviar. Tente novamente.'));
       tell(`${tr('Apresentação do streamer')}: ${this.notice}`);
       return false;

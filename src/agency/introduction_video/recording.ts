@@ -106,7 +106,7 @@ export class PresentationCamera extends Notifier {
 
   private fail(phase: 'failed' | 'ready', text: string, error?: unknown): void {
     if (this.closed || this.phase === 'failed') return;
-    logStep('presentation: no video', error ?? phase);
+    logStep('introduction video: recording failed', error ?? phase);
     clearInterval(this.timer);
     if (phase === 'failed') this.letGo();
     this.error = text;

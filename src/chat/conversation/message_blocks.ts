@@ -16,7 +16,8 @@ export function messageBlocks(before: readonly MessageBlock[], messages: readonl
     .map(({ key }) => messages.findIndex(({ id }) => id === key))
     .filter((start, index, all) => start >= 0 && (index === 0 || start > all[index - 1]!));
   const known = new Map(before.map((block) => [block.key, block]));
-  // Older messages are added from the end of a block and newer ones from its start, so only the outer blocks grow.
+  // Older messages are split counting back from the oldest block, newer ones counting on from the newest. So only the
+  // newest block grows.
   for (let start = (starts[0] ?? messages.length) - blockSize; start > -blockSize; start -= blockSize) {
     starts.unshift(Math.max(0, start));
   }

@@ -225,7 +225,10 @@ export class WritingAndRecording extends Notifier {
     this.reportRead();
   }
 
-  /** A stored recording is deleted when it has arrived, also if it was sent from another page of this conversation. */
+  /**
+   * When a recording has arrived, its draft is deleted. Discards it here as well: another page of this conversation may
+   * have sent it.
+   */
   private followDraft(): void {
     const { recorder, sentRecording } = this;
     if (!this.recording && sentRecording && recorder.waveBytes === sentRecording) void recorder.cancel();

@@ -13,7 +13,7 @@ const form = 'profile.setup';
 
 /**
  * Name and photo of a new user. The name is saved as a draft and survives a reload; the photo is kept in memory until
- * the session ends.
+ * the last form closes or the session ends.
  */
 export class ProfileSetup extends Notifier {
   /** The running action. Only one runs at a time. */
@@ -51,7 +51,10 @@ export class ProfileSetup extends Notifier {
     return this.drafts.read(form)?.name ?? (given === unnamed ? '' : given);
   }
 
-  /** Follows the session until the returned function is called. Closing the last form drops what is in flight. */
+  /**
+   * Follows the session until the returned function is called. Closing the last form drops the photo and what is in
+   * flight.
+   */
   open(): () => void {
     const stop = this.session.addListener(() => this.bind());
     this.openForms++;

@@ -1,7 +1,7 @@
 import type { AuthField, AuthValues } from './step_texts.ts';
 
 export const longestPhone = 14;
-/** Includes the country code. */
+/** Includes the country code with its "+". */
 const longestFullPhone = 16;
 const shortestPassword = 8;
 /** The hint below the field for a new password. Source text. */

@@ -91,6 +91,6 @@ test.each([
     'O acesso por SMS não está disponível agora. Tente novamente mais tarde.',
   ],
   [new TypeError('x is not a function'), 'Não foi possível concluir. Tente novamente.'],
-])('%o is told as "%s"', (error, text) => {
+])('the error %o is shown as "%s"', (error, text) => {
   expect(providerError(error)).toBe(text);
 });

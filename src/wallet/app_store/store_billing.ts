@@ -59,7 +59,7 @@ export class StoreBilling extends Notifier {
         if (appLifecycle.state !== 'resumed') return;
         void this.retryPurchases();
         // A pending purchase may have been paid meanwhile, for example in cash at a shop.
-        this.restorePurchases().catch(logFailure('store: nothing restored'));
+        this.restorePurchases().catch(logFailure('store: purchases not restored'));
       }),
       platform.listen({
         purchases: (purchases) => this.receive(purchases),
@@ -126,7 +126,7 @@ export class StoreBilling extends Notifier {
       ]);
       if (this.isCurrent(owner)) await this.applyCatalogue(owner, catalogue, isAvailable);
     } catch (error) {
-      logStep('store: no catalogue', error);
+      logStep('store: catalogue not loaded', error);
       if (this.isCurrent(owner)) {
         this.empty();
         this.sayFailure(error, () => tr('Não foi possível consultar a {0}. Tente novamente.', [this.label]));
@@ -179,7 +179,7 @@ export class StoreBilling extends Notifier {
       const body = { store, productId: product.id, revision: entry.revision, requestKey: randomUuid() };
       const answer = await this.session.api.request('POST', '/billing/intents', { body });
       const intentId = requiredText(answer, 'intentId');
-      await this.buyers.add(intentId, userId).catch(logFailure('store: buyer not kept'));
+      await this.buyers.add(intentId, userId).catch(logFailure('store: buyer not stored'));
       if (!this.isCurrent(owner)) return;
       // If the user has left this page, the payment page would open unexpectedly over another one.
       const isOpen = isShownOnPage(this) && (await this.platform.buy(product.id, intentId));

@@ -53,7 +53,7 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
 
 function Trouble({ controller, text }: { controller: RechargeController; text: string }) {
   const tr = useTr();
-  // While an order is open, the button below checks its status. Buying again would create a second order.
+  // While a purchase is unsettled, the button below checks its status instead.
   const canRetry = useSelect(controller, ({ attempt }) => attempt === undefined);
   const retry = () => void (controller.initialized ? controller.loadCatalog() : controller.initialize());
   return (

@@ -38,7 +38,7 @@ export class RechargeController extends Notifier {
   /** The packages with their prices for the chosen payment method. */
   packages: readonly RechargePackage[] = [];
   paymentMethod: string | undefined;
-  /** Some gateways send the bill to a phone number. */
+  /** Some gateways require it. */
   phone = '';
 
   initialized = false;

@@ -54,7 +54,7 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
   const isSameSession = api.watchSession();
   const isOurs = () => isSameSession() && !isShownOnPage(panels);
   const pending = new PendingRecharge(api.base, userId);
-  const read = () => pending.read().catch(logFailure('recharge: unreadable'));
+  const read = () => pending.read().catch(logFailure('recharge: stored order not readable'));
   const tell = outcomeSnackBar(api);
   let attempt = await read();
   for (let checks = 0; attempt && checks < mostChecks; ) {

@@ -9,7 +9,7 @@ import { createsNoOrder } from './recharge_refusal.ts';
 
 const keptOrders = 50;
 
-/** Settles the purchase that a user has confirmed: sends its order once, and finds out what became of it. */
+/** Settles the purchase that a user has confirmed: sends its order, and finds out what became of it. */
 export class RechargeSettlement {
   /** The confirmed purchase that isn't settled yet. Until then, nothing else can be bought. */
   attempt: RechargeAttempt | undefined;

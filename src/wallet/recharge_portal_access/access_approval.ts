@@ -89,7 +89,7 @@ export class AccessApproval extends Notifier {
     try {
       await this.handle(code);
     } catch (error) {
-      logStep('access: not settled', error);
+      logStep('recharge portal: access request failed', error);
       this.refuse(code, error instanceof ApiFailure ? error.source : unconfirmed);
     }
     if (this.disposed || this.isApproved) return;

@@ -64,7 +64,7 @@ export class QrCamera extends Notifier {
   }
 
   private fail(error: unknown): void {
-    logStep('code camera: no picture', error);
+    logStep('QR camera: failed', error);
     this.stop();
     this.failure = error instanceof DOMException && error.name === 'NotAllowedError' ? 'refused' : 'broken';
     this.notify();

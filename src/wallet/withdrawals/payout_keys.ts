@@ -46,7 +46,7 @@ export class PayoutKeys {
     return mine.requestKey;
   }
 
-  /** Payouts whose page was closed or reloaded before the response came. */
+  /** Payouts that no page waits for any more, although their outcome is unknown. */
   left(): Promise<KeptPayout[]> {
     return this.kept.left();
   }

@@ -111,7 +111,7 @@ async function convert(payouts: Payouts, coins: string): Promise<void> {
 }
 
 test.each(['before', 'after'] as const)(
-  'a conversion whose answer is lost %s it took effect happens once',
+  'a conversion whose response is lost %s it took effect is executed once',
   async (fault) => {
     const earnings = new Earnings();
     const [page, otherTab] = [await earnings.open(), await earnings.open()];

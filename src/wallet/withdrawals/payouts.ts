@@ -45,7 +45,7 @@ export class Payouts extends Notifier {
 
   private owner: string | undefined;
   private keys: PayoutKeys | undefined;
-  /** The last failed payout. Cleared when a field changes. */
+  /** The payout that was sent last, until it succeeds or a field changes. */
   private failed: Payout | undefined;
   /** True from the confirmation dialog until the payout has ended. */
   private submitting = false;
