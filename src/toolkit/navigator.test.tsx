@@ -316,6 +316,7 @@ test('a rebuilt page scrolls to where it was when its content is long enough', a
   expect(list().scrollTop).toBe(0);
   listLength.value = 50;
   await expect.poll(() => list().scrollTop).toBe(300);
+  await settled('/list', '/list');
 });
 
 test('a choice on a page survives when the page is unmounted below many others', async () => {
@@ -325,6 +326,8 @@ test('a choice on a page survives when the page is unmounted below many others',
   await expect.poll(() => document.body.textContent).not.toContain('second');
   while (navigator.top.name !== '/choice') navigator.pop();
   await expect.element(visible('second')).toBeVisible();
+  // A pending move of the history would reach the next test.
+  await settled('/ /choice', '/choice');
 });
 
 test('beyond a hundred pages, history entries store the topmost ones, and the first page stays reachable', async () => {
