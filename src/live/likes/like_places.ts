@@ -72,7 +72,9 @@ function actionPlace(
   const highestTop = overlaps(header, stage) ? Math.min(header.bottom + 4, lowestTop) : stage.top + 8;
   const wantedTop = Math.min(lowestTop, Math.max(highestTop, stage.bottom - 60));
   const ownWidth = Math.min(buttonSize, width);
-  const left = Math.max(0, Math.min(width - ownWidth, stage.right - ownWidth - 8));
+  // The picture can fill the whole screen, but the header stays clear of a phone's notch.
+  const edge = overlaps(header, stage) ? Math.min(stage.right, header.right) : stage.right;
+  const left = Math.max(0, Math.min(width - ownWidth, edge - ownWidth - 8));
   const top = Math.min(Math.max(0, height - buttonSize), Math.max(0, wantedTop));
   return { left, top, right: left + ownWidth, bottom: top + buttonSize };
 }
