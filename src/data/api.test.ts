@@ -62,7 +62,7 @@ describe('a request', () => {
       () => Response.json({ error: { code: 'TOO_LOUD', message: 'Mais baixo.' } }, { status: 409 }),
       { message: 'Mais baixo.', code: 'TOO_LOUD', status: 409 },
     ],
-  ])('answered with %s fails with a text for the person', async (_, answer, failure) => {
+  ])('a response with %s becomes an error with a text for the user', async (_, answer, failure) => {
     const api = new FakeBackend().on('GET', '/a', answer).api();
     await expect(api.request('GET', '/a')).rejects.toMatchObject(failure);
   });

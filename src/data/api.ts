@@ -75,7 +75,7 @@ export class OrvikApi {
 
   /**
    * Sends a request to a path under "/api/v1". Resolves with the JSON object of the response, or an empty one if it has
-   * no content. Always rejects with an `ApiFailure`.
+   * no content. Every error is an `ApiFailure`.
    */
   async request(method: string, path: string, options: RequestOptions = {}): Promise<JsonMap> {
     const { auth = true, body, ...sending } = options;
@@ -186,7 +186,7 @@ export class OrvikApi {
     if (session.hasJustEnded()) this.onSessionLost?.();
   }
 
-  /** Queues changes of the stored token. Skips a change when its session has ended meanwhile. */
+  /** Queues changes of the stored token. Skips a change when a session has started or ended since it was requested. */
   protected changeToken(generation: number, change: () => Promise<void>): Promise<void> {
     return this.tokenChanges.run(async () => {
       if (this.sessionGeneration === generation) await change();

@@ -10,17 +10,20 @@ const at = (seconds: number) => new Date(noon + seconds * 1000).toISOString();
 test.each([
   { neverBack: true, afterOlder: 10 },
   { neverBack: false, afterOlder: 3 },
-])('the time goes on by itself, and with neverBack=$neverBack an older one gives $afterOlder s', (example) => {
-  const clock = new ServerClock(example);
-  expect(clock.sync('soon')).toBe(false);
-  expect(clock.now).toBeUndefined();
-  clock.sync(at(0));
-  vi.advanceTimersByTime(10_000);
-  // Changing the device's clock has no effect.
-  vi.setSystemTime(0);
-  expect(clock.now).toBe(noon + 10_000);
-  clock.sync(at(3));
-  expect(clock.now).toBe(noon + example.afterOlder * 1000);
-  clock.sync(at(60));
-  expect(clock.now).toBe(noon + 60_000);
-});
+])(
+  'the time advances between responses, and with neverBack=$neverBack an older response leaves it at $afterOlder s',
+  (example) => {
+    const clock = new ServerClock(example);
+    expect(clock.sync('soon')).toBe(false);
+    expect(clock.now).toBeUndefined();
+    clock.sync(at(0));
+    vi.advanceTimersByTime(10_000);
+    // Changing the device's clock has no effect.
+    vi.setSystemTime(0);
+    expect(clock.now).toBe(noon + 10_000);
+    clock.sync(at(3));
+    expect(clock.now).toBe(noon + example.afterOlder * 1000);
+    clock.sync(at(60));
+    expect(clock.now).toBe(noon + 60_000);
+  },
+);

@@ -9,8 +9,8 @@ const legacyKey = 'orvik.native.session.v1';
 const legacyDisabledSuffix = '.legacy-disabled';
 
 /**
- * Normalises the address of a back-end: lower case, no default port, no trailing slash, no query. Tokens are stored
- * under this address, so that no back-end receives the token of another one.
+ * Normalises the address of a back-end: lower-case host, no default port, no trailing slash, no query. Tokens are
+ * stored under this address, so that no back-end receives the token of another one.
  */
 export function normalizeSessionApiBase(address: string = OrvikConfig.apiBase): string {
   const text = address.trim();

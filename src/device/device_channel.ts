@@ -2,8 +2,8 @@ import { type BrowserChannel, browserChannels } from './browser/browser_channels
 import { withTimeout } from './timeout.ts';
 
 /**
- * The object that a native app adds to the page before the app starts. Messages from other windows are never accepted
- * in its place, because only the native app and the page's own scripts can access this object.
+ * The object that a native app adds to the page before the app starts. Unlike `postMessage`, which other windows can
+ * use too, only the native app and the page's own scripts can access it.
  */
 export interface OrvikHost {
   /** Rejects with an error whose `code` is "unimplemented" for methods that the browser should handle. */

@@ -66,7 +66,7 @@ test.each([
   ['a newcomer', '/carteira', 'com a sua cara.', newcomer],
   ['a newcomer', '/privacidade', 'Privacidade e conta', newcomer],
   ['a visitor of the demonstration', '/agencia/jornada', 'Demonstração pública', visitor],
-  ['somebody yet unknown', '/legal/terms', 'Termos de uso', unknown],
+  ['a user whose session is being restored', '/legal/terms', 'Termos de uso', unknown],
   ['a member', '/perfil?x=1', 'Meu perfil', member],
   ['a member', '/carteira/', 'Acontecendo agora', member],
 ])('%s at %s finds "%s"', async (_, address, heading, become) => {

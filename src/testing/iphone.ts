@@ -1,12 +1,15 @@
 import { onTestFinished, vi } from 'vitest';
 
-/** Lets `watchDevice` take this browser for an iPhone's until the test ends. */
+/** Makes `watchDevice` treat this browser as Safari on an iPhone, until the test ends. */
 export function pretendIPhone(): void {
   Object.defineProperty(navigator, 'audioSession', { value: {}, configurable: true });
   onTestFinished(() => void Reflect.deleteProperty(navigator, 'audioSession'));
 }
 
-/** What an iPhone does to a track during a phone call. Afterwards the track stays `live`, but gives nothing more. */
+/**
+ * What an iPhone does to a microphone's track during a phone call. Afterwards the track is still `live`, but delivers
+ * nothing more.
+ */
 export const phoneCalls = {
   'in a banner over the page': (track: MediaStreamTrack) => {
     track.dispatchEvent(new Event('mute'));

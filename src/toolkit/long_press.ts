@@ -1,8 +1,8 @@
 import type { TouchEvent } from 'react';
 
-/** As long as other browsers wait. */
+/** Milliseconds. Other browsers wait as long. */
 const pressTime = 500;
-/** A finger never rests completely. */
+/** The distance in pixels that the finger may move, because it never rests completely. */
 const tolerance = 10;
 
 /**

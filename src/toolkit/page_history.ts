@@ -14,12 +14,12 @@ interface Snapshot {
   stack: readonly Entry[];
 }
 
-/** The number of routes stored in an entry. Of a higher stack, it stores the lowest route and the topmost ones. */
+/** How many routes an entry stores above the lowest one. Of a higher stack, these are the topmost ones. */
 const longestHistory = 100;
 
 /**
- * Milliseconds. After this time, the entry no longer exists in the browser's history, and the current one is used
- * instead.
+ * Milliseconds. A move that takes longer has failed, because the browser no longer has the entry. The current entry is
+ * used instead.
  */
 const longestMove = 5_000;
 

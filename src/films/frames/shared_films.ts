@@ -1,6 +1,9 @@
 import { logStep } from '../../toolkit/step_log.ts';
 
-/** A user who wrote in a chat often writes again soon. */
+/**
+ * Keeps a film for this many milliseconds after its last use, because a user who wrote in a chat often writes again
+ * soon.
+ */
 const keptTime = 30_000;
 const retryTime = 30_000;
 
