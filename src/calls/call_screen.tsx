@@ -25,7 +25,7 @@ export function CallScreen({ calls }: { calls: ChatCallController }) {
   const statusId = useId();
   const screen = useRef<HTMLElement>(null);
   // Buttons change with the call's status. If the focused one is removed, the screen takes the focus.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another state has other buttons
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the status changes, because the buttons change with it
   useLayoutEffect(() => {
     if (!screen.current?.contains(document.activeElement)) screen.current?.focus();
   }, [call?.status]);

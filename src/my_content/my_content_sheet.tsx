@@ -21,7 +21,7 @@ interface ContentSheetProps {
 export function ContentSheet({ firstSection, onChanged, ...panel }: ContentSheetProps) {
   const session = useSession();
   const [content, setContent] = useState<OwnedItems>();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the first section and the listener are those of the opening
+  // biome-ignore lint/correctness/useExhaustiveDependencies: later values of the other props are ignored
   useEffect(() => {
     const opened = new OwnedItems(session, firstSection, onChanged);
     setContent(opened);

@@ -51,7 +51,7 @@ export function profileCardCountryName(code: string): string {
 /** The same for components. Renders again when the names are loaded or the language changes. */
 export function useCountryName(): (code: string) => string {
   const language = useSelect(OrvikLocale.instance, ({ code }) => code);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every language has names of its own
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the language changes
   useEffect(() => void countries.load(), [language]);
   useSelect(countries, ({ names }) => names);
   return profileCardCountryName;

@@ -87,7 +87,7 @@ function Messages({
   useConversationScroll(list, messages.at(-1)?.id);
   useScrollAnchor(list, messages[0]?.id);
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: focusable, so that the arrow keys scroll it
     <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
       {ticket && (
         <div className={styles.ticket}>

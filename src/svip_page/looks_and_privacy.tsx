@@ -100,7 +100,7 @@ interface SwitchRowProps {
 function SwitchRow({ title, hint, checked, disabled, onChange }: SwitchRowProps) {
   const id = useId();
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the switch inside is one
+    // biome-ignore lint/a11y/noLabelWithoutControl: the switch inside is its control
     <label className={styles.switch}>
       <span className={styles.words}>
         <b id={`${id}-title`}>{title}</b>

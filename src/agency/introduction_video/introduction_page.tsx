@@ -141,7 +141,7 @@ function Video({ presentation }: { presentation: StreamerPresentation }) {
       </p>
       {video && (
         <figure className={styles.video}>
-          {/* biome-ignore lint/a11y/useMediaCaption: the person has just recorded it */}
+          {/* biome-ignore lint/a11y/useMediaCaption: the user has just recorded this video */}
           <video src={address} controls playsInline preload="auto" />
           <figcaption dir="auto">{video.name}</figcaption>
         </figure>

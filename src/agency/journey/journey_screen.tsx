@@ -46,7 +46,7 @@ function Workspace({ section }: { section: string | undefined }) {
         title={tr('Minha jornada na agência')}
         actions={<RefreshButton label={tr('Atualizar')} busy={busy} onRefresh={() => void work.load()} />}
       />
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: focusable, so that the arrow keys scroll it */}
       <div ref={scroller} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
         <div className={styles.cards}>
           {error !== undefined ? (

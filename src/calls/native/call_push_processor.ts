@@ -15,7 +15,7 @@ import { type CallPushEvent, callPushJson, readCallPush } from './call_push_even
 import { callPushRequest } from './call_push_request.ts';
 
 const longestName = 120;
-// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is taken out.
+// biome-ignore lint/suspicious/noControlCharactersInRegex: removed from names
 const controlCharacters = /[\u0000-\u001f]/g;
 
 export interface CallPushParts {

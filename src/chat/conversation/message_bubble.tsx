@@ -58,7 +58,7 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
   };
   return (
     <div className={styles.row} data-message={message.id} data-own={isOwn || undefined}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu button offers the same to everybody else */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: keyboard users have the menu button */}
       <div
         className={styles.bubble}
         data-answerable={(canReply && !isSelecting) || undefined}

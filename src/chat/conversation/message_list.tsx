@@ -59,7 +59,7 @@ export function MessageList({ ref, pane, onReply }: MessageListProps) {
   if (messages.length === 0) return <NoMessages pane={pane} />;
   return (
     <>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: focusable, so that the arrow keys scroll it */}
       <div ref={list} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
         <div className={styles.messages} role="log" {...rims}>
           <OlderMessages controller={controller} />

@@ -89,7 +89,7 @@ function Messages({ channel }: { channel: OfficialChannel }) {
     return <p className={styles.empty}>{!isLoading && tr('Os avisos deste canal aparecerão aqui.')}</p>;
   }
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll what has the focus
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: focusable, so that the arrow keys scroll it
     <div className={styles.scroller} tabIndex={0}>
       <div className={styles.messages} role="log">
         {hasOlder && (

@@ -34,7 +34,7 @@ export function CardGifts({ controller, scroller }: CardGiftsProps) {
     return () => places.scroller.removeEventListener('scroll', release);
   }, [controller, scroller]);
   const loading = useSelect(controller, ({ giftsLoading }) => giftsLoading);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what has arrived is laid out now
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when loading has ended and the gifts are rendered
   useEffect(() => space.current!.release(), [loading]);
 
   const choose = (direction: GiftDirection) => {

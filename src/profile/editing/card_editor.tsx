@@ -62,7 +62,7 @@ function Answer({ editing }: { editing: CardEditing }) {
   const needsLoad = useSelect(editing, (editing) => editing.stale || !editing.card);
   const answer = useRef<HTMLDivElement>(null);
   // Scrolls to the message together with its button.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every error is a new answer
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new error
   useEffect(() => void answer.current?.scrollIntoView({ block: 'nearest' }), [error]);
   if (error === undefined) {
     return hasMerged && <AnswerNotice text={tr('Seu card está atualizado, e o que você mudou aqui foi mantido.')} />;

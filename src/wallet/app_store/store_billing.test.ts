@@ -76,7 +76,7 @@ const confirmed = 'Recarga confirmada. Diamantes adicionados à sua carteira.';
 test('offers only what both the back-end and the store have, and credits a paid purchase', async () => {
   expect(billing.packages).toEqual([small, large]);
   await billing.buy({ ...small, revision: 2 });
-  expect(store.opened, 'an old price is not sold').toEqual([]);
+  expect(store.opened, 'a package is not sold at an old price').toEqual([]);
 
   await Promise.all([billing.buy(small), billing.buy(small)]);
   expect(store.opened).toEqual([{ productId: 'small', accountId: 'ana-1' }]);

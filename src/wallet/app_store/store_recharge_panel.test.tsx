@@ -77,5 +77,5 @@ test('only one package can be bought at a time, and `onCredited` is called for i
   const later = vi.fn();
   show(later);
   await expect.element(button(/R\$ 19,90/)).toBeEnabled();
-  expect(later, 'credits from before are no news').not.toHaveBeenCalled();
+  expect(later, 'earlier credits are not reported again').not.toHaveBeenCalled();
 });

@@ -28,7 +28,7 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
   const list = useRef<HTMLDivElement>(null);
   // Scrolls to the top when the status of the order changes, because it is shown there.
   const news = `${order?.id} ${order?.status} ${error}`;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every change is news
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the status or the error changes
   useEffect(() => {
     list.current!.scrollTo({ top: 0, behavior: scrollBehavior() });
     // On a low screen the surrounding element scrolls instead of the list.

@@ -82,7 +82,7 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
 
   // Clears the selection after a purchase, so that another tap doesn't buy the same package again.
   const creditedOrder = useCreditedOrder(controller);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every credited order is one more
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each credited order
   useEffect(() => setChoice(undefined), [creditedOrder]);
 
   const isAsking = useRef(false);
