@@ -3,7 +3,7 @@ import type { JsonMap } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
 
-/** The back-end ends a call after this many milliseconds without a heartbeat from one side. */
+/** After this many milliseconds without heartbeats, the back-end has ended the call itself. */
 const longestSilence = 40_000;
 const pause = 1_500;
 const rememberedCalls = 32;

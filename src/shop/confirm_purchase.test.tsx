@@ -13,7 +13,7 @@ afterEach(() => root.unmount());
 
 const button = (name: string | RegExp) => page.getByRole('button', { name });
 
-test('a user without enough diamonds is led to recharge, and returns to the purchase as soon as there are enough', async () => {
+test('a user without enough diamonds is led to recharge, and returns to the page as soon as there are enough', async () => {
   let balance = 500;
   const packages = [60, 300].map((diamonds) => ({
     id: `${diamonds}`,
