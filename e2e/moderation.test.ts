@@ -22,7 +22,7 @@ journey('a user who is removed from a live is removed in all windows, until the 
   await ana.reload();
   await ana.getByText(reason).waitFor();
 
-  // The live continues, and its video keeps arriving.
+  // The live survives this jump in time, because its video keeps arriving.
   world.passTime(5 * 60_000);
   await ana.getByRole('button', { name: 'Reconectar' }).click();
   await pictureMoves(ana);

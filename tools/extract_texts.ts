@@ -1,11 +1,11 @@
 /**
  * Lists the source texts of the app, with the place where each is used:
  *
- *    npx tsx tools/extract_texts.ts all texts
- *    npx tsx tools/extract_texts.ts --json the same as a table to translate
- *    npx tsx tools/extract_texts.ts --check missing and unused entries of the translation tables
- *    npx tsx tools/extract_texts.ts --rest texts in the code that are never translated
- *    npx tsx tools/extract_texts.ts --refusals error messages of the back-end that no table contains
+ *   npx tsx tools/extract_texts.ts              all texts
+ *   npx tsx tools/extract_texts.ts --json       the same as a table to translate
+ *   npx tsx tools/extract_texts.ts --check      missing and unused entries of the translation tables
+ *   npx tsx tools/extract_texts.ts --rest       texts in the code that are never translated
+ *   npx tsx tools/extract_texts.ts --refusals   error messages of the back-end that no table contains
  *
  * With --check, the exit status is 1 if a table lacks a text of the app. Error messages of the back-end use the same
  * tables. Only those that users can see are translated, because the app never sends most of the requests that cause the

@@ -29,7 +29,7 @@ const hosts: Record<string, Voice> = {
 };
 
 const voiceLevel = -21;
-/** In decibels. The same as the initial volume in the host's music player. */
+/** In LUFS. The music is quieter than the voice. */
 const musicLevel = -29;
 
 async function main(): Promise<void> {

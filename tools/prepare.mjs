@@ -22,7 +22,7 @@ export function installPackages() {
 
 const browsers = ['/usr/bin/chromium', '/usr/bin/chromium-browser', '/usr/bin/google-chrome'];
 
-/** Installs Debian packages. Returns `false` on other systems and for users without the right to. */
+/** Installs Debian packages. Returns `false` on other systems and for users other than root. */
 function installDebianPackages(...packages) {
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) return false;
   console.log(`Installing ${packages.join(', ')}…`);
@@ -51,8 +51,8 @@ function findMiniBrowser() {
 }
 
 /**
- * Returns the paths of Firefox and of a browser with WebKit, the engine of iPhones, for the one journey that runs in them;
- * an empty text where there is none. On Debian as root, installs them if they are missing. CI must have both.
+ * Returns the paths of Firefox and of a browser with WebKit, the engine of iPhones, for `e2e/other_browsers.test.ts`.
+ * The path of a missing browser is empty. On Debian as root, installs them if they are missing. CI must have both.
  */
 export function findOtherBrowsers() {
   const firefox = '/usr/bin/firefox-esr';

@@ -9,8 +9,8 @@ import { type Module, placeOf, readModules } from './source_modules.ts';
 const oldestSafari = 18;
 
 /**
- * What the app uses all the same, and what users of an older Safari get instead. A row holds for a feature, its members,
- * and the files below a path.
+ * Newer features that the app uses anyway, and what users of an older Safari get instead. A row applies to the matching
+ * features in the files below its path.
  */
 const fallbacks: Array<[feature: RegExp, path: string, instead: string]> = [
   [/^(Navigator\.)?wakeLock/i, 'src/device/browser/live_screen.ts', 'the screen turns off when the system says so'],
@@ -48,9 +48,9 @@ const { api, javascript, css } = data as { api: Identifier; javascript: Identifi
 const builtins = javascript.builtins!;
 
 /**
- * Finds what the app uses of the web platform although the oldest supported Safari lacks it, without a fallback. The
- * compiler tells whose member a name is, MDN's data since when Safari has it. Names in object literals and behind casts
- * aren't seen.
+ * Finds features of the web platform that the app uses although the oldest supported Safari lacks them, and that have
+ * no fallback. The compiler tells which type a name belongs to, and MDN's data since which version Safari has it. Names
+ * in object literals and behind casts aren't found.
  */
 export function findMissingInSafari(root: string): MissingFeature[] {
   const found = new Map<string, MissingFeature>();
@@ -103,13 +103,13 @@ function searchScripts(root: string, add: Add): void {
   }
 }
 
-/** What stands before the dot: `canvas` in `canvas.width`. */
+/** The expression before the dot: `canvas` in `canvas.width`. */
 function objectOf(node: Module['nodes'][number], module: Module) {
   const parent = module.parents.get(node);
   return parent?.type === 'MemberExpression' && parent.property === node ? parent.object : undefined;
 }
 
-/** Only these names are worth a question to the compiler. */
+/** The names of all features that the oldest supported Safari lacks. Only these are looked up with the compiler. */
 function namesOfNewFeatures(): Set<string> {
   const names = new Set<string>();
   const isNew = (feature: Identifier) => (sinceSafari(feature.__compat) ?? 0) > oldestSafari;
@@ -138,7 +138,7 @@ function compatOfGlobal(name: string): CompatStatement | undefined {
   return (api[name] ?? builtins[name] ?? api.Window![name])?.__compat;
 }
 
-/** Style sheets: properties alone. New values and selectors aren't seen. */
+/** Checks only the properties in style sheets, not their values or the selectors. */
 function searchStyles(root: string, add: Add): void {
   const names = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' });
   for (const path of names.filter((name) => name.endsWith('.css')).map((name) => `src/${name}`)) {
@@ -150,13 +150,13 @@ function searchStyles(root: string, add: Add): void {
 }
 
 /**
- * The first Safari on iPhones that has a feature without a switch or a prefix, perhaps with small gaps; `undefined` when
- * MDN doesn't know.
+ * The first Safari on iPhones that has a feature without a flag or a prefix, even if incompletely. `Infinity` if there
+ * is none, and `undefined` if MDN doesn't know.
  */
 function sinceSafari(compat: CompatStatement | undefined): number | undefined {
   const support = [compat?.support.safari_ios ?? compat?.support.safari ?? []].flat();
   if (support.length === 0) return undefined;
-  // Where an implementation with gaps is replaced by a complete one, MDN calls the first removed.
+  // When a complete implementation replaces an incomplete one, MDN lists the incomplete one as removed.
   const isThere = (each: (typeof support)[number]) => !each.version_removed || each.partial_implementation;
   const plain = support.filter((each) => each.version_added && isThere(each) && !each.flags && !each.prefix);
   const versions = plain.map((each) => Number.parseFloat(String(each.version_added).replace('≤', '')));

@@ -1,9 +1,9 @@
 // Renders the sounds of gifts and calls, and the music of audio rooms.
 //
-//   npm run sound all of them
-//   npm run sound -- rose call-ring only these
-//   npm run sound -- --check [name…] measures the finished files
-//   npm run sound -- --picture /tmp/a.png [name…] draws their spectrograms
+//   npm run sound                                   all of them
+//   npm run sound -- rose call-ring                 only these
+//   npm run sound -- --check [name…]                measures the finished files
+//   npm run sound -- --picture /tmp/a.png [name…]   draws their spectrograms
 import { execFileSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { setPriority } from 'node:os';

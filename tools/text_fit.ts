@@ -2,10 +2,10 @@
  * Opens the app in its languages on a phone of 360 pixels, and lists texts of the app that are cut, overflow their
  * button, overlap others or break within a word:
  *
- *    npx tsx tools/text_fit.ts all languages, a few at a time
- *    npx tsx tools/text_fit.ts de ar these
- *    PICTURES=/some/folder npx tsx … saves a screenshot of every view
- *    DIST=/some/folder npx tsx … uses an existing build
+ *   npx tsx tools/text_fit.ts         all languages, a few at a time
+ *   npx tsx tools/text_fit.ts de ar   these
+ *   PICTURES=/some/folder npx tsx …   saves a screenshot of every view
+ *   DIST=/some/folder npx tsx …       uses an existing build
  */
 import { mkdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';

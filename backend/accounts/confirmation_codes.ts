@@ -42,8 +42,8 @@ export class Challenges {
   /** In order of creation. */
   private readonly byId = new Map<string, Challenge<unknown>>();
   /**
-   * The latest challenge for each purpose and destination. Its code is also accepted for older challenges, because the
-   * response with the new challenge may have been lost.
+   * The latest challenge for each purpose, destination and sender's address. Its code is also accepted for older
+   * challenges, because the response with the new challenge may have been lost.
    */
   private readonly newest = new Map<string, Challenge<unknown>>();
   private readonly sendings: AttemptsByAddress;

@@ -24,7 +24,7 @@ const phonePattern = /^\+\d{7,15}$/;
 export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock } = service;
   const guesses = new AttemptsByAddress(clock, wrongPasswords.most, wrongPasswords.within);
-  /** Password checks run one after another, so a longer queue would delay everybody. */
+  /** Only two passwords are checked at a time (`passwords.ts`), so a longer queue would delay everybody. */
   const signingIn = new ConcurrencyLimiter(20, tooFast);
   /**
    * High enough for a school, where many users share one address. Limited, because accounts use memory and each has its

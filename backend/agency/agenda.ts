@@ -35,7 +35,7 @@ const topics = [
   ],
   [phrase('Plano do próximo mês'), phrase('Traga os dias e horários em que você consegue aparecer sempre.')],
 ] as const;
-/** After two declined appointments, the coach moves on to the next topic. */
+/** After two declined or missed appointments, the coach moves on to the next topic. */
 const mostTries = 2;
 
 /** The answers that each status allows. */

@@ -21,7 +21,7 @@ export function conversationView(chats: Chats, conversation: Conversation, perso
     requestDirection: request === 'accepted' ? null : requestedBy === other ? 'incoming' : 'outgoing',
     requestMessageSent: request !== 'accepted' && requestedBy === personId,
     canSendMessage: refusalOf(chats, conversation, personId) === undefined,
-    // A blocked or declined conversation can't be opened, so its messages would stay unread forever.
+    // Blocked and declined conversations are seldom opened, so their messages would stay unread.
     unreadCount: isQuiet ? 0 : unreadIn(conversation, personId),
     lastMessage: lastMessage ? messageView(chats, conversation, lastMessage, personId) : null,
     updatedAt,

@@ -27,7 +27,10 @@ export function newLooks(lives: Lives): void {
 
 const entrances = new WeakMap<Room, Map<string, number>>();
 
-/** Shows a member's entrance in the chat. Returns undefined if the user has no entrance or is the host. */
+/**
+ * Shows a member's entrance in the chat. Returns undefined for the host, for users without an entrance, and if it was
+ * shown in the last two minutes.
+ */
 export function showEntrance(lives: Lives, room: Room, person: Person): RoomLine | undefined {
   const arrivalLevel = arrivalLevelOf(person);
   if (!arrivalLevel || room.host.id === person.id) return undefined;

@@ -5,8 +5,8 @@ import type { Peer, Room } from './room.ts';
 /** In seconds. Only for connecting: the server renews the tickets of connected clients. */
 const ticketLife = 60;
 /**
- * Clients leave when this ends and they couldn't request a new authorisation. It is longer than lives are, so that a host
- * who happens to be offline then doesn't lose the live. The ticket protects the room, not this.
+ * Clients leave when this ends and they couldn't request a new authorisation. It is longer than lives are, so that a
+ * host who happens to be offline at that moment doesn't lose the live. The ticket protects the room, not this.
  */
 const authorisationLife = 24 * 60 * 60_000;
 

@@ -7,7 +7,10 @@ const version = 3;
 const fileName = 'state.json';
 /** The file is rewritten when the appended changes exceed both this and its initial size. */
 const mostAdded = 16 * 1024 * 1024;
-/** The maximum line length. A single string can't exceed half a gigabyte, which the state can. */
+/**
+ * A new line starts after about this many characters. The whole state may not fit into one string, whose limit is half
+ * a gigabyte.
+ */
 const partLength = 1024 * 1024;
 /** Marks the end of the initial state. */
 const endOfParts = '{}';

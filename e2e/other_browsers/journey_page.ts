@@ -9,7 +9,9 @@ export interface JourneyPage {
   reload(): Promise<void>;
   goBack(): Promise<void>;
   goForward(): Promise<void>;
-  /** Clicks the control with this text or label as a user does. Of several, it takes the last, which lies on top. */
+  /**
+   * Clicks the control with this text or label, like a user. If there are several, takes the last one, which is on top.
+   */
   click(name: string): Promise<void>;
   type(selector: string, text: string): Promise<void>;
   /** Runs the body of a function in the page. */
@@ -30,8 +32,8 @@ export async function waitForPage(page: JourneyPage, path: string | RegExp, text
 }
 
 /**
- * Runs in the page. Resolves with `null` for a control that is missing, still moving, or covered, for example by the launch
- * film: a click would miss it.
+ * Runs in the page. Resolves with `null` if the control is missing, still moving, or covered, for example by the launch
+ * film, because a click would miss it.
  */
 export const findControl = `async (name) => {
   const controls = 'button, a, label, [role=button], [role=tab], [role=menuitem], [role=option], [role=switch]';

@@ -9,10 +9,10 @@ import { findControl, type JourneyPage, patience } from './journey_page.ts';
 const responseTimeout = 20_000;
 
 /**
- * A page in WebKitGTK, the engine that all browsers on iPhones share, driven over W3C WebDriver. Playwright's own WebKit
+ * A page in WebKitGTK, whose engine all browsers on iPhones share, driven over W3C WebDriver. Playwright's own WebKit
  * can't be installed from a package registry.
  *
- * This build has no WebRTC and no camera: lives, calls and recordings can't be tried in it.
+ * This build has no WebRTC and no camera, so lives, calls and recordings can't be tested in it.
  */
 export class WebKitPage implements JourneyPage {
   private constructor(
@@ -33,7 +33,7 @@ export class WebKitPage implements JourneyPage {
       env: {
         ...process.env,
         DISPLAY: `:${String(display).trim()}`,
-        // Pages are in English, whatever the language of the machine. For another one its locale would have to be installed.
+        // Shows pages in English on every machine. Another language would need its locale to be installed.
         LC_ALL: 'C.UTF-8',
         // Containers have neither a nested sandbox nor a graphics card.
         WEBKIT_DISABLE_SANDBOX_THIS_IS_DANGEROUS: '1',
@@ -86,11 +86,11 @@ export class WebKitPage implements JourneyPage {
   }
 
   /**
-   * Clicks the control with this text or label as a user does: WebKit lets a page play sound only after a real click. Of
-   * several, it takes the last, which lies on top.
+   * Clicks the control with this text or label, like a user, because WebKit lets a page play sound only after a real
+   * click. If there are several, takes the last one, which is on top.
    */
   async click(name: string): Promise<void> {
-    // WebDriver refuses a click on a control that something still covers, such as the opening film.
+    // WebDriver refuses to click a control that is covered, for example by the launch film.
     await vi.waitFor(
       async () => {
         const control = await this.findControl(name);
@@ -110,7 +110,7 @@ export class WebKitPage implements JourneyPage {
   }
 
   async screenshot(path: string): Promise<void> {
-    // WebKit takes the picture with the next frame, and a page at rest draws none: a dot flickers meanwhile.
+    // WebKit takes the screenshot with the next frame, but an idle page draws none. A flickering dot makes it draw.
     await this.run(`const dot = document.documentElement.appendChild(document.createElement('i'));
       dot.style.cssText = 'position: fixed; top: 0; left: 0; width: 1px; height: 1px; z-index: 9999';
       let frame = 0;

@@ -4,8 +4,8 @@ import type { JsonMap } from './json.ts';
 const longestRoomSeconds = 86_400;
 
 /**
- * The data of a live in the public demonstration, with its remaining time. It doesn't use `ServerClock`, because that only
- * knows the present time, and this class answers for any time and can be stored.
+ * The data of a live in the public demonstration, with its remaining time. It doesn't use `ServerClock`, which only
+ * knows the present time, because this class answers for any time and can be stored.
  */
 export class DemoRoom {
   /** "showcase": a prerecorded live. "visitor_trial": the live of a visitor. */

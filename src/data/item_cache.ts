@@ -1,8 +1,8 @@
 import { type JsonMap, jsonMap } from './json.ts';
 
 /**
- * Creates objects from the items of a polled list. An item that hasn't changed since the last response keeps its object,
- * so that its memoized row doesn't render again.
+ * Creates objects from the items of a polled list. An item that hasn't changed since the last response keeps its
+ * object, so that its memoized row doesn't render again.
  */
 export class ItemCache<T> {
   private known = new Map<string, T>();

@@ -57,8 +57,8 @@ export function usePopGuard(allowed: boolean, onRefused?: () => void): void {
 }
 
 /**
- * While `isNeeded`, the page stays mounted however many pages cover it, for example while it plays or waits for something.
- * Unlike with `usePopGuard`, Back still closes it.
+ * While `isNeeded`, the page stays mounted even if many pages cover it, for example while it plays or waits for
+ * something. Unlike with `usePopGuard`, Back still closes it.
  */
 export function useKeepMounted(isNeeded: boolean): void {
   const route = useContext(RouteContext);

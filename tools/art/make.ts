@@ -16,13 +16,15 @@ import { makeStills } from './stills.ts';
 import type { Atlas } from './studio/atlas.ts';
 import { type Gift, isLight, sizesInShow } from './studio/gift.ts';
 
-// npm run art -- crown renders the crown's pictures and its animation npm run art -- crown --only=halo … only pictures
-// whose name starts with this; `--only=none` only the animation npm run art -- crown --look … a preview:
-// tools/art/.cache/crown/look.png npm run art -- crown --fine=1 … fast and coarse npm run art -- profile/wallet renders
-// a single picture: the subject in profile/wallet.ts npm run art -- loops/phoenix renders the animation of a frame npm
-// run art -- atlases/svip6_coral renders a level's atlas: several pictures in one file npm run art -- effects/crown
-// renders the pictures of a camera effect npm run art -- sheets/golden-dragon renders the animated art of a chat bubble
-// as a sprite sheet
+// npm run art -- crown                  renders the crown's pictures and its animation
+// npm run art -- crown --only=halo      … only pictures whose name starts with this; `--only=none` only the animation
+// npm run art -- crown --look           … a preview: tools/art/.cache/crown/look.png
+// npm run art -- crown --fine=1         … fast and coarse
+// npm run art -- profile/wallet         renders a single picture: the subject in profile/wallet.ts
+// npm run art -- loops/phoenix          renders the animation of a frame
+// npm run art -- atlases/svip6_coral    renders a level's atlas: several pictures in one file
+// npm run art -- effects/crown          renders the pictures of a camera effect
+// npm run art -- sheets/golden-dragon   renders the animated art of a chat bubble as a sprite sheet
 
 const { positionals, values } = parseArgs({
   allowPositionals: true,

@@ -48,7 +48,7 @@ const invitationOver = new ApiError(409, 'PK_INVITATION_OVER', 'Este convite nã
 /** Battles between two lives: invitations, rounds and results. Afterwards, the lives stay together as a duo. */
 export class Battles {
   readonly lives: Lives;
-  /** The battle that a live shows. The last one stays until a new one starts. */
+  /** The battle or invitation that a live shows. It stays until the next invitation. */
   private readonly latest = new WeakMap<Room, Battle>();
   private readonly duos = new WeakMap<Room, Duo>();
   private readonly invitations: Attempts;

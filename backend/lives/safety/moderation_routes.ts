@@ -16,7 +16,7 @@ export function moderationView({ moderation }: Room, { id }: Person) {
 export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
   const { target } = deed;
   room.moderation.carryOut(deed);
-  // A ban by the host applies to all of the host's lives.
+  // With `inAllLives`, a ban also applies to the host's other lives.
   for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.sendOut(each, target);
   const { clock } = lives.service;
   lives.tell(room, target, { type: 'room', serverTime: clock.iso(), moderation: moderationView(room, target) });

@@ -10,7 +10,7 @@ import { notes } from '../notes.ts';
 const { kicked, goal } = timing.ball.moments;
 const flight = goal - kicked;
 
-/** A kick, half a second of silence, and a cheering stadium. */
+/** A kick, the flight of the ball, and a cheering stadium. */
 export const sound: GiftSound = {
   weight: 'light',
   parts: [

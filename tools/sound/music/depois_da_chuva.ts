@@ -14,7 +14,7 @@ const second = `F#5:1.5 E5:.5 D5:1 A4:1 | B4:1 D5:1 F#5:2 | A5:1 G5:1 D5:2 | E5:
 const sky = 'Bm7 | Gmaj7 | Dadd9 | A | Bm7 | Gmaj7 | Em7 | A9sus';
 const cello = `F#3:3 E3:1 | D3:3 -:1 | F#3:2 A3:2 | E3:3 -:1 | F#3:2 B3:2 | A3:1 G3:1 D3:2 | G3:2 B3:2 | A3:3 -:1`;
 
-/** Somebody opens the window again. */
+/** Guitars, piano and cello: calm and hopeful. */
 export const song: Song = {
   title: 'Depois da chuva',
   seed: 80,

@@ -19,7 +19,7 @@ const fair = 'Cmaj9 | Bm7 | Am7 | D13 | Cmaj9 | Bm7 Em7 | Am7 D13 | G6/9';
 const answer = `E5:1.5 G5:.5 B5:1 G5:1 | F#5:1.5 D5:.5 A4:2 | C5:.5 E5:.5 G5:1 E5:1 C5:1 | B4:.5 D5:.5 F#5:1 E5:2
   | G5:1.5 E5:.5 D5:1 E5:1 | D5:1 F#5:1 G5:1 E5:1 | A5:1 G5:1 F#5:1 D5:1 | D5:3 -:1`;
 
-/** The band plays in the shade, and children dance before it. */
+/** Clarinet, flute and marimba over a light samba. */
 export const song: Song = {
   title: 'Domingo na praça',
   seed: 110,

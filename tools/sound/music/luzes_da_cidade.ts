@@ -14,7 +14,7 @@ const first = `-:1 F#5:.5 E5:.5 D5:1 A4:1 | B4:3 -:1 | -:1 D5:.5 E5:.5 G5:1 F#5:
 const second = `F#5:1.5 A5:.5 D5:2 | -:1 B4:.5 D5:.5 A5:2 | G5:1.5 F#5:.5 D5:2 | -:1 C#5:.5 E5:.5 A4:2
   | D5:1.5 C#5:.5 F#5:2 | -:1 F#5:.5 D5:.5 B4:2 | E5:1 G5:1 F#5:1 C#5:1 | E5:3 -:1`;
 
-/** Windows at night, seen from a slow bus. */
+/** Electric piano, vibraphone and muted trumpet: slow, for late evenings. */
 export const song: Song = {
   title: 'Luzes da cidade',
   seed: 70,

@@ -9,7 +9,7 @@ const second = `G5:1.5 E5:.5 D5:2 | E5:1 G5:1 A5:2 | C5:1 E5:1 A5:2 | G5:1 D5:3 
 const depth = 'Fmaj9 | Em7 | Dm7 | Am7 | Fmaj9 | Em7 | Dm7 | G9sus';
 const cello = `A3:3 G3:1 | B3:2 G3:2 | A3:3 F3:1 | E3:3 -:1 | C4:2 A3:2 | B3:3 G3:1 | F3:2 A3:2 | G3:3 -:1`;
 
-/** A small boat far out, where the sky begins at the water. */
+/** Harp, celesta, piano and cello: very slow and quiet. */
 export const song: Song = {
   title: 'Mar de estrelas',
   seed: 130,

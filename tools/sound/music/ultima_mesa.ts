@@ -24,7 +24,7 @@ const bridge: Section = {
   },
 };
 
-/** The chairs stand on the tables already, but for one. */
+/** A jazz trio with saxophone and guitar, as in a bar before it closes. */
 export const song: Song = {
   title: 'Última mesa',
   seed: 150,

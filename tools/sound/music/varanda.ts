@@ -29,7 +29,7 @@ const bridge: Section = {
   },
 };
 
-/** A guitar on a veranda, and a flute that has all evening. */
+/** A bossa nova with flute, vibraphone and jazz guitar. */
 export const song: Song = {
   title: 'Varanda',
   seed: 60,
