@@ -5,7 +5,7 @@ const states = new WeakMap<StackRoute, Map<string, unknown>>();
 
 /**
  * Like `useState`, but the value survives when the page is unmounted far down the page stack and built again. `key`
- * identifies the value on its page. For choices such as a tab or a filter; text that the user types belongs in a draft.
+ * identifies the value on its page. For choices such as a tab, a filter or a search; a text to send belongs in a draft.
  */
 export function useKeptState<T>(key: string, initial: T): [T, (value: T) => void] {
   const route = useRoute();

@@ -6,6 +6,7 @@ import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { prefersReducedMotion } from '../../toolkit/media_queries.ts';
+import { useKeepMounted } from '../../toolkit/navigator.tsx';
 import { useScrollAnchor } from '../../toolkit/scroll_anchor.ts';
 import { scrollToEnd } from '../../toolkit/scroll_to_end.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
@@ -42,6 +43,8 @@ export function MessageList({ ref, pane, onReply }: MessageListProps) {
   const blocks = useRef<readonly MessageBlock[]>([]);
   blocks.current = messageBlocks(blocks.current, messages);
   const isReading = useSteadyView(list, messages[0]?.id, controller);
+  // A rebuilt list starts at the newest message.
+  useKeepMounted(isReading);
   const newest = messages.at(-1)?.id;
   const [seen, setSeen] = useState(newest);
   if (!isReading && seen !== newest) setSeen(newest);

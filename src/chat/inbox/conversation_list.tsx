@@ -9,6 +9,7 @@ import { useKnownLooks } from '../../people/known_looks.ts';
 import { useChat, useDrafts } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useKeptScroll } from '../../toolkit/kept_scroll.ts';
+import { useKeptState } from '../../toolkit/kept_state.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { pullToRefresh } from '../../toolkit/pull_to_refresh.ts';
@@ -40,7 +41,8 @@ interface ConversationListProps {
 export function ConversationList({ selected, wide, conversationId, onOpen, onOpenOfficial }: ConversationListProps) {
   const tr = useTr();
   const chat = useChat();
-  const [query, setQuery] = useState('');
+  const [typed, keepTyped] = useKeptState('typed', '');
+  const query = searchText(typed.trim());
   const [tab, setTab] = useTab(conversationId);
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
   const isLoaded = useSelect(chat, (chat) => chat.loaded);
@@ -54,7 +56,8 @@ export function ConversationList({ selected, wide, conversationId, onOpen, onOpe
       <SearchField
         className={styles.search}
         hint={tr('Buscar conversa')}
-        onChange={(event) => setQuery(searchText(event.target.value.trim()))}
+        defaultValue={typed}
+        onChange={(event) => keepTyped(event.target.value)}
       />
       <div className={styles.chips}>
         <Chip selected={tab === 'conversations'} onPress={() => setTab('conversations')}>
@@ -100,11 +103,16 @@ export function ConversationList({ selected, wide, conversationId, onOpen, onOpe
   );
 }
 
+interface TabChoice {
+  tab: InboxTab;
+  conversationId: string | undefined;
+}
+
 /** Starts with the tab that contains the open conversation, as soon as the list is loaded. */
 function useTab(conversationId: string | undefined): [InboxTab, (tab: InboxTab) => void] {
   const chat = useChat();
-  const [choice, setChoice] = useState<{ tab: InboxTab; conversationId: string | undefined }>();
-  const first = useRef(choice);
+  const [choice, keepChoice] = useKeptState<TabChoice | undefined>('tab', undefined);
+  const first = useRef<TabChoice>(undefined);
   const tab = useSelect(chat, ({ conversations }) => {
     const conversation = conversations.find(({ id }) => id === conversationId);
     return conversation && (isIncomingRequest(conversation) ? 'requests' : 'conversations');
@@ -112,7 +120,7 @@ function useTab(conversationId: string | undefined): [InboxTab, (tab: InboxTab) 
   // Stored only once, so that accepting a request doesn't change the tab.
   if (tab && first.current?.conversationId !== conversationId) first.current = { tab, conversationId };
   const chosen = choice?.conversationId === conversationId ? choice : first.current;
-  return [chosen?.tab ?? 'conversations', (tab) => setChoice({ tab, conversationId })];
+  return [chosen?.tab ?? 'conversations', (tab) => keepChoice({ tab, conversationId })];
 }
 
 function ListHeader({ hasBack, isReadOnly }: { hasBack: boolean; isReadOnly: boolean }) {

@@ -54,6 +54,7 @@ async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<vo
       return { settings };
     })
     .on('GET', '/users/frames', () => ({ frames }))
+    .on('GET', '/users/search', () => ({ users: [{ id: 'ana', displayName: 'Ana' }] }))
     .on('GET', '/chat/conversations', () => ({ conversations: [conversation] }))
     .on('GET', '/chat/conversations/:id', () => ({ conversation }))
     .on('GET', '/chat/conversations/:id/messages', ({ query }) => {
@@ -180,4 +181,38 @@ test('loading older messages of a channel keeps the scroll position', async () =
   await page.getByRole('button', { name: 'Carregar anteriores' }).click();
   await expect.element(page.getByText('aviso 30.')).toBeInTheDocument();
   await expect.element(page.getByText('aviso 31.')).toBeInViewport();
+});
+
+test('after many other pages, Back shows the same search, tab and scroll position', async () => {
+  await open(
+    { id: 'c1', user: bia },
+    Array.from({ length: 40 }, (_, i) => line(i + 1)),
+  );
+  const oldest = page.getByText('linha 1', { exact: true });
+  await expect.element(page.getByText('linha 40', { exact: true })).toBeInViewport();
+  document.querySelector('[role=log]')!.parentElement!.scrollTop = 0;
+  await expect.element(oldest).toBeInViewport();
+
+  const { navigator } = state;
+  void navigator.open('/mensagens');
+  const list = page.getByRole('searchbox', { name: 'Buscar conversa' });
+  await list.fill('Bi');
+  await page.getByRole('button', { name: /^Solicitações/ }).click();
+  void navigator.open('/buscar');
+  const people = page.getByRole('searchbox', { name: 'Nome ou ID' });
+  await people.fill('ana');
+  const found = page.getByRole('button', { name: /^Ana/ });
+  await expect.element(found).toBeVisible();
+
+  for (let count = 0; count < 8; count++) void navigator.push({ name: `/${count}`, render: () => 'other' });
+  // Only the conversation stays mounted, with the list beside it.
+  await expect.poll(() => document.querySelectorAll('[type=search]').length).toBe(1);
+  while (navigator.top.name !== '/buscar') navigator.pop();
+  await expect.element(people).toHaveValue('ana');
+  await expect.element(found).toBeVisible();
+  navigator.pop();
+  await expect.element(list).toHaveValue('Bi');
+  await expect.element(page.getByRole('button', { name: /^Solicitações/, pressed: true })).toBeVisible();
+  navigator.pop();
+  await expect.element(oldest).toBeInViewport();
 });

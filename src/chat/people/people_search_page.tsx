@@ -1,9 +1,10 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import PersonSearch from '@mui/icons-material/PersonSearchRounded';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
+import { useKeptState } from '../../toolkit/kept_state.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -47,7 +48,12 @@ function MembersSearch({ userId }: { userId: string }) {
   const [search] = useState(() => new PeopleSearch(api));
   const isSearching = useSelect(search, (search) => search.searching);
   const error = useSelect(search, (search) => search.error);
-  useEffect(() => () => search.dispose(), [search]);
+  const [typed, keepTyped] = useKeptState('typed', '');
+  const restored = useRef(typed).current;
+  useEffect(() => {
+    if (restored !== '') void search.search(restored);
+    return () => search.dispose();
+  }, [search, restored]);
   return (
     <>
       <search>
@@ -57,8 +63,17 @@ function MembersSearch({ userId }: { userId: string }) {
             void search.search(String(new FormData(event.currentTarget).get('q')));
           }}
         >
-          {/* Users open this page in order to type. */}
-          <SearchField name="q" hint={tr('Nome ou ID')} autoFocus onChange={(event) => search.type(event.target.value)}>
+          {/* Users open this page in order to type, but return to it for the results. */}
+          <SearchField
+            name="q"
+            hint={tr('Nome ou ID')}
+            autoFocus={restored === ''}
+            defaultValue={restored}
+            onChange={(event) => {
+              keepTyped(event.target.value);
+              search.type(event.target.value);
+            }}
+          >
             {isSearching && <Spinner size={20} aria-label={tr('Buscando')} />}
           </SearchField>
         </form>
