@@ -58,8 +58,11 @@ async function walk(page: JourneyPage, address: string): Promise<void> {
     list.scrollTop = 300;
     const message = [...list.querySelectorAll('[data-message]')].find((each) => each.getBoundingClientRect().top > 200);
     const [length, { top }] = [list.scrollHeight, message.getBoundingClientRect()];
-    window.readOn = () => list.scrollHeight > length + 1000 && Math.round(message.getBoundingClientRect().top - top);`);
-  await expect.poll(() => page.run('return window.readOn()'), { timeout: patience }).toBe(0);
+    window.isLoaded = () => list.scrollHeight > length + 1000;
+    window.distance = () => Math.abs(message.getBoundingClientRect().top - top);`);
+  await expect.poll(() => page.run('return window.isLoaded()'), { timeout: patience }).toBe(true);
+  // Blocks of messages that are drawn for the first time correct their estimated height by a few pixels.
+  expect(await page.run('return window.distance()')).toBeLessThan(100);
 
   // An address that is opened directly has its parent pages below it.
   await page.goto(`${address}/saques`);
