@@ -21,6 +21,6 @@ try {
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit(0)));
 } catch (error) {
   const busy = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
-  console.error(busy ? `Port ${port} is taken. Another one: PORT=4421 npm start` : error);
+  console.error(busy ? `Port ${port} is in use. Choose another one: PORT=4421 npm start` : error);
   process.exitCode = 1;
 }

@@ -70,7 +70,7 @@ export async function startServer({
       service.kept.restore(kept);
       return { service, dev };
     } catch (error) {
-      console.error('What the last run left is damaged', error);
+      console.error('The state of the last run is damaged', error);
       state?.setAside();
       service.stop();
       return setUp();

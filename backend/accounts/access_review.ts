@@ -45,7 +45,7 @@ export function accessReview(service: Service): void {
   dev.on(
     'POST',
     '/dev/review',
-    'puts a person, a device or everybody under access review: {person?, device?}',
+    'puts a user, a device or everybody under access review: {person?, device?, message?}',
     (call) => {
       const { person, device, message } = call.body;
       const subject = person ? personNamed(service, person).id : String(device ?? '*');
@@ -54,7 +54,7 @@ export function accessReview(service: Service): void {
       return { message: reviews.get(subject) };
     },
   );
-  dev.on('DELETE', '/dev/review', 'ends every access review', () => {
+  dev.on('DELETE', '/dev/review', 'ends all access reviews', () => {
     reviews.clear();
     return {};
   });

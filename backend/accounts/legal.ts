@@ -40,7 +40,7 @@ export class Legal {
       return {};
     });
 
-    dev.on('POST', '/dev/legal', 'publishes the legal documents anew, under the next number', () => {
+    dev.on('POST', '/dev/legal', 'publishes a new version of the legal documents', () => {
       this.version += 1;
       this.publishedAt = clock.iso();
       return { version: this.version };

@@ -13,7 +13,7 @@ export function notificationRoutes(service: Service): void {
     throw new ApiError(404, 'NOTIFICATION_NOT_FOUND', 'Esta notificação não existe mais.');
   });
 
-  dev.on('POST', '/dev/notice', 'notifies somebody: {person, type, title?, body?, data?}', ({ body }) => {
+  dev.on('POST', '/dev/notice', 'sends a user a notification: {person, type, title?, body?, data?}', ({ body }) => {
     const { person, ...details } = body;
     return { notification: notices.add(personNamed(service, person).id, details as unknown as NoticeDetails) };
   });

@@ -42,7 +42,7 @@ export class PushDevices {
     dev.on(
       'POST',
       '/dev/push',
-      'offers pushes through a Firebase project, also for calls: {firebase?: {projectId, appId}, calls?}',
+      'enables pushes through a Firebase project, also for calls: {firebase?: {projectId, appId}, calls?}',
       ({ body }) => {
         this.firebase = body.firebase;
         this.calls = body.calls === true;

@@ -141,7 +141,7 @@ const firebaseTokens = new Map<string, string>();
  * that the hook below has made for a phone number are accepted.
  */
 export function firebaseStandIn(service: Service): void {
-  service.dev.on('POST', '/dev/firebase-token', 'makes an identity token for a number: {phone}', ({ body }) => {
+  service.dev.on('POST', '/dev/firebase-token', 'creates a test token like Firebase’s: {phone}', ({ body }) => {
     const idToken = randomBytes(24).toString('base64url');
     firebaseTokens.set(idToken, String(body.phone));
     return { idToken };

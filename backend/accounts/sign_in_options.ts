@@ -25,7 +25,7 @@ export function signInOptions(service: Service): SignInOptions {
     smsProvider: 'local',
     providers: {},
   };
-  service.dev.on('POST', '/dev/options', 'changes the ways in: any fields of GET /auth/options', ({ body }) =>
+  service.dev.on('POST', '/dev/options', 'changes the sign-in options: any fields of GET /auth/options', ({ body }) =>
     Object.assign(options, body),
   );
   return options;

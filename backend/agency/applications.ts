@@ -84,7 +84,7 @@ export class Applications {
     dev.on(
       'POST',
       '/dev/agency-application',
-      'decides somebody’s application: {person, status: "approved", "changes_requested" or "rejected", reason?}',
+      'decides a user’s application: {person, status: "approved", "changes_requested" or "rejected", reason?}',
       ({ body }) => {
         const application = this.of(personNamed(service, body.person));
         const status = Object.hasOwn(reasons, String(body.status)) ? (body.status as Decision) : 'approved';

@@ -48,7 +48,7 @@ export class Invitations {
       return {};
     });
 
-    dev.on('POST', '/dev/agency-invitation', 'lets an agency invite somebody: {person, code, message?}', ({ body }) => {
+    dev.on('POST', '/dev/agency-invitation', 'lets an agency invite a user: {person, code, message?}', ({ body }) => {
       const agency = agencies.withCode(String(body.code));
       if (!agency) throw new ApiError(404, 'AGENCY_NOT_FOUND', 'No agency has this code.');
       const { id } = personNamed(service, body.person);

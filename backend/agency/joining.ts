@@ -73,7 +73,7 @@ export function joining(service: Service, agencies: Agencies): void {
   dev.on(
     'POST',
     '/dev/agency-membership',
-    'changes somebody’s current membership: {person, status?, reason?, platformStatus?, platformReason?}',
+    'changes a user’s current membership: {person, status?, reason?, platformStatus?, platformReason?}',
     ({ body }) => {
       const membership = agencies.currentOf(personNamed(service, body.person).id);
       if (!membership) throw new ApiError(404, 'AGENCY_MEMBERSHIP_NOT_FOUND', 'This person is in no agency.');

@@ -23,7 +23,7 @@ export class CallPushes {
     this.calls = calls;
     this.devices = pushDevicesOf(service);
     calls.onChange((call) => this.push(call));
-    service.dev.on('GET', '/dev/call-pushes', 'lists the pushes about calls that devices are due', () => ({
+    service.dev.on('GET', '/dev/call-pushes', 'lists the pushes about calls for devices', () => ({
       pushes: this.pushes,
     }));
   }

@@ -31,49 +31,49 @@ export class DevTools {
     dev.on(
       'POST',
       '/dev/fail',
-      'refuses the next request: {path, method?, status, code?, message?, times?}',
+      'refuses the next matching request: {path, method?, status, code?, message?, times?}',
       (call) => {
         const { status = 500, code = 'PLANNED_FAILURE', message = 'Não foi possível concluir agora.' } = call.body;
         return this.plan(call, { refusal: new ApiError(Number(status), String(code), String(message)) });
       },
     );
-    dev.on('POST', '/dev/delay', 'holds the next request back: {path, method?, milliseconds, times?}', (call) =>
+    dev.on('POST', '/dev/delay', 'delays it: {path, method?, milliseconds, times?}', (call) =>
       this.plan(call, { delay: Number(call.body.milliseconds) }),
     );
     dev.on(
       'POST',
       '/dev/drop',
-      'breaks its connection: {path, method?, when: "before" or "after" the effect}',
+      'breaks its connection: {path, method?, when: "before" or "after" it takes effect}',
       (call) => this.plan(call, { drop: call.body.when === 'after' ? 'after' : 'before' }),
     );
-    dev.on('POST', '/dev/garble', 'answers it with this text instead of JSON: {path, method?, text, times?}', (call) =>
+    dev.on('POST', '/dev/garble', 'responds with this text instead of JSON: {path, method?, text, times?}', (call) =>
       this.plan(call, { raw: String(call.body.text ?? '<html>') }),
     );
-    dev.on('DELETE', '/dev/faults', 'forgets all planned faults', () => {
+    dev.on('DELETE', '/dev/faults', 'removes all planned faults', () => {
       this.faults.clear();
       return {};
     });
-    dev.on('POST', '/dev/clock', 'moves the service’s time forward: {milliseconds}', (call) => {
+    dev.on('POST', '/dev/clock', 'moves the clock forward: {milliseconds}', (call) => {
       service.clock.shift(Number(call.body.milliseconds) || 0);
       return { now: service.clock.iso() };
     });
-    dev.on('POST', '/dev/act-as', 'opens a session: {person: id, public id, e-mail or phone}', (call) => {
+    dev.on('POST', '/dev/act-as', 'signs in as a user: {person: id, public id, e-mail or phone}', (call) => {
       const person = personNamed(service, call.body.person);
       const session = { personId: person.id, device: '', createdAt: service.clock.iso() };
       return { accessToken: service.sessions.open(session), user: ownProfile(person) };
     });
-    dev.on('GET', '/dev/requests', 'lists the requests received, newest last: ?path=&method=', ({ query }) => ({
+    dev.on('GET', '/dev/requests', 'lists the received requests, newest last: ?path=&method=', ({ query }) => ({
       requests: this.requests.filter(
         ({ path, method }) =>
           (!query.has('path') || path.split('?')[0] === query.get('path')) &&
           (!query.has('method') || method === query.get('method')),
       ),
     }));
-    dev.on('DELETE', '/dev/requests', 'empties that list', () => {
+    dev.on('DELETE', '/dev/requests', 'clears that list', () => {
       this.requests = [];
       return {};
     });
-    dev.on('POST', '/dev/frame', 'sends a frame to open sockets: {to: {kind, person, live…}, frame}', (call) => {
+    dev.on('POST', '/dev/frame', 'sends a message to open sockets: {to: {kind, person, live…}, frame}', (call) => {
       const { frame } = call.body;
       const sockets = this.socketsOf(call);
       for (const socket of sockets) socket.send(typeof frame === 'string' ? frame : JSON.stringify(frame));

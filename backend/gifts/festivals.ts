@@ -87,7 +87,7 @@ export function giftFestivals(service: Service): void {
   service.dev.on(
     'POST',
     '/dev/festival',
-    'brings somebody further in a festival: {person, kind: "gifts" or "recharge", diamonds}',
+    'adds progress in a festival: {person, kind: "gifts" or "recharge", diamonds}',
     ({ body }) => {
       count(
         body.kind === 'recharge' ? 'recharge' : 'gifts',

@@ -48,7 +48,7 @@ export class HeldLives {
     dev.on(
       'POST',
       '/dev/held-live',
-      'lets somebody have held a live: {person, minutes?, minutesAgo?, unmeasured?}',
+      'adds a past live of a user: {person, minutes?, minutesAgo?, unmeasured?}',
       ({ body }) => {
         const hostId = personNamed(lives.service, body.person).id;
         const endedAt = clock.now() - (isWhole(body.minutesAgo) ? body.minutesAgo : 0) * minute;

@@ -52,7 +52,7 @@ export class PresenceChecks {
       }
       return { safety: this.view(room) };
     });
-    dev.on('POST', '/dev/presence', 'asks the hosts of camera lives to show that they are there: {enabled}', (call) => {
+    dev.on('POST', '/dev/presence', 'asks the hosts of camera lives for a picture once a minute: {enabled}', (call) => {
       this.enabled = call.body.enabled !== false;
       for (const room of lives.unfinished()) {
         lives.send(room, { type: 'room', serverTime: clock.iso(), safety: this.view(room) });

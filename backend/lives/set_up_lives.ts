@@ -86,7 +86,7 @@ export function setUpLives(service: Service): void {
   service.dev.on(
     'POST',
     '/dev/audience',
-    'lets invented people speak or not, in sample lives, chats and calls: {enabled}',
+    'turns simulated users in lives, chats and calls on or off: {enabled}',
     (call) => {
       service.audience = call.body.enabled !== false;
       return { enabled: service.audience };

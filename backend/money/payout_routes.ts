@@ -44,7 +44,7 @@ export function payoutRoutes(service: Service, payouts: Payouts): void {
   dev.on(
     'POST',
     '/dev/payout-access',
-    'lets somebody withdraw or not, freezes their payouts: {person, canWithdraw?, frozen?}',
+    'allows or forbids a user to withdraw, or freezes their withdrawals: {person, canWithdraw?, frozen?}',
     ({ body }) => {
       const { id } = personNamed(service, body.person);
       const { canWithdraw, frozen } = body;
@@ -58,7 +58,7 @@ export function payoutRoutes(service: Service, payouts: Payouts): void {
   dev.on(
     'POST',
     '/dev/withdrawal',
-    'decides somebody’s newest withdrawal under review: {person, status: "paid" or "rejected", reason?}',
+    'decides a user’s latest withdrawal under review: {person, status: "paid" or "rejected", reason?}',
     ({ body }) => {
       const { id } = personNamed(service, body.person);
       const withdrawal = payouts.newestUnderReview(id);

@@ -170,7 +170,7 @@ export function rechargeRules(service: Service, recharges: Recharges): Till {
   dev.on(
     'POST',
     '/dev/recharge',
-    'switches recharging or a part of it: {enabled?, simulation?, localSimulation?, gateways?, revision?}',
+    'switches recharges or a part of them: {enabled?, simulation?, localSimulation?, gateways?, revision?}',
     ({ body }) => {
       for (const key of ['enabled', 'simulation', 'localSimulation', 'gateways'] as const) {
         if (typeof body[key] === 'boolean') options[key] = body[key];
@@ -182,7 +182,7 @@ export function rechargeRules(service: Service, recharges: Recharges): Till {
   dev.on(
     'POST',
     '/dev/order',
-    'settles somebody’s newest open recharge: {person, status: "credited", "declined" or "expired", reason?}',
+    'settles a user’s latest open recharge: {person, status: "credited", "declined" or "expired", reason?}',
     ({ body }) => {
       const open = recharges.of(personNamed(service, body.person).id).find(({ status }) => status === 'pending');
       if (!open) throw new ApiError(404, 'ORDER_NOT_FOUND', 'This person has no open recharge.');
@@ -191,10 +191,10 @@ export function rechargeRules(service: Service, recharges: Recharges): Till {
       return { order: orderView(open, '') };
     },
   );
-  dev.on('POST', '/dev/chargeback', 'takes somebody’s newest credited recharge back: {person}', ({ body }) => {
+  dev.on('POST', '/dev/chargeback', 'charges a user’s latest credited recharge back: {person}', ({ body }) => {
     const { id } = personNamed(service, body.person);
     const order = recharges.of(id).find(({ status, chargedBack }) => status === 'credited' && !chargedBack);
-    if (!order) throw new ApiError(404, 'ORDER_NOT_FOUND', 'This person has no credited recharge.');
+    if (!order) throw new ApiError(404, 'ORDER_NOT_FOUND', 'This user has no credited recharge.');
     recharges.chargeBack(order);
     return { balance: `${wallets.diamonds.balance(id)}` };
   });

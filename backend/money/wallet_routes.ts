@@ -31,7 +31,7 @@ export function walletRoutes(service: Service): void {
   service.dev.on(
     'POST',
     '/dev/diamonds',
-    'adds diamonds or takes some away, freezes them for SVIP plans: {person, amount?, frozen?}',
+    'adds diamonds or removes them, or freezes them for SVIP plans: {person, amount?, frozen?}',
     ({ body }) => {
       const person = personNamed(service, body.person);
       if (body.amount !== undefined) diamonds.change(person.id, BigInt(String(body.amount)), 'Ajuste de teste');

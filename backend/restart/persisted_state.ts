@@ -45,7 +45,7 @@ export class PersistedState {
     try {
       this.save();
     } catch (error) {
-      console.error('The state could not be kept for the next start', error);
+      console.error('The state could not be saved for the next start', error);
       throw notKept;
     }
     this.isBehind = false;

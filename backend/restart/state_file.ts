@@ -62,7 +62,7 @@ export class StateFile {
     let place = `${this.path}.unread`;
     for (let count = 2; existsSync(place); count += 1) place = `${this.path}.unread${count}`;
     renameSync(this.path, place);
-    console.error(`The service begins anew. What the last run left is now ${place}`);
+    console.error(`The service starts without the state of the last run, which is now in ${place}`);
   }
 
   /** Appends the changes since the last call. */

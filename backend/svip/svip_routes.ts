@@ -96,7 +96,7 @@ export function svipRoutes(service: Service): void {
     return view(person);
   });
 
-  dev.on('POST', '/dev/svip', 'makes somebody a member: {person, level, seconds?}; level 0 ends it', ({ body }) => {
+  dev.on('POST', '/dev/svip', 'makes a user a member: {person, level, seconds?}; level 0 ends it', ({ body }) => {
     const person = personNamed(service, body.person);
     const level = Number(body.level) || 0;
     if (level > 0) join(person, level);
@@ -113,7 +113,7 @@ export function svipRoutes(service: Service): void {
   dev.on(
     'POST',
     '/dev/svip/mode',
-    'changes how one becomes a member: {mode: "plan" or "recharge", seconds?, keptSeconds?, notice?}',
+    'changes how memberships are acquired: {mode: "plan" or "recharge", seconds?, keptSeconds?, notice?}',
     ({ body }) => {
       const { seconds, keptSeconds, notice } = body;
       acquisition.change(body.mode === 'recharge' ? 'recharge' : 'plan', {
@@ -127,7 +127,7 @@ export function svipRoutes(service: Service): void {
   dev.on(
     'POST',
     '/dev/svip/plan',
-    'changes what a plan costs or stops selling it: {id, priceDiamonds?, enabled?}',
+    'changes a plan’s price, or stops selling it: {id, priceDiamonds?, enabled?}',
     (call) => {
       plans.change(call.body.id, call.body);
       return { revision: plans.revision, items: plans.items };

@@ -88,7 +88,7 @@ export function seatRoutes(rooms: AudioRooms): void {
   service.dev.on(
     'POST',
     '/dev/audio-rooms',
-    'what gifts bring hosts of audio rooms that begin from now on: {rewardMode: "coins" or "diamonds"}',
+    'changes what hosts earn in audio rooms that start from now on: {rewardMode: "coins" or "diamonds"}',
     ({ body }) => {
       rooms.rewardMode = body.rewardMode === 'diamonds' ? 'diamonds' : 'coins';
       return { rewardMode: rooms.rewardMode };

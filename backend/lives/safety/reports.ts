@@ -115,7 +115,7 @@ export function reports(lives: Lives): void {
   service.dev.on(
     'POST',
     '/dev/live-reports',
-    'reviews what somebody reported about lives: {person, status: "dismissed" or "action_taken"}',
+    'reviews a user’s reports about lives: {person, status: "dismissed" or "action_taken"}',
     ({ body }) => {
       const { id } = personNamed(service, body.person);
       const pending = reportsOf(id).filter(({ status }) => status === 'pending');
