@@ -2,7 +2,7 @@ import { randomInt, randomUUID } from 'node:crypto';
 import { codeLife, officialChannelsOf } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
-import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
+import { AttemptLimiter, AttemptLimiterByAddress } from '../limits/attempt_limiter.ts';
 import type { Service } from '../service.ts';
 
 type Purpose = 'register' | 'phone' | 'reset' | 'deletion';
@@ -46,14 +46,14 @@ export class Challenges {
    * challenges, because the response with the new challenge may have been lost.
    */
   private readonly newest = new Map<string, Challenge<unknown>>();
-  private readonly sendings: AttemptsByAddress;
-  private readonly senders: Attempts;
+  private readonly sendings: AttemptLimiterByAddress;
+  private readonly senders: AttemptLimiter;
   private readonly service: Service;
 
   constructor(service: Service) {
     this.service = service;
-    this.sendings = new AttemptsByAddress(service.clock, 10, hour);
-    this.senders = new Attempts(service.clock, 100, hour);
+    this.sendings = new AttemptLimiterByAddress(service.clock, 10, hour);
+    this.senders = new AttemptLimiter(service.clock, 100, hour);
   }
 
   send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller, { hollow = false } = {}) {

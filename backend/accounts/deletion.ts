@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { wrongPasswords } from '../limits/wrong_passwords.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
@@ -34,7 +34,7 @@ const retainedCategories = [
  */
 export function deletion(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, clock } = service;
-  const guesses = new Attempts(clock, wrongPasswords.most, wrongPasswords.within);
+  const guesses = new AttemptLimiter(clock, wrongPasswords.most, wrongPasswords.within);
   const receipts = new Map<string, Receipt>();
 
   function issue(receipt: Receipt): void {

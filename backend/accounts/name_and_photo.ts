@@ -1,6 +1,6 @@
 import type { MediaFile } from '../http/media_files.ts';
 import { ApiError } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { ownProfile, type Person } from '../people/people.ts';
 import { isValidPicture } from '../people/picture_check.ts';
 import type { Service } from '../service.ts';
@@ -18,7 +18,7 @@ export function nameAndPhoto(service: Service, demo: PublicDemo): void {
   };
 
   /** Limits the number of photos, because a small file can hold a large picture that takes long to decode. */
-  const photos = new Attempts(service.clock, 30, 10 * 60_000);
+  const photos = new AttemptLimiter(service.clock, 30, 10 * 60_000);
 
   service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
 

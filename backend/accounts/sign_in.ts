@@ -1,6 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { ApiError, type OpenCall } from '../http/router.ts';
-import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
+import { AttemptLimiter, AttemptLimiterByAddress } from '../limits/attempt_limiter.ts';
 import { ConcurrencyLimiter } from '../limits/concurrency_limiter.ts';
 import { tooFast } from '../limits/rate_limiter.ts';
 import { wrongPasswords } from '../limits/wrong_passwords.ts';
@@ -23,14 +23,14 @@ const phonePattern = /^\+\d{7,15}$/;
 /** All ways to sign in. Each one returns a session, or a code to confirm. */
 export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock } = service;
-  const guesses = new AttemptsByAddress(clock, wrongPasswords.most, wrongPasswords.within);
+  const guesses = new AttemptLimiterByAddress(clock, wrongPasswords.most, wrongPasswords.within);
   /** Only two passwords are checked at a time (`passwords.ts`), so a longer queue would delay everybody. */
   const signingIn = new ConcurrencyLimiter(20, tooFast);
   /**
    * High enough for a school, where many users share one address. Limited, because accounts use memory and each has its
    * own rate limits.
    */
-  const registrations = new Attempts(clock, 100, hour);
+  const registrations = new AttemptLimiter(clock, 100, hour);
 
   function enter(person: Person, { device }: OpenCall) {
     const session = { personId: person.id, device, createdAt: clock.iso() };

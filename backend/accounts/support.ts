@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { officialChannelsOf } from '../chat/official_channels.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
@@ -56,8 +56,8 @@ export class Support {
   constructor(service: Service) {
     this.service = service;
     const { router } = service;
-    const openings = new Attempts(service.clock, 10, 60 * 60_000, tooManyTickets);
-    const replies = new Attempts(service.clock, 60, 60 * 60_000, tooManyReplies);
+    const openings = new AttemptLimiter(service.clock, 10, 60 * 60_000, tooManyTickets);
+    const replies = new AttemptLimiter(service.clock, 60, 60 * 60_000, tooManyReplies);
 
     router.on('GET', '/support/tickets', ({ person, query }) => {
       const offset = Math.max(0, Number.parseInt(query.get('offset') ?? '0', 10) || 0);

@@ -1,9 +1,9 @@
 import { posesAsService } from '../accounts/reserved_names.ts';
 import { emailPattern } from '../accounts/sign_in.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { ApiError, isWhole } from '../http/router.ts';
+import { ApiError, isInteger } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
@@ -63,7 +63,7 @@ export class Applications {
     this.service = service;
     this.agencies = agencies;
     const { router, dev, clock } = service;
-    const attempts = new Attempts(clock, perHour, 60 * 60_000);
+    const attempts = new AttemptLimiter(clock, perHour, 60 * 60_000);
 
     router.on('GET', '/agency/applications/me', ({ person }) => ({ application: view(this.all.get(person.id)) }));
     router.on('POST', '/agency/applications', ({ person, body }) => {
@@ -216,10 +216,10 @@ function experienceOf(body: Record<string, unknown>): Partial<Plan> & { platform
   const { yearsOperating, streamerCount } = body;
   const platforms = textsOf(body.platforms, mostPlatforms, 80);
   if (!platforms) throw refusal('Selecione pelo menos uma plataforma.');
-  if (!isWhole(yearsOperating) || yearsOperating < 0 || yearsOperating > 100) {
+  if (!isInteger(yearsOperating) || yearsOperating < 0 || yearsOperating > 100) {
     throw refusal('Informe um número entre 0 e 100.');
   }
-  if (!isWhole(streamerCount) || streamerCount < 1 || streamerCount > 1_000_000) {
+  if (!isInteger(streamerCount) || streamerCount < 1 || streamerCount > 1_000_000) {
     throw refusal('Informe uma quantidade entre 1 e 1.000.000.');
   }
   const references = textsOf(body.references, mostReferences, 3000);

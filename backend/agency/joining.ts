@@ -2,7 +2,7 @@ import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { giftHistoryOf } from '../gifts/gift_history.ts';
 import { ApiError } from '../http/router.ts';
 import { type Phrase, phrase, type Text } from '../i18n/phrases.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { payoutsOf } from '../money/payout_rules.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
@@ -32,8 +32,8 @@ const reviews: Partial<Record<RegistrationStatus, [title: Phrase, reason: Text]>
 /** Finding, joining and leaving an agency, and the owner's view of the team. */
 export function joining(service: Service, agencies: Agencies): void {
   const { router, dev, clock, people, notices } = service;
-  const requests = new Attempts(clock, requestsPerHour, 60 * 60_000);
-  const searches = new Attempts(clock, searchesPerMinute, 60_000);
+  const requests = new AttemptLimiter(clock, requestsPerHour, 60 * 60_000);
+  const searches = new AttemptLimiter(clock, searchesPerMinute, 60_000);
 
   router.on('GET', '/agency/membership', ({ person }) => {
     const current = agencies.currentOf(person.id);

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
@@ -44,8 +44,8 @@ export class MemberSupport {
     this.service = service;
     this.agencies = agencies;
     const { router, clock } = service;
-    const openings = new Attempts(clock, 10, hour);
-    const replies = new Attempts(clock, 60, hour);
+    const openings = new AttemptLimiter(clock, 10, hour);
+    const replies = new AttemptLimiter(clock, 60, hour);
 
     router.on('POST', '/agency/support', ({ person, body }) => {
       const subject = textOf(body, 'subject', {

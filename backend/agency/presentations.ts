@@ -1,5 +1,5 @@
 import { ApiError } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 import type { Agencies } from './agencies.ts';
@@ -12,7 +12,7 @@ const perHour = 20;
 
 /** Members introduce themselves with a video. It is checked, but not stored, because nobody reviews it here. */
 export function presentations(service: Service, agencies: Agencies): void {
-  const sendings = new Attempts(service.clock, perHour, 60 * 60_000);
+  const sendings = new AttemptLimiter(service.clock, perHour, 60 * 60_000);
 
   service.router.on(
     'POST',

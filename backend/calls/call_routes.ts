@@ -1,7 +1,7 @@
 import { chatsOf } from '../chat/set_up_chat.ts';
 import { requireAccepted } from '../chat/who_may_write.ts';
 import { ApiError } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { tooFast } from '../limits/rate_limiter.ts';
 import type { Service } from '../service.ts';
 import { CallMedia } from './call_media.ts';
@@ -18,7 +18,7 @@ export function callRoutes(service: Service): void {
   sampleCallees(calls, media);
   const { router } = service;
   /** Each call rings on the other side and adds a message to the conversation. */
-  const rings = new Attempts(service.clock, 20, 60_000, tooFast);
+  const rings = new AttemptLimiter(service.clock, 20, 60_000, tooFast);
 
   router.on('POST', '/chat/calls', async ({ person, body }) => {
     const { kind } = body;

@@ -1,4 +1,4 @@
-import { playedPart } from '../chat/sample_replies.ts';
+import { simulatedPersonIndex } from '../chat/sample_replies.ts';
 import { ClipPlayer } from '../lives/relay/clip_player.ts';
 import { loadClip } from '../lives/sample_lives.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
@@ -28,11 +28,11 @@ export function sampleCallees(calls: Calls, media: CallMedia): void {
       playing.get(call)?.();
       playing.delete(call);
     }
-    const part = call.status === 'ringing' && service.audience ? playedPart(service, call.callee) : undefined;
+    const part = call.status === 'ringing' && service.audience ? simulatedPersonIndex(service, call.callee) : undefined;
     if (part === undefined) return;
     const film = films[part];
     service.clock.after(film ? timeToAnswer : timeToRefuse, () => {
-      if (call.status !== 'ringing' || playedPart(service, call.callee) === undefined) return;
+      if (call.status !== 'ringing' || simulatedPersonIndex(service, call.callee) === undefined) return;
       if (film) answer(call, film);
       else if (part % 4 === 0) calls.hangUp(call, call.callee);
     });

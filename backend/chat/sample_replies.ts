@@ -28,7 +28,7 @@ const stillFresh = 10 * 60_000;
  * Returns the number of a sample person if they are simulated at the moment. Signed-in users aren't, nor is the first
  * one, which new users sign in as.
  */
-export function playedPart(service: Service, personId: string): number | undefined {
+export function simulatedPersonIndex(service: Service, personId: string): number | undefined {
   const isThere = service.sockets.labelled({ person: personId }).length > 0;
   const part = isThere ? -1 : sampleIds.indexOf(personId);
   return part > 0 ? part : undefined;
@@ -54,7 +54,7 @@ export function sampleReplies(chats: Chats): void {
   function heard(conversation: Conversation, message: Message): void {
     const answers = message.clientMessageId !== undefined || message.call?.endedReason === 'no_answer';
     const self = otherOf(conversation, message.senderId);
-    const part = answers && service.audience ? playedPart(service, self) : undefined;
+    const part = answers && service.audience ? simulatedPersonIndex(service, self) : undefined;
     if (part === undefined) return;
     plan(conversation, between(timeToLook), () => {
       if (chats.blocks.between(self, message.senderId)) return;

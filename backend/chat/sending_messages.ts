@@ -1,6 +1,6 @@
 import { reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { tooFast } from '../limits/rate_limiter.ts';
 import type { Person } from '../people/people.ts';
 import { textOf } from '../written_text.ts';
@@ -21,7 +21,7 @@ export function sendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: 
    * Limited, because a conversation keeps only its latest messages: one user must not push out what the other has
    * written.
    */
-  const lines = new Attempts(service.clock, 120, 60_000, tooFast);
+  const lines = new AttemptLimiter(service.clock, 120, 60_000, tooFast);
 
   service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
     const conversation = chats.get(person, params.id!);

@@ -1,7 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import type { Session } from '../accounts/sessions.ts';
 import { ApiError } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { KeptFiles } from '../restart/kept_files.ts';
 import { Records } from '../restart/records.ts';
 import type { Chats } from './chats.ts';
@@ -53,7 +53,7 @@ export class VoiceNotes {
     this.chats = chats;
     const { service } = chats;
     this.files = service.files('voice');
-    const recordings = new Attempts(service.clock, 20, 60_000, tooMany);
+    const recordings = new AttemptLimiter(service.clock, 20, 60_000, tooMany);
 
     service.router.onFile('/chat/conversations/:id/audio', ({ person, params, body }) => {
       const conversation = chats.get(person, params.id!);

@@ -1,5 +1,5 @@
-import { ApiError, isWhole } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { ApiError, isInteger } from '../http/router.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Service } from '../service.ts';
 import { allGifts, gifts } from './gift_catalog.ts';
 import { receivedGift, sentGift } from './gift_statement_texts.ts';
@@ -50,11 +50,11 @@ class Giving {
   readonly owned: OwnedGifts;
   private readonly listeners: Given[] = [];
 
-  private readonly gifts: Attempts;
+  private readonly gifts: AttemptLimiter;
 
   constructor(service: Service) {
     this.service = service;
-    this.gifts = new Attempts(service.clock, mostInWindow, 10_000, tooFast);
+    this.gifts = new AttemptLimiter(service.clock, mostInWindow, 10_000, tooFast);
     this.owned = new OwnedGifts(service);
   }
 
@@ -73,7 +73,7 @@ class Giving {
     const { quantity } = order;
     const fewAtOnce = price > costly || gift.special.chest;
     const most = Math.min(mostAtOnce, gift.maxQuantity || mostAtOnce, fewAtOnce ? mostCostlyAtOnce : mostAtOnce);
-    if (!isWhole(quantity) || quantity < 1 || quantity > most) {
+    if (!isInteger(quantity) || quantity < 1 || quantity > most) {
       throw new ApiError(422, 'INVALID_GIFT_QUANTITY', 'Informe uma quantidade válida de presentes.');
     }
     this.gifts.count(giverId);

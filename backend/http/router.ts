@@ -154,7 +154,7 @@ export class Router {
 }
 
 /** Accepts only integers. Values such as `true`, `[5]` or `"0x10"` would otherwise be converted to numbers. */
-export function isWhole(value: unknown): value is number {
+export function isInteger(value: unknown): value is number {
   return Number.isSafeInteger(value);
 }
 

@@ -2,7 +2,7 @@ import type { Session } from '../accounts/sessions.ts';
 import type { Clock } from '../clock.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
-import { Attempts } from './attempts.ts';
+import { AttemptLimiter } from './attempt_limiter.ts';
 
 const span = 10_000;
 /** A user with several open windows writes a few times per second. A household shares one address. */
@@ -16,12 +16,12 @@ export const tooFast = new ApiError(
 
 /** Limits write requests per user and per address. */
 export class RateLimiter {
-  private readonly people: Attempts;
-  private readonly addresses: Attempts;
+  private readonly people: AttemptLimiter;
+  private readonly addresses: AttemptLimiter;
 
   constructor(clock: Clock) {
-    this.people = new Attempts(clock, mostOfPerson, span, tooFast);
-    this.addresses = new Attempts(clock, mostOfAddress, span, tooFast);
+    this.people = new AttemptLimiter(clock, mostOfPerson, span, tooFast);
+    this.addresses = new AttemptLimiter(clock, mostOfAddress, span, tooFast);
   }
 
   count(session: Session | undefined, { address }: Caller): void {

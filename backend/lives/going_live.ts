@@ -1,7 +1,7 @@
 import type { MediaFile } from '../http/media_files.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
 import { isValidPicture } from '../people/picture_check.ts';
 import { textOf } from '../written_text.ts';
@@ -18,7 +18,7 @@ export function goingLive(lives: Lives): void {
   const { service } = lives;
   const { router, pictures, notices, follows } = service;
   /** Limited, because ended lives are stored for a while. */
-  const beginnings = new Attempts(service.clock, 50, 10 * 60_000);
+  const beginnings = new AttemptLimiter(service.clock, 50, 10 * 60_000);
   lives.onEnd(({ details }) => pictures.remove(details.coverUrl));
 
   router.on('POST', '/lives', ({ person, body }) => {

@@ -1,5 +1,5 @@
-import { ApiError, isWhole } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { ApiError, isInteger } from '../http/router.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { type LikeEffect, likeView } from './room_events.ts';
@@ -16,12 +16,12 @@ const likesTooFast = new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas e
 export function likes(lives: Lives): void {
   const { service } = lives;
   const { router, clock } = service;
-  const likeBatches = new Attempts(clock, 45, 60_000, likesTooFast);
+  const likeBatches = new AttemptLimiter(clock, 45, 60_000, likesTooFast);
 
   router.on('POST', '/lives/:id/likes', async ({ params, person, body }) => {
     const room = lives.visit(params.id!, person);
     const { count } = body;
-    if (!isWhole(count) || count < 1 || count > longestBatch) {
+    if (!isInteger(count) || count < 1 || count > longestBatch) {
       throw new ApiError(422, 'INVALID_LIKE_COUNT', 'Não foi possível enviar as curtidas.');
     }
     if (room.host.id === person.id) {

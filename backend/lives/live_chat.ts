@@ -1,5 +1,5 @@
 import { ApiError } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { readableText } from '../written_text.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
@@ -21,7 +21,7 @@ const graphemes = new Intl.Segmenter('pt-BR', { granularity: 'grapheme' });
 export function liveChat(lives: Lives, onLine: (room: Room) => void): void {
   const { service } = lives;
   const { router, clock } = service;
-  const chatLines = new Attempts(clock, 8, 10_000, chatTooFast);
+  const chatLines = new AttemptLimiter(clock, 8, 10_000, chatTooFast);
 
   router.on('POST', '/lives/:id/chat', async ({ params, person, body }) => {
     const room = lives.visit(params.id!, person);

@@ -1,5 +1,5 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { isWhole } from '../http/router.ts';
+import { isInteger } from '../http/router.ts';
 import { Records } from '../restart/records.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
@@ -51,8 +51,8 @@ export class HeldLives {
       'adds a past live of a user: {person, minutes?, minutesAgo?, unmeasured?}',
       ({ body }) => {
         const hostId = personNamed(lives.service, body.person).id;
-        const endedAt = clock.now() - (isWhole(body.minutesAgo) ? body.minutesAgo : 0) * minute;
-        const startedAt = endedAt - (isWhole(body.minutes) ? body.minutes : 60) * minute;
+        const endedAt = clock.now() - (isInteger(body.minutesAgo) ? body.minutesAgo : 0) * minute;
+        const startedAt = endedAt - (isInteger(body.minutes) ? body.minutes : 60) * minute;
         const isUnmeasured = body.unmeasured === true;
         const figures = { peak: 0, visitors: [], supporters: [], diamonds: '0' };
         const live = { hostId, title: 'Live de teste', startedAt, endedAt, isUnmeasured, ...figures };

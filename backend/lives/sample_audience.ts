@@ -1,4 +1,4 @@
-import { playedPart } from '../chat/sample_replies.ts';
+import { simulatedPersonIndex } from '../chat/sample_replies.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people/people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
@@ -40,28 +40,29 @@ export class Audience {
 
   /** Sometimes replies to a real user's message. */
   answer(room: Room): void {
-    if (Math.random() < 0.6) this.soon(room, () => this.say(room, one(replies)));
+    if (Math.random() < 0.6) this.soon(room, () => this.say(room, pickRandom(replies)));
   }
 
   private act(room: Room): void {
     const happens = (seconds: number) => Math.random() < 1 / seconds;
     const { kind, rude } = this.speakers(room);
-    if (kind.length > 0 && this.battles.isFighting(room) && happens(pace.giftInBattle)) this.support(room, one(kind));
+    if (kind.length > 0 && this.battles.isFighting(room) && happens(pace.giftInBattle))
+      this.support(room, pickRandom(kind));
     if (room.viewers.length === 0) {
-      if (room.crowd && happens(giftsUnseen)) this.give(room, one(kind), modest);
+      if (room.crowd && happens(giftsUnseen)) this.give(room, pickRandom(kind), modest);
       return;
     }
     if (rude.length > 0 && happens(pace.rudeness)) {
-      this.lives.say(room, { type: 'chat', text: one(rudeLines), person: one(rude) });
+      this.lives.say(room, { type: 'chat', text: pickRandom(rudeLines), person: pickRandom(rude) });
     }
     if (kind.length === 0) return;
     if (happens(pace.line)) this.say(room, this.freshLine(room));
     if (happens(pace.likes)) addLikes(this.lives, room, 1 + Math.floor(Math.random() * 6));
     // Real hosts only get gifts that were paid for, so nothing is invented for them.
     if (!room.crowd) return;
-    if (happens(pace.gift)) this.give(room, one(kind));
+    if (happens(pace.gift)) this.give(room, pickRandom(kind));
     const members = kind.filter(arrivalLevelOf);
-    if (members.length > 0 && happens(pace.arrival)) showEntrance(this.lives, room, one(members));
+    if (members.length > 0 && happens(pace.arrival)) showEntrance(this.lives, room, pickRandom(members));
   }
 
   private soon(room: Room, run: () => void): void {
@@ -75,26 +76,28 @@ export class Audience {
     const [firstName = ''] = displayName.split(' ');
     this.say(
       room,
-      one(greetings).replace('{0}', () => firstName.slice(0, 20)),
+      pickRandom(greetings).replace('{0}', () => firstName.slice(0, 20)),
     );
   }
 
   private say(room: Room, text: string): void {
     const { kind } = this.speakers(room);
-    if (kind.length > 0) this.lives.say(room, { type: 'chat', text, person: one(kind) });
+    if (kind.length > 0) this.lives.say(room, { type: 'chat', text, person: pickRandom(kind) });
   }
 
   /** The simulated viewers who can talk, without muted and signed-in ones. */
   private speakers({ invented, moderation }: Room) {
     const { service } = this.lives;
-    const heard = invented.filter(({ id }) => !moderation.mutedUntil(id) && playedPart(service, id) !== undefined);
+    const heard = invented.filter(
+      ({ id }) => !moderation.mutedUntil(id) && simulatedPersonIndex(service, id) !== undefined,
+    );
     return { kind: heard.filter(({ id }) => !isRudePerson(id)), rude: heard.filter(({ id }) => isRudePerson(id)) };
   }
 
   private freshLine(room: Room): string {
     const recent = this.said.get(room) ?? [];
     const lines = linesFor(room.details, this.battles.isFighting(room));
-    const line = one(lines.filter((candidate) => !recent.includes(candidate)));
+    const line = pickRandom(lines.filter((candidate) => !recent.includes(candidate)));
     this.said.set(room, [line, ...recent].slice(0, rememberedLines));
     return line;
   }
@@ -123,6 +126,6 @@ const byPrice = gifts.toSorted((a, b) => Number(a.diamonds) - Number(b.diamonds)
 const modest = byPrice.filter(({ diamonds }) => Number(diamonds) <= 500);
 const small = byPrice.filter(({ diamonds }) => Number(diamonds) <= 50);
 
-export function one<T>(choices: readonly T[]): T {
+export function pickRandom<T>(choices: readonly T[]): T {
   return choices[Math.floor(Math.random() * choices.length)]!;
 }

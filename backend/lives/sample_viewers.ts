@@ -1,10 +1,10 @@
-import { playedPart } from '../chat/sample_replies.ts';
+import { simulatedPersonIndex } from '../chat/sample_replies.ts';
 import type { Person } from '../people/people.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import { showEntrance } from './entrances_and_looks.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
-import { one } from './sample_audience.ts';
+import { pickRandom } from './sample_audience.ts';
 import { rudePeople } from './sample_audience_lines.ts';
 
 const tick = 2_000;
@@ -21,7 +21,7 @@ const pace = 6;
  */
 export function sampleViewers(lives: Lives): void {
   const { service } = lives;
-  const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
+  const isFree = ({ id }: Person) => simulatedPersonIndex(service, id) !== undefined;
 
   function look(room: Room): void {
     const present = [...room.peers.values()].filter(({ isInvented }) => isInvented);
@@ -30,7 +30,7 @@ export function sampleViewers(lives: Lives): void {
       else lives.leave(room, peer);
     }
     if (present.length >= mostAtOnce || Math.random() > tick / 1000 / pace) return;
-    const person = service.people.find(present.length === placeOfRude ? one(rudePeople) : one(everybody));
+    const person = service.people.find(present.length === placeOfRude ? pickRandom(rudePeople) : pickRandom(everybody));
     if (!person || !isFree(person) || person === room.host || room.moderation.refusalOf(person.id)) return;
     if (room.viewers.includes(person)) return;
     lives.join(room, person).isInvented = true;

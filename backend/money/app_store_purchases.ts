@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { packages } from './recharge_prices.ts';
@@ -46,7 +46,7 @@ export function appStorePurchases(service: Service): void {
   const { router, wallets, clock, kept } = service;
   const intents = new Records<Intent>();
   const purchases = new Records<StorePurchase>();
-  const beginnings = new Attempts(clock, intentsPerHour, 60 * 60_000);
+  const beginnings = new AttemptLimiter(clock, intentsPerHour, 60 * 60_000);
 
   router.on('GET', '/billing/catalog', ({ query }) => {
     checkStore(query.get('store'));

@@ -4,7 +4,7 @@ import { officialChannelsOf } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { Attempts, AttemptsByAddress } from '../limits/attempts.ts';
+import { AttemptLimiter, AttemptLimiterByAddress } from '../limits/attempt_limiter.ts';
 import type { Service } from '../service.ts';
 
 /** A browser's access to the recharge portal. */
@@ -34,13 +34,13 @@ export class PayAccess {
   /** Sorted by when the access was started or approved, oldest first. */
   private readonly byQr = new Map<string, BrowserAccess>();
   private readonly service: Service;
-  private readonly codes: AttemptsByAddress;
-  private readonly tries: Attempts;
+  private readonly codes: AttemptLimiterByAddress;
+  private readonly tries: AttemptLimiter;
 
   constructor(service: Service) {
     this.service = service;
-    this.codes = new AttemptsByAddress(service.clock, codesPerHour, 60 * minute);
-    this.tries = new Attempts(service.clock, triesPerCode, timeToApprove);
+    this.codes = new AttemptLimiterByAddress(service.clock, codesPerHour, 60 * minute);
+    this.tries = new AttemptLimiter(service.clock, triesPerCode, timeToApprove);
     const serviceName = 'Orvik Pay';
 
     service.router.on('POST', '/pay/access/inspect', ({ person, body }) => {

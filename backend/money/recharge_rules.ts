@@ -1,7 +1,7 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
-import { Attempts } from '../limits/attempts.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { discountOf } from '../svip/level_benefits.ts';
@@ -26,7 +26,7 @@ export interface Till {
 /** The packages on offer and their orders, for the app and the browser portal. */
 export function rechargeRules(service: Service, recharges: Recharges): Till {
   const { router, clock, wallets, dev } = service;
-  const payments = new Attempts(clock, paymentsPerHour, 60 * 60_000);
+  const payments = new AttemptLimiter(clock, paymentsPerHour, 60 * 60_000);
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
 
   const offers = (person: Person, market: Market, channel: string) => {

@@ -1,5 +1,5 @@
 import { reusedKey } from '../http/idempotency_keys.ts';
-import { ApiError, isWhole } from '../http/router.ts';
+import { ApiError, isInteger } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
@@ -100,7 +100,7 @@ export class Plans {
     const isOrder =
       offer &&
       Object.keys(body).length === 4 &&
-      isWhole(revision) &&
+      isInteger(revision) &&
       revision >= 0 &&
       /^\d+$/.test(textOf(expectedPriceDiamonds)) &&
       requestKey.test(textOf(body.requestKey));

@@ -3,7 +3,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { VisuallyHidden } from '../toolkit/visually_hidden.tsx';
 import { SurfaceCard } from '../widgets/cards_and_notices.tsx';
-import { Unfolding } from '../widgets/unfolding.tsx';
+import { Collapsible } from '../widgets/collapsible.tsx';
 import type { AgencyHub } from './agency_hub.ts';
 import { type AgencyMembership, endOf, statusOf } from './agency_membership.ts';
 import styles from './membership_history.module.css';
@@ -22,7 +22,7 @@ export function MembershipHistory({ history }: { history: readonly AgencyMembers
   const tr = useTr();
   return (
     <SurfaceCard className={styles.card}>
-      <Unfolding title={tr('Histórico de participação')}>
+      <Collapsible title={tr('Histórico de participação')}>
         <ul className={styles.list}>
           {history.slice(0, shown).map((membership) => (
             <li key={membership.id}>
@@ -42,7 +42,7 @@ export function MembershipHistory({ history }: { history: readonly AgencyMembers
             </li>
           ))}
         </ul>
-      </Unfolding>
+      </Collapsible>
     </SurfaceCard>
   );
 }

@@ -3,7 +3,7 @@ import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.
 import { jsonMap } from '../data/json.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
-import { darkness, nextCamera, side, stopStream } from '../media/capture/local_media.ts';
+import { createBlackTrack, facingModeOf, nextCamera, stopStream } from '../media/capture/local_media.ts';
 import { watchDevice } from '../media/capture/watch_device.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
@@ -243,7 +243,7 @@ export class WebRtcCallMedia extends Notifier {
 
   /** Replaces the last video frame on the other user's screen, because a lost camera sends no black frames. */
   private sendDarkness(): void {
-    this.publisher?.replaceTrack(darkness()).catch(logFailure('call: black video not sent'));
+    this.publisher?.replaceTrack(createBlackTrack()).catch(logFailure('call: black video not sent'));
   }
 
   /**
@@ -262,7 +262,7 @@ export class WebRtcCallMedia extends Notifier {
       const front = !this.frontCamera;
       try {
         // Webcams have no `facingMode`, so the next device is opened instead.
-        await this.exchange('video', { facingMode: { exact: side(front) } }).catch(() =>
+        await this.exchange('video', { facingMode: { exact: facingModeOf(front) } }).catch(() =>
           this.exchange('video', { deviceId: { exact: next } }),
         );
         this.frontCamera = front;
@@ -278,7 +278,7 @@ export class WebRtcCallMedia extends Notifier {
   /** Opens a lost device again. If that fails, it is off until the user turns it on. */
   private async reopen(kind: TrackKind): Promise<void> {
     try {
-      await this.exchange(kind, kind === 'video' ? { facingMode: side(this.frontCamera) } : {});
+      await this.exchange(kind, kind === 'video' ? { facingMode: facingModeOf(this.frontCamera) } : {});
     } catch (error) {
       logStep(`call: ${kind} device not opened again`, error);
       if (this.closed) return;

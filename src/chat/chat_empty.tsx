@@ -3,7 +3,7 @@ import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Shield from '@mui/icons-material/ShieldOutlined';
 import type { ComponentType, ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { Retold } from '../i18n/retold.tsx';
+import { Retranslated } from '../i18n/retranslated.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import styles from './chat_empty.module.css';
@@ -26,7 +26,7 @@ export function ChatEmpty({ icon: Icon, title, message, action }: ChatEmptyProps
         </span>
         <h2 className={styles.title}>{title}</h2>
         <p className={styles.message}>
-          <Retold text={message} />
+          <Retranslated text={message} />
         </p>
         {action}
       </div>

@@ -19,7 +19,7 @@ import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
 import type { LiveListProps } from './lives_for_screen.tsx';
 import { orderLiveCatalog } from './order_of_lives.ts';
-import { picturesInSight } from './pictures_in_sight.ts';
+import { visibleImagesLoaded } from './pictures_in_sight.ts';
 
 /** The number of lives on the first screen. They are rendered first, and the rest after their covers have loaded. */
 const firstScreen = 6;
@@ -32,7 +32,7 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
   const [drawn, setDrawn] = useState(firstScreen);
   useEffect(() => {
     if (loading) return;
-    const seen = picturesInSight();
+    const seen = visibleImagesLoaded();
     const drawRest = () => startTransition(() => setDrawn(Infinity));
     void withTimeout(seen, longestLead).then(drawRest, drawRest);
     void seen.then(prepareLiveRoom);

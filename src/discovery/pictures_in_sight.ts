@@ -1,5 +1,5 @@
 /** Resolves when all images on the visible part of the page have loaded or failed. */
-export async function picturesInSight(): Promise<void> {
+export async function visibleImagesLoaded(): Promise<void> {
   const pictures = [...document.images].filter((picture) => {
     // Measuring an image on a covered page would force a layout of that whole page.
     if (!picture.checkVisibility()) return false;

@@ -15,7 +15,7 @@ function makeLocale(sources: Partial<LocaleSources> = {}): OrvikLocale {
     loadTable: async (code) => new Map([['Olá, {0}', `${code}: {0}`]]),
     loadFont: async () => {},
     hasFont: () => false,
-    deviceDraws: () => true,
+    deviceHasLetters: () => true,
     ...sources,
   });
 }
@@ -167,7 +167,7 @@ describe('on a slow connection', () => {
     expect(loadFont).toHaveBeenCalledOnce();
     await makeLocale({ loadFont, hasFont: () => true, deviceLanguages: () => ['ja-JP'] }).initialize();
     expect(loadFont).toHaveBeenCalledTimes(2);
-    await makeLocale({ loadFont, deviceDraws: () => false, deviceLanguages: () => ['ja-JP'] }).initialize();
+    await makeLocale({ loadFont, deviceHasLetters: () => false, deviceLanguages: () => ['ja-JP'] }).initialize();
     expect(loadFont).toHaveBeenCalledTimes(3);
     const left = makeLocale({ loadFont, deviceLanguages: () => ['ja-JP'] });
     await left.initialize();
@@ -222,7 +222,7 @@ test('a text that was translated earlier is translated again into the next langu
     ['pt-BR', 'Tente novamente.'],
   ] as const) {
     await locale.setPreference(code);
-    said = locale.retell(said);
+    said = locale.retranslate(said);
     expect(said).toBe(text);
   }
 });

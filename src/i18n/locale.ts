@@ -14,7 +14,7 @@ import {
   sourceLanguage,
 } from './languages.ts';
 import { readerLanguage } from './reader_language.ts';
-import { deviceDraws, hasScriptFont, loadScriptFont } from './script_fonts.ts';
+import { deviceHasLetters, hasScriptFont, loadScriptFont } from './script_fonts.ts';
 import { loadTranslationTable, type TranslationTable } from './translation_table.ts';
 
 const overrideKey = 'orvik.language.override.v1';
@@ -56,7 +56,7 @@ export interface LocaleSources {
   /** Whether an earlier visit has loaded the font. */
   hasFont(family: ScriptFont): boolean;
   /** Whether the device has its own letters for the script. */
-  deviceDraws(family: ScriptFont): boolean;
+  deviceHasLetters(family: ScriptFont): boolean;
 }
 
 const deviceSources: LocaleSources = {
@@ -65,7 +65,7 @@ const deviceSources: LocaleSources = {
   loadTable: loadTranslationTable,
   loadFont: loadScriptFont,
   hasFont: hasScriptFont,
-  deviceDraws,
+  deviceHasLetters,
 };
 
 /** Waits for this many milliseconds, or until the network is back. */
@@ -208,7 +208,7 @@ export class OrvikLocale extends Notifier {
   }
 
   /** Translates a text again that was translated before a change of language, such as an error that is still shown. */
-  retell(text: string): string {
+  retranslate(text: string): string {
     const source = this.earlier.get(text) ?? text;
     return this.table.get(source) ?? source;
   }
@@ -220,7 +220,7 @@ export class OrvikLocale extends Notifier {
     readerLanguage.code = code;
     const font = scriptFontOf(code);
     const speaksIt = spoken.some((tag) => resolveOrvikLanguage([tag]) === code);
-    const isLater = font && speaksIt && !this.sources.hasFont(font) && this.sources.deviceDraws(font);
+    const isLater = font && speaksIt && !this.sources.hasFont(font) && this.sources.deviceHasLetters(font);
     if (isLater) setTimeout(() => current() && void this.prepareFont(font), fontDelay);
     const [table] = await Promise.all([this.readTable(code), font && !isLater && this.prepareFont(font)]);
     if (!current()) return;

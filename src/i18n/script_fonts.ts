@@ -26,7 +26,7 @@ export function hasScriptFont(family: ScriptFont): boolean {
 /**
  * Whether the device has its own letters for a script. If it has none, two different letters are drawn as the same box.
  */
-export function deviceDraws(family: ScriptFont): boolean {
+export function deviceHasLetters(family: ScriptFont): boolean {
   const letters = nameIn(family).match(/\p{L}/gu)!;
   const pen = new OffscreenCanvas(24, 24).getContext('2d', { willReadFrequently: true });
   if (!pen) return true;

@@ -5,7 +5,7 @@ import Lock from '@mui/icons-material/LockRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import type { ReactNode } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { Retold } from '../i18n/retold.tsx';
+import { Retranslated } from '../i18n/retranslated.tsx';
 import { useApi } from '../scopes.tsx';
 import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { Button, IconButton } from '../toolkit/button.tsx';
@@ -100,7 +100,7 @@ function Trouble({ content }: { content: OwnedItems }) {
       {error !== undefined && (
         <>
           <span>
-            <Retold text={error} />
+            <Retranslated text={error} />
           </span>
           {!isEmpty && (
             <IconButton

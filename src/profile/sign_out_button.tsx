@@ -1,6 +1,6 @@
 import Logout from '@mui/icons-material/LogoutRounded';
 import { useSession } from '../scopes.tsx';
-import { agreesToSignOut } from '../session/sign_out_question.tsx';
+import { confirmSignOut } from '../session/sign_out_question.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
@@ -14,7 +14,7 @@ export function SignOutButton({ className }: { className?: string }) {
   const busy = useSelect(session, (session) => session.busy);
   const signOut = async () => {
     const { owner } = session;
-    if (!(await agreesToSignOut(navigator, session))) return;
+    if (!(await confirmSignOut(navigator, session))) return;
     await session.signOut();
     // The profile shows the error itself. On any other page, the user would believe that the sign-out was successful.
     if (!route.isTop && session.owner === owner && session.message) showSnackBar(session.message);

@@ -7,7 +7,7 @@ import { findOwnLive } from './own_live.ts';
 import type { SessionController } from './session_controller.ts';
 
 /** Asks the user to confirm the sign-out. With `onlyOnAir`, asks only if it would end the user's live. */
-export async function agreesToSignOut(
+export async function confirmSignOut(
   navigator: PageNavigator,
   session: SessionController,
   { onlyOnAir = false } = {},

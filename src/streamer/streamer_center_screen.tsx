@@ -15,9 +15,9 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { ChoiceChips } from '../widgets/choice.tsx';
+import { Collapsible } from '../widgets/collapsible.tsx';
 import { FailedRefresh, LoadingBar } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
-import { Unfolding } from '../widgets/unfolding.tsx';
 import styles from './streamer_center_screen.module.css';
 import { type Overview, type OverviewDays, StreamerOverview, sessionTime } from './streamer_overview.ts';
 
@@ -161,13 +161,13 @@ function RecentLives({ overview: { lives } }: { overview: Overview }) {
       {lives.length === mostLives && (
         <p className={styles.small}>{tr('Mostrando as 10 sessões mais recentes do período.')}</p>
       )}
-      <Unfolding title={tr('Como ler seus números')}>
+      <Collapsible title={tr('Como ler seus números')}>
         <p className={styles.explanation}>
           {tr(
             'Períodos móveis de 7 ou 30 dias. O tempo considera a duração das sessões dentro do período, não horas verificadas para metas. Os espectadores são pessoas que entraram pela primeira vez em uma das suas salas no período, sem duplicar a pessoa entre salas. O pico e os diamantes de cada sessão são totais daquela live. Os Coins mostram créditos de presentes de live; presentes do chat ficam na carteira. Não representam um saque disponível.',
           )}
         </p>
-      </Unfolding>
+      </Collapsible>
     </section>
   );
 }

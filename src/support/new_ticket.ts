@@ -13,7 +13,7 @@ interface TicketFields {
   body: string;
 }
 
-export const longest = { subject: 160, body: 5000 };
+export const maxLengths = { subject: 160, body: 5000 };
 
 /** The form of a new ticket. Its content is stored as a draft until the ticket has been created. */
 export class NewTicket extends Notifier {

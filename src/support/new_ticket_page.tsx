@@ -9,7 +9,7 @@ import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import { BusyLabel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
-import { longest, NewTicket } from './new_ticket.ts';
+import { maxLengths, NewTicket } from './new_ticket.ts';
 import styles from './new_ticket_page.module.css';
 import { departments } from './ticket_topics.ts';
 
@@ -73,7 +73,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
         <CountedField
           label={tr('Título do chamado')}
           value={fields.subject}
-          limit={longest.subject}
+          limit={maxLengths.subject}
           problem={problems.subject}
           onEdit={(text) => ticket.edit('subject', text)}
           disabled={sending}
@@ -82,7 +82,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
         <CountedField
           label={tr('Como podemos ajudar?')}
           value={fields.body}
-          limit={longest.body}
+          limit={maxLengths.body}
           problem={problems.body}
           onEdit={(text) => ticket.edit('body', text)}
           disabled={sending}

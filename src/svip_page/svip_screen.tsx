@@ -13,9 +13,9 @@ import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import { InfoNotice } from '../widgets/cards_and_notices.tsx';
+import { Collapsible } from '../widgets/collapsible.tsx';
 import { readableAccent } from '../widgets/readable_accent.ts';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
-import { Unfolding } from '../widgets/unfolding.tsx';
 import { SvipWebChatPreview } from './chat_preview.tsx';
 import { LevelCard } from './level_card.tsx';
 import { LevelChoice } from './level_choice.tsx';
@@ -147,13 +147,13 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
         </>
       )}
       {mode === 'recharge' && (
-        <Unfolding title={tr('Como funciona')} className={styles.rules}>
+        <Collapsible title={tr('Como funciona')} className={styles.rules}>
           <p>
             {tr(
               'As recargas válidas do mês liberam níveis. Bônus, presentes e créditos administrativos não contam. A virada do mês zera os pontos de progresso, mas preserva os dias restantes dos níveis conquistados. Você pode usar uma aparência inferior sem perder os benefícios do maior nível ainda válido. Estornos e contestações retiram os pontos e podem cancelar benefícios e recompensas. O bônus configurado pelo administrador é entregue em diamantes no dia 1, conforme o nível do mês encerrado. Os descontos se aplicam às recargas web elegíveis; compras nas lojas seguem os preços da Apple e do Google.',
             )}
           </p>
-        </Unfolding>
+        </Collapsible>
       )}
     </>
   );

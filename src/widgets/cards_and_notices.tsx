@@ -2,7 +2,7 @@ import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import { type ComponentType, type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { Retold } from '../i18n/retold.tsx';
+import { Retranslated } from '../i18n/retranslated.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import styles from './cards_and_notices.module.css';
 
@@ -63,7 +63,7 @@ export function EmptyPanel({ icon, title, body, action }: EmptyPanelProps) {
         <IconTile icon={icon} size={64} radius={22} iconSize={30} />
         <h2 className={styles.emptyTitle}>{tr(title)}</h2>
         <p className={styles.emptyBody}>
-          <Retold text={body} />
+          <Retranslated text={body} />
         </p>
         {action && <div className={styles.emptyAction}>{action}</div>}
       </div>
@@ -87,7 +87,7 @@ export function InfoNotice({ text, error = false }: { text: string; error?: bool
     <div className={error ? `${styles.notice} ${styles.noticeError}` : styles.notice} role={error ? 'alert' : 'note'}>
       <Icon className={styles.noticeIcon} />
       <span>
-        <Retold text={text} />
+        <Retranslated text={text} />
       </span>
     </div>
   );

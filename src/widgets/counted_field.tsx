@@ -1,5 +1,5 @@
 import { TextField, type TextFieldProps } from '@mui/material';
-import { Retold } from '../i18n/retold.tsx';
+import { Retranslated } from '../i18n/retranslated.tsx';
 import styles from './counted_field.module.css';
 
 type CountedFieldProps = Omit<TextFieldProps, 'value' | 'onChange' | 'error' | 'helperText'> & {
@@ -36,7 +36,7 @@ export function CountedField({
       helperText={
         <>
           <span role={problem && 'alert'}>
-            <Retold text={problem ?? help} />
+            <Retranslated text={problem ?? help} />
           </span>
           <span className={styles.count} aria-hidden>
             {length}/{limit}

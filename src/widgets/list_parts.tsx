@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { Retold } from '../i18n/retold.tsx';
+import { Retranslated } from '../i18n/retranslated.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { LineProgress } from '../toolkit/progress.tsx';
 import styles from './list_parts.module.css';
@@ -13,7 +13,7 @@ export function FailedRefresh({ text, onRefresh }: { text: string; onRefresh: ()
   const tr = useTr();
   return (
     <div role="status" className={styles.failure}>
-      <Retold text={text} />
+      <Retranslated text={text} />
       <Button className={styles.retry} onClick={onRefresh}>
         {tr('Tentar novamente')}
       </Button>

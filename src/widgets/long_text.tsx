@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import styles from './long_text.module.css';
-import { beginningOf } from './text_beginning.ts';
+import { truncateText } from './truncate_text.ts';
 
 interface LongTextProps extends ComponentProps<'p'> {
   text: string;
@@ -16,7 +16,7 @@ export function LongText({ text, lines, ...paragraph }: LongTextProps) {
   const tr = useTr();
   const place = useRef<HTMLParagraphElement>(null);
   const [isOpen, setOpen] = useState(false);
-  const beginning = beginningOf(text, lines);
+  const beginning = truncateText(text, lines);
   const toggle = () => {
     flushSync(() => setOpen(!isOpen));
     // Scrolls back to the paragraph when the user collapses it from its end.

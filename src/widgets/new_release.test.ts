@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { isReplaced } from './new_release.ts';
+import { hasNewRelease } from './new_release.ts';
 
 test('a release is new only if its page names another first script', async () => {
   const script = document.createElement('script');
@@ -12,7 +12,7 @@ test('a release is new only if its page names another first script', async () =>
   const found: boolean[] = [];
   for (const [text, status] of answers) {
     vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(text, { status }));
-    found.push(await isReplaced(script));
+    found.push(await hasNewRelease(script));
   }
   expect(found).toEqual([false, true, false]);
 });

@@ -8,7 +8,7 @@ import type { RenderFailure } from '../toolkit/error_boundary.tsx';
 import { LoadFailure } from '../toolkit/lazy_component.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { EmptyPanel } from './cards_and_notices.tsx';
-import { isReplaced } from './new_release.ts';
+import { hasNewRelease } from './new_release.ts';
 import styles from './page_failure.module.css';
 
 interface FailureProps {
@@ -23,7 +23,7 @@ function Failure({ onTryAgain, error }: FailureProps) {
   useRecovery(isOffline, onTryAgain);
   // After a new release, only reloading the app finds the code of its pages.
   const tryAgain = async () => {
-    if (isOffline && (await isReplaced().catch(() => false))) location.reload();
+    if (isOffline && (await hasNewRelease().catch(() => false))) location.reload();
     else onTryAgain();
   };
   const advice = tr('Tente novamente. Se continuar assim, feche e abra o aplicativo.');

@@ -1,7 +1,7 @@
-import { playedPart } from '../../chat/sample_replies.ts';
+import { simulatedPersonIndex } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people/people.ts';
 import { sampleCount, sampleId, sampleLiveId } from '../../people/sample_people.ts';
-import { one } from '../sample_audience.ts';
+import { pickRandom } from '../sample_audience.ts';
 import { moveCrowd } from '../sample_lives.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 import { seatStream } from './seat_media.ts';
@@ -98,7 +98,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
   function takeTurn(isHosts: boolean): void {
     const seated = invited.filter((guest) => stops.has(guest));
     const last = seated.find((guest) => speakers.get(guest)!.sentence !== undefined);
-    const next = isHosts || Math.random() < chance.silence ? undefined : one(seated);
+    const next = isHosts || Math.random() < chance.silence ? undefined : pickRandom(seated);
     const speaks = next && last && Math.random() < chance.goingOn ? last : next;
     for (const guest of seated) {
       const speaker = speakers.get(guest)!;
@@ -111,7 +111,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
 
   /** Accepts requests for a seat. If all are taken, a simulated guest leaves theirs. */
   function look(): void {
-    const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
+    const isFree = ({ id }: Person) => simulatedPersonIndex(service, id) !== undefined;
     for (const guest of stops.keys()) if (!isFree(guest) || !seats.of(guest)) standUp(guest);
     if (!service.audience || !isFree(person)) return;
     const [request] = seats.pending;
@@ -129,7 +129,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
     }
     seats.review(request.id, true);
     const [firstName = ''] = request.person.displayName.split(' ');
-    const text = one(welcomes).replace('{0}', () => firstName.slice(0, 20));
+    const text = pickRandom(welcomes).replace('{0}', () => firstName.slice(0, 20));
     lives.say(room, { type: 'chat', text, person });
   }
 

@@ -1,7 +1,7 @@
-import { playedPart } from '../../chat/sample_replies.ts';
+import { simulatedPersonIndex } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people/people.ts';
 import type { Room } from '../room.ts';
-import { one } from '../sample_audience.ts';
+import { pickRandom } from '../sample_audience.ts';
 import { isRudePerson } from '../sample_audience_lines.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 import { seatStream } from './seat_media.ts';
@@ -53,7 +53,7 @@ export function speakingCompany(rooms: AudioRooms): void {
 
   function look(room: Room): void {
     const seats = rooms.seatsOf(room);
-    const isFree = ({ id }: Person) => playedPart(service, id) !== undefined;
+    const isFree = ({ id }: Person) => simulatedPersonIndex(service, id) !== undefined;
     const talking = talks.get(room);
     if (talking) {
       const mayLeave = service.clock.now() - talking.since > shortestStay;
@@ -70,7 +70,7 @@ export function speakingCompany(rooms: AudioRooms): void {
     }
     const strangers = company.filter((person) => !seats.requests.has(person.id) && !isHeardElsewhere(person, room));
     const isAsking = seats.pending.some(({ person }) => company.includes(person));
-    if (!isAsking && strangers.length > 0 && happens(pace.asking)) seats.ask(one(strangers));
+    if (!isAsking && strangers.length > 0 && happens(pace.asking)) seats.ask(pickRandom(strangers));
   }
 
   service.clock.every(tick, () => {

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { chatsOf } from '../../chat/set_up_chat.ts';
 import { ApiError } from '../../http/router.ts';
-import { Attempts } from '../../limits/attempts.ts';
+import { AttemptLimiter } from '../../limits/attempt_limiter.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
 
@@ -51,12 +51,12 @@ export class Battles {
   /** The battle or invitation that a live shows. It stays until the next invitation. */
   private readonly latest = new WeakMap<Room, Battle>();
   private readonly duos = new WeakMap<Room, Duo>();
-  private readonly invitations: Attempts;
+  private readonly invitations: AttemptLimiter;
   private readonly endings: ((battle: Battle) => void)[] = [];
 
   constructor(lives: Lives) {
     this.lives = lives;
-    this.invitations = new Attempts(lives.service.clock, mostInvitations, invitationWindow, tooManyInvitations);
+    this.invitations = new AttemptLimiter(lives.service.clock, mostInvitations, invitationWindow, tooManyInvitations);
     lives.onGift(({ room, gift }) => this.score(room, BigInt(gift.diamonds) * BigInt(gift.quantity)));
     lives.onEnd((room) => this.giveUp(room, 'live_ended'));
     lives.onSendOut((room, person) => {

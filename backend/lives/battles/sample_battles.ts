@@ -1,4 +1,4 @@
-import { playedPart } from '../../chat/sample_replies.ts';
+import { simulatedPersonIndex } from '../../chat/sample_replies.ts';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import type { Room } from '../room.ts';
 import { type Battles, durations } from './battles.ts';
@@ -30,7 +30,8 @@ export function sampleBattles(battles: Battles): void {
   const happens = (seconds: number) => Math.random() < tick / 1000 / seconds;
   const any = <T>(choices: T[]) => choices[Math.floor(Math.random() * choices.length)]!;
   /** Signed-in hosts aren't simulated. */
-  const isPlayed = ({ crowd, host }: Room) => crowd !== undefined && playedPart(service, host.id) !== undefined;
+  const isPlayed = ({ crowd, host }: Room) =>
+    crowd !== undefined && simulatedPersonIndex(service, host.id) !== undefined;
 
   function decide(room: Room): void {
     const battle = battles.battleOf(room);

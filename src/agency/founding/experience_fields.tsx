@@ -4,7 +4,7 @@ import { plainDigits } from '../../i18n/typed_digits.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChipSet } from '../../widgets/choice.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { type AgencyForm, linesOf, longest, otherPlatform } from './founding_form.ts';
+import { type AgencyForm, linesOf, maxLengths, otherPlatform } from './founding_form.ts';
 import styles from './founding_form_screen.module.css';
 
 const platforms = ['TikTok', 'YouTube', 'Bigo Live', 'Kwai', otherPlatform];
@@ -51,7 +51,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
         <CountedField
           label={tr('Outra plataforma')}
           value={fields.otherPlatform}
-          limit={longest.otherPlatform}
+          limit={maxLengths.otherPlatform}
           problem={problems.otherPlatform}
           onEdit={(text) => form.edit('otherPlatform', text)}
           disabled={disabled}
@@ -64,7 +64,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
         label={tr('Referências públicas')}
         help={tr('Um link HTTPS por linha. Não inclua documentos ou dados privados.')}
         value={fields.references}
-        limit={longest.references}
+        limit={maxLengths.references}
         problem={problems.references}
         onEdit={(text) => form.edit('references', text)}
         disabled={disabled}
@@ -77,7 +77,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
         label={tr('Plano de migração (opcional)')}
         placeholder={tr('Como sua equipe pretende começar no Orvik?')}
         value={fields.migrationPlan}
-        limit={longest.migrationPlan}
+        limit={maxLengths.migrationPlan}
         onEdit={(text) => form.edit('migrationPlan', text)}
         disabled={disabled}
         multiline

@@ -26,7 +26,7 @@ type Problems = Partial<Record<keyof AgencyFields, string>>;
 
 export const otherPlatform = 'Outra';
 const mostReferences = 10;
-export const longest = { name: 100, description: 2000, otherPlatform: 80, references: 3000, migrationPlan: 2000 };
+export const maxLengths = { name: 100, description: 2000, otherPlatform: 80, references: 3000, migrationPlan: 2000 };
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /** The form for founding an agency. Its text is saved as a draft until the application is sent. */

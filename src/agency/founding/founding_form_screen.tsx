@@ -19,7 +19,7 @@ import { CountedField } from '../../widgets/counted_field.tsx';
 import { useOrvikBack } from '../../widgets/page_parts.tsx';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from '../agency_parts.tsx';
 import { ExperienceFields } from './experience_fields.tsx';
-import { AgencyForm, longest } from './founding_form.ts';
+import { AgencyForm, maxLengths } from './founding_form.ts';
 import styles from './founding_form_screen.module.css';
 
 const countries: Record<string, string> = {
@@ -153,7 +153,7 @@ function Fields({ form }: { form: AgencyForm }) {
         label={tr('Nome da agência')}
         placeholder={tr('Como seu time será conhecido')}
         value={fields.name}
-        limit={longest.name}
+        limit={maxLengths.name}
         problem={problems.name}
         onEdit={(text) => form.edit('name', text)}
         disabled={submitting}
@@ -188,7 +188,7 @@ function Fields({ form }: { form: AgencyForm }) {
         label={isNew ? tr('Seu plano para a agência') : tr('Sobre sua agência')}
         placeholder={tr('Conte sobre as atividades, os criadores e como pretende acompanhar sua equipe.')}
         value={fields.description}
-        limit={longest.description}
+        limit={maxLengths.description}
         problem={problems.description}
         onEdit={(text) => form.edit('description', text)}
         disabled={submitting}

@@ -6,7 +6,7 @@ import type { ReactNode } from 'react';
 import { jsonAmount } from '../../data/json.ts';
 import { dateAndTime, dayCount } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { useApi, useDrafts } from '../../scopes.tsx';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Button, PressArea } from '../../toolkit/button.tsx';
@@ -47,7 +47,7 @@ export function FailureCard({ message, onRetry }: { message: string; onRetry: ()
   return (
     <WorkCard title={tr('Não foi possível carregar')}>
       <p className={styles.note} role="alert">
-        <Retold text={message} />
+        <Retranslated text={message} />
       </p>
       <Button variant="outlined" startIcon={<Refresh />} onClick={onRetry}>
         {tr('Tentar novamente')}

@@ -9,7 +9,7 @@ interface RequestFields {
 
 const form = 'agency.support';
 const shortest = 5;
-export const longest = { subject: 150, text: 3000 };
+export const maxLengths = { subject: 150, text: 3000 };
 
 /** A question to the user's agency. Saved as a draft until it is sent. */
 export class AgencyRequest extends Notifier {

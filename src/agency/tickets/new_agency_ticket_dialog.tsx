@@ -6,7 +6,7 @@ import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
-import { type AgencyRequest, longest } from './new_agency_ticket.ts';
+import { type AgencyRequest, maxLengths } from './new_agency_ticket.ts';
 import styles from './new_agency_ticket_dialog.module.css';
 
 /** Opens the form for a question to the agency. Closes with true when the fields are valid. */
@@ -35,7 +35,7 @@ function RequestForm({ request, onClose }: { request: AgencyRequest; onClose: (r
         <CountedField
           label={tr('Assunto')}
           value={fields.subject}
-          limit={longest.subject}
+          limit={maxLengths.subject}
           problem={problems.subject}
           onEdit={(text) => request.edit('subject', text)}
           slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
@@ -43,7 +43,7 @@ function RequestForm({ request, onClose }: { request: AgencyRequest; onClose: (r
         <CountedField
           label={tr('Como podemos ajudar?')}
           value={fields.text}
-          limit={longest.text}
+          limit={maxLengths.text}
           problem={problems.text}
           onEdit={(text) => request.edit('text', text)}
           multiline

@@ -4,7 +4,7 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { GiftStage } from '../../gifts/playing/gift_overlay.tsx';
 import { useGiftShow } from '../../gifts/playing/use_gift_show.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { useCalls, useChat, useDrafts } from '../../scopes.tsx';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
@@ -164,7 +164,7 @@ function Troubles({ pane, onRetried }: { pane: WritingAndRecording; onRetried: (
       )}
       {sendError !== undefined && (
         <p className={styles.trouble}>
-          <Retold text={sendError} />
+          <Retranslated text={sendError} />
           {isUnconfirmed && (
             <Button size="small" onClick={() => void pane.controller.outbox.retry().then(onRetried)}>
               {tr('Reenviar')}
@@ -174,12 +174,12 @@ function Troubles({ pane, onRetried }: { pane: WritingAndRecording; onRetried: (
       )}
       {playError !== undefined && (
         <p className={styles.trouble}>
-          <Retold text={playError} />
+          <Retranslated text={playError} />
         </p>
       )}
       {recordError !== undefined && (
         <p className={styles.trouble}>
-          <Retold text={recordError} />
+          <Retranslated text={recordError} />
         </p>
       )}
     </div>

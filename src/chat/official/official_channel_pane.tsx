@@ -7,7 +7,7 @@ import { readDate } from '../../data/instant.ts';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { dayAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { useChat } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -68,7 +68,7 @@ export function OfficialChannelPane({ channel: given, onBack }: OfficialChannelP
       <div className={styles.progress}>{isLoading && <LineProgress aria-label={tr('Carregando')} />}</div>
       {error !== undefined && (
         <p className={styles.error} role="status">
-          <Retold text={error} />
+          <Retranslated text={error} />
         </p>
       )}
       <Messages channel={messages} />

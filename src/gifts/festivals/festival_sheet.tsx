@@ -4,14 +4,14 @@ import { useEffect, useId, useReducer, useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { inCapitals } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import type { OrvikUser } from '../../people/orvik_user.ts';
 import { useInterval } from '../../toolkit/app_lifecycle.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { Collapsible } from '../../widgets/collapsible.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
-import { Unfolding } from '../../widgets/unfolding.tsx';
 import styles from './festival_sheet.module.css';
 import { festivalTitle } from './festival_title.ts';
 import type { GiftFestival } from './gift_festival.ts';
@@ -60,7 +60,7 @@ function NoFestival({ festivals }: { festivals: GiftFestivalController }) {
   return (
     <div className={styles.nothing}>
       <p role="status">
-        <Retold text={error ?? tr('Nenhum festival disponível agora.')} />
+        <Retranslated text={error ?? tr('Nenhum festival disponível agora.')} />
       </p>
       <Button busy={loading} onClick={() => void festivals.load()}>
         {tr('Atualizar')}
@@ -207,7 +207,7 @@ function Rules({ festival }: { festival: GiftFestival }) {
       {festival.simulated && (
         <p className={styles.note}>{tr('Evento de demonstração. As recompensas são simuladas.')}</p>
       )}
-      <Unfolding className={styles.rules} title={tr('Regras do evento')}>
+      <Collapsible className={styles.rules} title={tr('Regras do evento')}>
         <p>{festival.rules}</p>
         <p>
           {festival.kind === 'recharge'
@@ -218,7 +218,7 @@ function Rules({ festival }: { festival: GiftFestival }) {
                 'O progresso considera presentes enviados com diamantes da carteira durante o evento. Presentes do inventário e conversas privadas não contam.',
               )}
         </p>
-      </Unfolding>
+      </Collapsible>
       <p className={styles.platform}>
         {tr('Este evento é organizado pela plataforma. Apple e Google não patrocinam nem administram esta promoção.')}
       </p>

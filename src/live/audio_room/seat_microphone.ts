@@ -1,7 +1,7 @@
 import type { LiveMediaConfig } from '../../media/media_config.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { RoomSight } from '../page/room_in_sight.ts';
+import type { RoomSight } from '../page/room_visibility.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';

@@ -3,7 +3,7 @@ import Split from '@mui/icons-material/CallSplitRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { useEffect, useId, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { LiveAvatar } from '../../people/live_avatar.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -246,7 +246,7 @@ function Trouble({ sheet }: { sheet: HostSheetState }) {
   const error = useSelect(sheet, ({ error }) => error);
   return (
     <p role="alert" className={styles.error}>
-      <Retold text={error} />
+      <Retranslated text={error} />
     </p>
   );
 }

@@ -1,6 +1,6 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
@@ -69,7 +69,7 @@ export function LiveEffectsSheet({ live, onClose }: { live: LiveController; onCl
           <div className={styles.progress}>{changing && <LineProgress aria-label={tr('Carregando')} />}</div>
           {message && (
             <p className={styles.message} role="alert">
-              <Retold text={message} />
+              <Retranslated text={message} />
             </p>
           )}
         </>

@@ -3,7 +3,7 @@ import { useContext, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipLikeHeart } from '../../svip/special_heart.tsx';
 import { prefersReducedMotion } from '../../toolkit/media_queries.ts';
-import { ReleaseHeart } from './hearts/heart_sky.ts';
+import { ReleaseHeart } from './hearts/heart_canvas.ts';
 import type { LiveLikeStyle } from './hearts/live_like_effects.ts';
 import styles from './like_button.module.css';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type CSSProperties, useRef, useState } from 'react';
 import type { RoomPage } from '../page/room_page_types.ts';
-import { HeartSky, ReleaseHeart } from './hearts/heart_sky.ts';
+import { HeartCanvas, ReleaseHeart } from './hearts/heart_canvas.ts';
 import { LiveLikeEffects } from './hearts/room_hearts.tsx';
 import { useHeartBatches } from './hearts/use_heart_batches.ts';
 import type { Box } from './like_places.ts';
@@ -21,7 +21,7 @@ export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
   // Kept here, not in `LiveLikeEffects`: that unmounts when the picture is scrolled out, and would show old hearts
   // again.
   const batches = useHeartBatches(room.controller);
-  const [sky] = useState(() => new HeartSky());
+  const [heartCanvas] = useState(() => new HeartCanvas());
   return (
     <div ref={page} className={styles.page}>
       {places && (
@@ -29,7 +29,7 @@ export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
           <div className={styles.effects} style={placeAt(places.effects)} aria-hidden>
             <LiveLikeEffects
               batches={batches}
-              sky={sky}
+              heartCanvas={heartCanvas}
               width={places.effects.right - places.effects.left}
               height={places.effects.bottom - places.effects.top}
               endInset={action ? 64 : 8}
@@ -37,7 +37,7 @@ export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
           </div>
           {action && (
             <div className={styles.action} style={placeAt(places.action)}>
-              <ReleaseHeart value={sky.releaseOwn}>{action}</ReleaseHeart>
+              <ReleaseHeart value={heartCanvas.releaseOwn}>{action}</ReleaseHeart>
             </div>
           )}
         </>

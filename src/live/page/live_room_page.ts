@@ -19,8 +19,8 @@ import { tellLiveNews } from './live_news.ts';
 import { announceToOtherTabs } from './live_on_air.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
-import { followSight } from './room_in_sight.ts';
 import type { RoomActions, RoomDialogOptions, RoomPage, RoomSheetOptions } from './room_page_types.ts';
+import { watchRoomVisibility } from './room_visibility.ts';
 import { keepScreenOn } from './screen_stays_on.ts';
 import { roomSheet } from './sheets/room_sheet.tsx';
 
@@ -77,7 +77,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
         openBattle: this.actions.openBattle,
       }),
       announceToOtherTabs(controller),
-      followSight(route, (sight) => controller.features.seats.microphone.setSight(sight)),
+      watchRoomVisibility(route, (sight) => controller.features.seats.microphone.setSight(sight)),
     );
     // A reload or a closed tab ends the broadcast, so the browser asks first.
     this.endings.push(askBeforeLeaving(() => controller.sentFromHere));

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
@@ -68,7 +68,7 @@ function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, o
       )}
       {error && (
         <p className={styles.failure} role="alert">
-          <Retold text={error} />
+          <Retranslated text={error} />
           {isOffered && (
             <Button size="small" disabled={loading} onClick={() => void list.refresh()}>
               {tr('Tentar novamente')}

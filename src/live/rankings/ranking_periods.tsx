@@ -4,8 +4,8 @@ import { useId } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { usePolling } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { Collapsible } from '../../widgets/collapsible.tsx';
 import { diamondCount } from '../../widgets/money.ts';
-import { Unfolding } from '../../widgets/unfolding.tsx';
 import type { LiveRanking, PeriodTerms } from './live_ranking.ts';
 import styles from './ranking_periods.module.css';
 import { remainingTime, settlementTime } from './ranking_times.ts';
@@ -68,7 +68,7 @@ function Rewards({ terms: { rewards } }: { terms: PeriodTerms }) {
   const tr = useTr();
   if (rewards.length === 0) return null;
   return (
-    <Unfolding className={styles.rewards} title={tr('Recompensas do período')}>
+    <Collapsible className={styles.rewards} title={tr('Recompensas do período')}>
       <ul>
         {rewards.map(({ rank, diamonds }) => (
           <li key={rank}>
@@ -77,6 +77,6 @@ function Rewards({ terms: { rewards } }: { terms: PeriodTerms }) {
           </li>
         ))}
       </ul>
-    </Unfolding>
+    </Collapsible>
   );
 }

@@ -1,6 +1,6 @@
 import Mic from '@mui/icons-material/MicRounded';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -48,7 +48,7 @@ function Form({ preparation }: { preparation: AudioPreparation }) {
       />
       {message !== undefined && (
         <p className={styles.error} role="alert">
-          <Retold text={message} />
+          <Retranslated text={message} />
         </p>
       )}
       <RunningLive preparation={preparation} />

@@ -1,5 +1,5 @@
 import { TextField, type TextFieldProps } from '@mui/material';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { LivePreparation } from './live_preparation.ts';
@@ -39,7 +39,7 @@ export function TitleField({ preparation, counted, ...field }: TitleFieldProps) 
       helperText={
         problem && (
           <span role="alert">
-            <Retold text={problem} />
+            <Retranslated text={problem} />
           </span>
         )
       }

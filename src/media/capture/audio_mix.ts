@@ -1,4 +1,4 @@
-import { keepRunning } from './running_context.ts';
+import { keepAudioRunning } from './running_context.ts';
 
 /** Mixes several audio tracks into one, because a live sends a single track. Disabled tracks are silent in it. */
 export class AudioMix {
@@ -8,7 +8,7 @@ export class AudioMix {
 
   constructor(tracks: MediaStreamTrack[]) {
     for (const track of tracks) this.add(track);
-    keepRunning(this.context);
+    keepAudioRunning(this.context);
   }
 
   add(track: MediaStreamTrack): void {

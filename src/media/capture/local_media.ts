@@ -15,7 +15,7 @@ const microphoneConstraints: MediaTrackConstraints = {
   autoGainControl: true,
 };
 
-export const side = (front: boolean) => (front ? 'user' : 'environment');
+export const facingModeOf = (front: boolean) => (front ? 'user' : 'environment');
 
 export function stopStream(stream: MediaStream | undefined): void {
   for (const track of stream?.getTracks() ?? []) track.stop();
@@ -25,7 +25,7 @@ export function stopStream(stream: MediaStream | undefined): void {
  * A black picture. It replaces the last camera frame on the viewers' screens when the camera itself can't send black
  * frames.
  */
-export function darkness(): MediaStreamTrack {
+export function createBlackTrack(): MediaStreamTrack {
   const canvas = document.createElement('canvas');
   const paper = canvas.getContext('2d')!;
   const [track] = canvas.captureStream().getVideoTracks();
@@ -97,7 +97,7 @@ export class LocalMedia extends Notifier {
       this.lease = lease;
       const stream = await navigator.mediaDevices.getUserMedia({
         audio: microphoneConstraints,
-        video: { ...liveCamera, facingMode: side(this.frontCamera) },
+        video: { ...liveCamera, facingMode: facingModeOf(this.frontCamera) },
       });
       if (!current()) return stopStream(stream);
       this.stream = stream;
@@ -164,7 +164,7 @@ export class LocalMedia extends Notifier {
   private async showPicture(on: boolean): Promise<void> {
     this.filter?.switch(on);
     // A camera that has ended sends no black frames, so its last frame would stay on the viewers' screens.
-    if (!on && this.camera?.readyState === 'ended') await this.send(darkness());
+    if (!on && this.camera?.readyState === 'ended') await this.send(createBlackTrack());
   }
 
   /** The track of the device itself. */
@@ -196,7 +196,7 @@ export class LocalMedia extends Notifier {
       const front = !this.frontCamera;
       try {
         // Webcams have no facing mode, so the next device is opened instead.
-        await this.exchange('video', { facingMode: { exact: side(front) } }).catch(() =>
+        await this.exchange('video', { facingMode: { exact: facingModeOf(front) } }).catch(() =>
           this.exchange('video', { deviceId: { exact: next } }),
         );
         this.frontCamera = front;
@@ -221,7 +221,7 @@ export class LocalMedia extends Notifier {
   /** Opens a device of this kind again after the current one was lost. */
   private async reopen(kind: TrackKind): Promise<void> {
     try {
-      await this.exchange(kind, kind === 'video' ? { facingMode: side(this.frontCamera) } : {});
+      await this.exchange(kind, kind === 'video' ? { facingMode: facingModeOf(this.frontCamera) } : {});
     } catch (error) {
       logStep(`${kind} device: not opened again`, error);
       if (!this.stream) return;

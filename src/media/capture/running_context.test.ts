@@ -1,10 +1,10 @@
 import { expect, test, vi } from 'vitest';
-import { keepRunning } from './running_context.ts';
+import { keepAudioRunning } from './running_context.ts';
 
 test('resumes a suspended context, but not an interrupted or closed one', () => {
   const resume = vi.fn(async () => {});
   const context = Object.assign(new EventTarget(), { state: 'suspended', resume });
-  keepRunning(context as unknown as AudioContext);
+  keepAudioRunning(context as unknown as AudioContext);
   expect(resume).toHaveBeenCalledTimes(1);
   const become = (state: string) => {
     context.state = state;

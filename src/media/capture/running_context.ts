@@ -2,7 +2,7 @@
  * Resumes a suspended `AudioContext` at once and after each touch, until it is closed. Browsers suspend new contexts
  * before the user has touched the page, and iPhones suspend all of them after a phone call.
  */
-export function keepRunning(context: AudioContext): void {
+export function keepAudioRunning(context: AudioContext): void {
   const closed = new AbortController();
   const { signal } = closed;
   const resume = () => {

@@ -1,7 +1,7 @@
 import { withTimeout } from '../../device/timeout.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
-import { keepRunning } from './running_context.ts';
+import { keepAudioRunning } from './running_context.ts';
 
 /** Gives up a song that loads longer than this, so that it doesn't start unexpectedly. */
 const longestStart = 15_000;
@@ -40,7 +40,7 @@ export class VoiceMixer {
     });
     this.context.createMediaElementSource(this.player).connect(this.music);
     this.source = this.listenTo(microphone);
-    keepRunning(this.context);
+    keepAudioRunning(this.context);
   }
 
   /** What the room hears. */

@@ -5,7 +5,7 @@ import { memo, type RefObject, useEffect, useRef, useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { Button, PressArea } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -163,7 +163,7 @@ function Ending({ controller }: { controller: LiveProfileCardController }) {
     return (
       <div className={styles.trouble}>
         <p role="alert">
-          <Retold text={error} />
+          <Retranslated text={error} />
         </p>
         <Button onClick={load}>{tr('Tentar novamente')}</Button>
       </div>

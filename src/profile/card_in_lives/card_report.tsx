@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import {
   firstReportCategory,
   reportCategories,
@@ -90,7 +90,7 @@ export function CardReport({ controller, route }: CardReportProps) {
             />
             {error !== undefined && (
               <p className={styles.error} role="alert">
-                <Retold text={error} />
+                <Retranslated text={error} />
               </p>
             )}
           </>

@@ -3,7 +3,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import PersonOff from '@mui/icons-material/PersonOutlineRounded';
 import { type CSSProperties, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -76,7 +76,7 @@ function Content({ controller, dialogs, level, exits }: ContentProps) {
           <CardActions controller={controller} dialogs={dialogs} exits={exits} />
           {error !== undefined && (
             <p className={styles.error} role="alert">
-              <Retold text={error} />
+              <Retranslated text={error} />
             </p>
           )}
           {bio.trim() !== '' && (
@@ -108,7 +108,7 @@ function Unavailable(props: { controller: LiveProfileCardController; onOpenProfi
       <CloseButton />
       <PersonOff className={styles.nobody} />
       <p role="status">
-        <Retold text={error ?? tr('Este card SVIP não está disponível.')} />
+        <Retranslated text={error ?? tr('Este card SVIP não está disponível.')} />
       </p>
       {error === undefined ? (
         <Button variant="contained" onClick={onOpenProfile}>

@@ -1,5 +1,5 @@
 import { useTr } from '../../i18n/locale.ts';
-import { Retold } from '../../i18n/retold.tsx';
+import { Retranslated } from '../../i18n/retranslated.tsx';
 import { useLegal } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -14,7 +14,7 @@ export function LegalError() {
   return (
     <div className={styles.error} role="alert">
       <p>
-        <Retold text={error} />
+        <Retranslated text={error} />
       </p>
       <Button onClick={() => void legal.refresh()}>{tr('Tentar novamente')}</Button>
     </div>

@@ -14,7 +14,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { isShownOnPage, outcomeSnackBar, useShownOnPage } from '../outcome_snack_bar.ts';
-import { agreesToSignOut } from '../sign_out_question.tsx';
+import { confirmSignOut } from '../sign_out_question.tsx';
 import styles from './legal.module.css';
 import { LegalError } from './legal_error.tsx';
 import { legalTitle } from './legal_title.ts';
@@ -31,7 +31,7 @@ export function PrivacyAccountScreen() {
   useEffect(() => void legal.refresh(), [legal]);
 
   const signOut = async () => {
-    if (!(await agreesToSignOut(navigator, session, { onlyOnAir: true }))) return;
+    if (!(await confirmSignOut(navigator, session, { onlyOnAir: true }))) return;
     await session.signOut();
     // The sign-out failed, and this page doesn't show the session's message.
     if (session.phase === 'authenticated' && session.message) showSnackBar(session.message);

@@ -9,8 +9,8 @@ import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { LineProgress, Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { Collapsible } from '../../widgets/collapsible.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
-import { Unfolding } from '../../widgets/unfolding.tsx';
 import styles from './order_history.module.css';
 import type { RechargeController } from './recharge_controller.ts';
 import type { RechargeOrder } from './recharge_order.ts';
@@ -47,7 +47,7 @@ export function OrderCard({ order }: { order: RechargeOrder }) {
   const tr = useTr();
   const Mark = order.status === 'credited' ? CheckCircle : Schedule;
   return (
-    <Unfolding
+    <Collapsible
       className={styles.card}
       data-status={order.status}
       data-testid={`recharge-status-${order.status}`}
@@ -61,7 +61,7 @@ export function OrderCard({ order }: { order: RechargeOrder }) {
     >
       <p>{explanationOf(order)}</p>
       {order.reviewReason && <p>{tr('Motivo: {0}', [order.reviewReason])}</p>}
-    </Unfolding>
+    </Collapsible>
   );
 }
 

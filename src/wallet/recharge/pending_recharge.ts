@@ -35,7 +35,8 @@ export class UnreadableRecharge extends Error {
 }
 
 /** Shown while the outcome of the order is unknown. Source text. */
-export const waiting = 'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
+export const pendingRechargeNotice =
+  'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
 
 const longestRecord = 32_768;
 

@@ -6,7 +6,7 @@ import { tr } from '../../i18n/locale.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
-import { PendingRecharge, RechargeAttempt, UnreadableRecharge, waiting } from './pending_recharge.ts';
+import { PendingRecharge, pendingRechargeNotice, RechargeAttempt, UnreadableRecharge } from './pending_recharge.ts';
 import { RechargeCatalog } from './recharge_catalog.ts';
 import type { RechargeChannel } from './recharge_channel.ts';
 import { RechargeOrder } from './recharge_order.ts';
@@ -227,7 +227,7 @@ export class RechargeController extends Notifier {
     let trouble: string | undefined;
     try {
       order = await this.settlement.settle(this.attempt, submit, fresh);
-      if (!order && this.attempt) trouble = waiting;
+      if (!order && this.attempt) trouble = pendingRechargeNotice;
     } catch (error) {
       const isRefused = !this.attempt || (error instanceof ApiFailure && error.status >= 400 && error.status < 500);
       trouble = isRefused ? sourceOf(error, unconfirmed) : unconfirmed;

@@ -10,7 +10,7 @@ import { useRoute } from '../../toolkit/navigator.tsx';
 import { logFailure } from '../../toolkit/step_log.ts';
 import { SharedWallet } from '../shared_wallet.ts';
 import { askGateway, findOrder } from './asking_about_orders.ts';
-import { PendingRecharge, type RechargeAttempt, waiting } from './pending_recharge.ts';
+import { PendingRecharge, pendingRechargeNotice, type RechargeAttempt } from './pending_recharge.ts';
 
 /** Holds the idempotency key of the last recharge that was reported as lost, so that the warning isn't repeated at every start. */
 const warnedKey = 'orvik.recharge.warned.v1';
@@ -75,7 +75,7 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
     // A lost request would have arrived by now. Only the user sends it again, and can't buy anything else until then.
     const isLost = status === 'none' && checks === 3;
     if (isLost && kept && storedText.read(warnedKey) !== attempt.requestKey) {
-      tell(tr(waiting));
+      tell(tr(pendingRechargeNotice));
       storedText.write(warnedKey, attempt.requestKey);
     }
     attempt = outcome || isLost || status === 'expired' ? undefined : kept;

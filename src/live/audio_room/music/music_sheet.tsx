@@ -8,7 +8,7 @@ import SkipNext from '@mui/icons-material/SkipNextRounded';
 import Stop from '@mui/icons-material/StopRounded';
 import { useEffect, useState } from 'react';
 import { tr as translate, useTr } from '../../../i18n/locale.ts';
-import { Retold } from '../../../i18n/retold.tsx';
+import { Retranslated } from '../../../i18n/retranslated.tsx';
 import { Button, IconButton } from '../../../toolkit/button.tsx';
 import { LineProgress } from '../../../toolkit/progress.tsx';
 import { showSnackBar } from '../../../toolkit/snack_bar.tsx';
@@ -102,7 +102,7 @@ export function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: 
       {isBusy && <LineProgress aria-label={tr('Carregando')} />}
       {message && (
         <p role="alert" className={styles.error}>
-          <Retold text={message} />
+          <Retranslated text={message} />
         </p>
       )}
       {!isBusy && tracks.length === 0 && (

@@ -2,7 +2,7 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useEffect, useState } from 'react';
 import { BattleArtwork, DiscoveryEmptyState, DiscoveryHeading } from '../../../discovery/heading_and_empty_state.tsx';
 import { useTr } from '../../../i18n/locale.ts';
-import { Retold } from '../../../i18n/retold.tsx';
+import { Retranslated } from '../../../i18n/retranslated.tsx';
 import { useApi } from '../../../scopes.tsx';
 import { Button } from '../../../toolkit/button.tsx';
 import { useNavigator } from '../../../toolkit/navigator.tsx';
@@ -38,7 +38,7 @@ export function PkDiscoveryScreen() {
         text={tr('Entre na sala, acompanhe os dois lados e apoie seu favorito.')}
       />
       <p role="status" className={styles.error}>
-        <Retold text={error} />
+        <Retranslated text={error} />
       </p>
       {battles.length > 0 ? (
         <ul className={styles.battles}>

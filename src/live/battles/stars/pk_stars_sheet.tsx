@@ -2,14 +2,14 @@ import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
 import { type CSSProperties, useEffect, useReducer } from 'react';
 import { dayAndTime } from '../../../i18n/format.ts';
 import { type Translate, useTr } from '../../../i18n/locale.ts';
-import { Retold } from '../../../i18n/retold.tsx';
+import { Retranslated } from '../../../i18n/retranslated.tsx';
 import { useInterval } from '../../../toolkit/app_lifecycle.ts';
 import { Button } from '../../../toolkit/button.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { Collapsible } from '../../../widgets/collapsible.tsx';
 import { readableAccent } from '../../../widgets/readable_accent.ts';
-import { Unfolding } from '../../../widgets/unfolding.tsx';
 import { SideSheet } from '../../page/sheets/side_sheet.tsx';
 import type { PkStarEvent, PkStarRound } from './pk_star_event.ts';
 import { StarMatch } from './pk_star_match.tsx';
@@ -54,7 +54,7 @@ export function PkStarsSheet({ controller, eventId, route }: PkStarsSheetProps) 
         </p>
         {error && (
           <div role="status" className={styles.error}>
-            <Retold text={error} />
+            <Retranslated text={error} />
             <Button onClick={() => void controller.load({ id: eventId })}>{tr('Tentar novamente')}</Button>
           </div>
         )}
@@ -86,9 +86,9 @@ function Contest({ controller, event }: { controller: PkStarsController; event: 
       {rounds.map((round, index) => (
         <Round key={round.startAt ?? index} controller={controller} round={round} />
       ))}
-      <Unfolding className={styles.rules} title={tr('Regras do evento')}>
+      <Collapsible className={styles.rules} title={tr('Regras do evento')}>
         <p>{event.rules}</p>
-      </Unfolding>
+      </Collapsible>
       <p className={styles.platform}>
         {tr('Este evento é organizado pela plataforma. Apple e Google não patrocinam nem administram esta promoção.')}
       </p>

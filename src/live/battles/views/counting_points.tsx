@@ -1,14 +1,14 @@
 import { useEffect, useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
-import { useGlidingValue } from './gliding_value.ts';
+import { useAnimatedValue } from './use_animated_value.ts';
 
 const countingTime = 480;
 
 /** Points that count up to a new value. */
 export function CountingPoints({ value }: { value: bigint }) {
   const number = useRef<HTMLSpanElement>(null);
-  useGlidingValue(value, countingTime, countBetween, (now) => {
+  useAnimatedValue(value, countingTime, countBetween, (now) => {
     number.current!.textContent = diamondLabel(now);
   });
   const tr = useTr();
@@ -16,7 +16,7 @@ export function CountingPoints({ value }: { value: bigint }) {
   useEffect(() => {
     number.current!.textContent = diamondLabel(value);
   }, [tr]);
-  // Its text is set by `useGlidingValue`, without React renders.
+  // Its text is set by `useAnimatedValue`, without React renders.
   return <span ref={number} />;
 }
 

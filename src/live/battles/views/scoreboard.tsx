@@ -7,9 +7,9 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import { CountingPoints } from './counting_points.tsx';
-import { useGlidingValue } from './gliding_value.ts';
 import { scoreBarArt } from './score_bar_art.ts';
 import styles from './scoreboard.module.css';
+import { useAnimatedValue } from './use_animated_value.ts';
 
 const pullingTime = 650;
 /** The smallest share of the bar, so that the side that is behind stays visible. */
@@ -56,7 +56,7 @@ function Score({ value, leading, isRival }: { value: bigint; leading: boolean; i
 
 function Track({ fraction, leader }: { fraction: number; leader: number }) {
   const split = useMemo(() => new ValueNotifier(0.5), []);
-  useGlidingValue(
+  useAnimatedValue(
     fraction,
     pullingTime,
     (from, to, part) => from + (to - from) * part,

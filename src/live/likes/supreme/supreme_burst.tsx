@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
-import type { HeartSky } from '../hearts/heart_sky.ts';
+import type { HeartCanvas } from '../hearts/heart_canvas.ts';
 import { burstTime, heartOpacity } from '../hearts/how_hearts_rise.ts';
 import styles from '../hearts/room_hearts.module.css';
 
@@ -9,21 +9,21 @@ import styles from '../hearts/room_hearts.module.css';
 const leastForTitle = 108;
 
 /** A supreme heart in the middle of the picture. */
-export function SupremeBurst({ sky, side }: { sky: HeartSky; side: number }) {
+export function SupremeBurst({ heartCanvas, side }: { heartCanvas: HeartCanvas; side: number }) {
   const tr = useTr();
   const box = useRef<HTMLDivElement>(null);
   const title = useRef<HTMLElement>(null);
 
   useLayoutEffect(() => {
     const layer = box.current!;
-    const canvas = sky.paintBurst(side, title.current ? title.current.offsetHeight + 0.05 * side : 0);
+    const canvas = heartCanvas.paintBurst(side, title.current ? title.current.offsetHeight + 0.05 * side : 0);
     layer.prepend(canvas);
     const fading = prefersReducedMotion() ? undefined : layer.animate(fade, burstTime);
     return () => {
       fading?.cancel();
       canvas.remove();
     };
-  }, [sky, side]);
+  }, [heartCanvas, side]);
 
   return (
     <div ref={box} className={styles.burst} style={{ width: side, height: side }}>

@@ -5,7 +5,7 @@ import DoNotDisturb from '@mui/icons-material/DoNotDisturbOnRounded';
 import Flag from '@mui/icons-material/FlagRounded';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
-import { Retold } from '../../../i18n/retold.tsx';
+import { Retranslated } from '../../../i18n/retranslated.tsx';
 import { Button } from '../../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
@@ -35,7 +35,7 @@ export function EndedSummary({ room }: { room: RoomPage }) {
         <Title>{hosting ? tr('Um encontro\npara guardar.') : viewerTitle}</Title>
         {refusal !== undefined && (
           <p className={styles.reason}>
-            <Retold text={refusal} />
+            <Retranslated text={refusal} />
           </p>
         )}
         <UnsentReport room={room} />

@@ -1,7 +1,7 @@
 import ErrorOutline from '@mui/icons-material/ErrorOutlineRounded';
 import WifiOff from '@mui/icons-material/WifiOffRounded';
 import { useTr } from '../../../i18n/locale.ts';
-import { Retold } from '../../../i18n/retold.tsx';
+import { Retranslated } from '../../../i18n/retranslated.tsx';
 import { Button } from '../../../toolkit/button.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
@@ -37,7 +37,7 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
         // The Wi-Fi icon is only for connection problems, not for refusals.
         (phase === 'interrupted' ? <WifiOff className={styles.icon} /> : <ErrorOutline className={styles.icon} />)}
       <span className={styles.text}>
-        <Retold text={message ?? tr(texts[phase])} />
+        <Retranslated text={message ?? tr(texts[phase])} />
       </span>
       {canReconnect && (
         <Button size="small" onClick={() => void controller.reconnect()}>

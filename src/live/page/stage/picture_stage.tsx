@@ -1,7 +1,7 @@
 import VideocamOutlined from '@mui/icons-material/VideocamOutlined';
 import { useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
-import { Retold } from '../../../i18n/retold.tsx';
+import { Retranslated } from '../../../i18n/retranslated.tsx';
 import { TapForSound, VideoView } from '../../../media/video_view.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
@@ -61,7 +61,7 @@ function OpponentPicture({ room, onSoundBlocked }: OpponentPictureProps) {
         <VideocamOutlined className={styles.icon} />
         {(!view || message !== undefined) && controlsShown && (
           <p>
-            <Retold text={message ?? tr('Conectando o outro palco…')} />
+            <Retranslated text={message ?? tr('Conectando o outro palco…')} />
           </p>
         )}
       </div>

@@ -1,9 +1,9 @@
 import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
 import type { ComponentProps, ReactNode } from 'react';
-import styles from './unfolding.module.css';
+import styles from './collapsible.module.css';
 
 /** Details that are collapsed until the user opens them. */
-export function Unfolding({
+export function Collapsible({
   title,
   children,
   ...details

@@ -1,7 +1,7 @@
 import { OrvikLocale, useTr } from './locale.ts';
 
 /** Shows a text that was translated earlier, such as an error, in the current language. */
-export function Retold({ text }: { text: string | undefined }): string | undefined {
+export function Retranslated({ text }: { text: string | undefined }): string | undefined {
   useTr();
-  return text && OrvikLocale.instance.retell(text);
+  return text && OrvikLocale.instance.retranslate(text);
 }

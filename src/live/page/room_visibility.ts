@@ -6,7 +6,7 @@ import type { StackRoute } from '../../toolkit/navigator.tsx';
 export type RoomSight = 'seen' | 'under a page' | 'unseen';
 
 /** Returns the unsubscribe function. */
-export function followSight(route: StackRoute, tell: (sight: RoomSight) => void): () => void {
+export function watchRoomVisibility(route: StackRoute, tell: (sight: RoomSight) => void): () => void {
   const follow = () => {
     const isUncovered = !runningCall.value && appLifecycle.state === 'resumed';
     tell(route.isCovered ? 'under a page' : isUncovered ? 'seen' : 'unseen');

@@ -4,7 +4,7 @@ const lineLength = 50;
 const spare = 5;
 
 /** The beginning of a long text. Undefined if the text fits into about `lines` lines. */
-export function beginningOf(text: string, lines: number): string | undefined {
+export function truncateText(text: string, lines: number): string | undefined {
   if (endOf(text, lines + spare) === text.length) return undefined;
   const beginning = text.slice(0, endOf(text, lines)).replace(/[\uD800-\uDBFF]$/, '');
   // Cuts between words, unless the language has no spaces.

@@ -11,7 +11,7 @@ const reach = { width: 176, height: 330 };
 const pixelRatio = () => Math.min(devicePixelRatio, 2);
 
 /** Controls the worker that paints the hearts. */
-export class HeartSky {
+export class HeartCanvas {
   private worker: Worker | undefined;
   private canvas: HTMLCanvasElement | undefined;
 
@@ -74,6 +74,6 @@ export class HeartSky {
 
 /**
  * Shows a heart when the like button is pressed. Does nothing by default, so that the button works without a
- * `HeartSky`.
+ * `HeartCanvas`.
  */
-export const ReleaseHeart = createContext<HeartSky['releaseOwn']>(() => {});
+export const ReleaseHeart = createContext<HeartCanvas['releaseOwn']>(() => {});

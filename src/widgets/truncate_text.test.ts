@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { beginningOf } from './text_beginning.ts';
+import { truncateText } from './truncate_text.ts';
 
 test.each([
   ['a few words', 'Oi!\nTudo bem?', undefined],
@@ -8,5 +8,5 @@ test.each([
   ['one line that has no end', 'palavra '.repeat(500), `${'palavra '.repeat(18).trimEnd()}…`],
   ['no blanks, and a sign of two units at the cut', `x${'😀'.repeat(2_000)}`, `x${'😀'.repeat(74)}…`],
 ])('%s', (_, text, beginning) => {
-  expect(beginningOf(text, 3)).toBe(beginning);
+  expect(truncateText(text, 3)).toBe(beginning);
 });

@@ -8,7 +8,7 @@ const tooMany = new ApiError(
 );
 
 /** Limits how often something can be tried within a time window. */
-export class Attempts {
+export class AttemptLimiter {
   /** In order of the latest attempt. */
   private readonly tries = new Map<string, number[]>();
   private readonly clock: Clock;
@@ -53,14 +53,14 @@ export class Attempts {
  * can't lock a user out. All addresses together have a limit ten times as high, which doesn't apply to addresses that
  * have succeeded before.
  */
-export class AttemptsByAddress {
-  private readonly here: Attempts;
-  private readonly anywhere: Attempts;
+export class AttemptLimiterByAddress {
+  private readonly here: AttemptLimiter;
+  private readonly anywhere: AttemptLimiter;
   private readonly trusted = new Set<string>();
 
   constructor(clock: Clock, most: number, window: number) {
-    this.here = new Attempts(clock, most, window);
-    this.anywhere = new Attempts(clock, 10 * most, window);
+    this.here = new AttemptLimiter(clock, most, window);
+    this.anywhere = new AttemptLimiter(clock, 10 * most, window);
   }
 
   count(subject: string, address: string): void {

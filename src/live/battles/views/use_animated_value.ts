@@ -6,7 +6,7 @@ import { prefersReducedMotion } from '../../../toolkit/media_queries.ts';
  * Animates from the shown value to a new one without React renders. `between` interpolates, `show` displays each step.
  * A change during the animation continues from the value shown at that time.
  */
-export function useGlidingValue<T>(
+export function useAnimatedValue<T>(
   value: T,
   duration: number,
   between: (from: T, to: T, part: number) => T,
