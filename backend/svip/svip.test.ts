@@ -44,7 +44,7 @@ test('viewers of a live see at once what a member puts on, and their entrance on
   const socket = new WebSocket(
     `${service.address.replace('http', 'ws')}${path ?? '/api/v1/lives/socket'}?ticket=${ticket}`,
   );
-  // biome-ignore lint/suspicious/noExplicitAny: whatever the room sent
+  // biome-ignore lint/suspicious/noExplicitAny: the type depends on what the room sent
   const frames: any[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
   await expect.poll(() => frames.length).toBeGreaterThan(0);

@@ -2,7 +2,7 @@ import { type ServerOptions, startServer } from '../server.ts';
 
 interface TestAnswer {
   status: number;
-  // biome-ignore lint/suspicious/noExplicitAny: tests read whatever the service sent.
+  // biome-ignore lint/suspicious/noExplicitAny: tests read responses of every type.
   body: any;
 }
 

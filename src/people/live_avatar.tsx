@@ -23,7 +23,7 @@ export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarPr
   const tr = useTr();
   const { id, anonymous, frameKnown, frame } = person;
   // Uses the frame from the room's data, which saves a request. Only once, because the cache is newer later.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another telling about the same person is no news
+  // biome-ignore lint/correctness/useExhaustiveDependencies: later data about the same user is older than the cache
   useMemo(() => {
     if (!anonymous && frameKnown) FrameAvatars.prime(api, id, frame && new AvatarFrame(frame));
   }, [api, id]);

@@ -101,7 +101,7 @@ function useRankingAvailability(): void {
   const session = useSession();
   const user = useSelect(session, (session) => session.user);
   const { isTop } = useRoute();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asked again when somebody else is here
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when another user signs in
   useEffect(() => {
     if (isTop) void session.refreshRankingAvailability();
   }, [session, user, isTop]);

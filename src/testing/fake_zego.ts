@@ -1,6 +1,6 @@
 import { madeTrack } from './fake_livekit.ts';
 
-// biome-ignore lint/suspicious/noExplicitAny: every event has its own details.
+// biome-ignore lint/suspicious/noExplicitAny: every event has its own type of details.
 type Listener = (...details: any[]) => void;
 
 class FakeLocalStream {

@@ -50,7 +50,7 @@ export function GalleryPage({ playFilm }: { playFilm: FilmPlayer }) {
       <section className={styles.wall}>
         {[...sounds].map(([name, address]) => (
           <figure key={name} className={styles.piece}>
-            {/* biome-ignore lint/a11y/useMediaCaption: what is heard has no words */}
+            {/* biome-ignore lint/a11y/useMediaCaption: the sounds have no words */}
             <audio src={address} controls preload="none" aria-label={name} />
             <figcaption>{name}</figcaption>
           </figure>

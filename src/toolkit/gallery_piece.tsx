@@ -69,7 +69,7 @@ export function GalleryPieceView({ name, piece, playFilm }: GalleryPieceViewProp
           ),
         )}
       </div>
-      {/* biome-ignore lint/a11y/useMediaCaption: what is heard has no words */}
+      {/* biome-ignore lint/a11y/useMediaCaption: the sounds have no words */}
       {playing && sound && <audio ref={audio} src={sound} preload="auto" />}
       <figcaption>{name}</figcaption>
     </figure>

@@ -38,7 +38,7 @@ export function BarPage({ children, ...bar }: TitleBarProps & { children: ReactN
   return (
     <main className={styles.page}>
       <TitleBar {...bar} />
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a page of nothing but text scrolls with the arrow keys too */}
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: focusable, so that the arrow keys scroll pages that have only text */}
       <div ref={scroller} className={styles.scroller} tabIndex={0} onTouchMove={dismissKeyboard}>
         {children}
       </div>

@@ -96,7 +96,7 @@ export function InfoNotice({ text, error = false }: { text: string; error?: bool
 /** The outcome of the user's last action. Scrolls into view when its text changes. */
 export function AnswerNotice({ text, error }: { text: string; error?: boolean }) {
   const place = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every new text is a new answer
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new text
   useEffect(() => void place.current!.scrollIntoView({ block: 'nearest' }), [text]);
   return (
     <div ref={place} className={styles.answer}>

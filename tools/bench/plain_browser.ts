@@ -6,7 +6,7 @@ import { createInterface } from 'node:readline';
 import { WebSocket } from 'ws';
 import { testBrowser } from '../test_browser.ts';
 
-// biome-ignore lint/suspicious/noExplicitAny: answers of the browser, whose form each caller knows
+// biome-ignore lint/suspicious/noExplicitAny: the type depends on the command that was sent
 type Answer = any;
 
 /**

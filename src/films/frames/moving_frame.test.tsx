@@ -40,7 +40,7 @@ const moving = () => [...place.querySelectorAll('img')].filter(({ src }) => src.
 
 test('all pictures with the same frame share one film, and show the still frame again when they are not visible', async () => {
   show('/assets/frames/shared.svga', 3);
-  // biome-ignore lint/suspicious/noExplicitAny: a type of newer libraries
+  // biome-ignore lint/suspicious/noExplicitAny: not in this version of the type definitions
   const { ImageDecoder } = globalThis as any;
   await expect.poll(() => moving().length, { timeout: 10_000 }).toBe(3);
   expect(fetched).toHaveBeenCalledTimes(1);

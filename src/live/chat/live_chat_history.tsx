@@ -54,7 +54,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
     scroller.current!.scrollTop = 0;
   };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices where the keyboard is
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only observes the focus
     <div
       className={`${styles.history} ${compact ? styles.overPicture : styles.inPanel}`}
       onFocus={followReader}
@@ -66,7 +66,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
         ref={scroller}
         className={styles.scroller}
         aria-label={tr('Mensagens')}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys lead to the lines
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: focusable, so that the arrow keys move through the messages
         tabIndex={0}
         onKeyDown={moveWithArrows}
         onScroll={followReader}
@@ -150,7 +150,7 @@ function useNewestRow(
 ): void {
   const newestRow = useRef<Element | null>(null);
   const toldHeight = useRef<number>(undefined);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another line is another row
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each message, because its row has its own height
   useLayoutEffect(() => {
     const lines = list.current;
     const row = lines?.lastElementChild;

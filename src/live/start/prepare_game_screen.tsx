@@ -99,7 +99,7 @@ function MicrophoneSwitch({ preparation: { live }, disabled }: { preparation: Ga
   const tr = useTr();
   const isOn = useSelect(live, (live) => live.media.microphoneEnabled);
   return (
-    // biome-ignore lint/a11y/noLabelWithoutControl: the switch inside is one
+    // biome-ignore lint/a11y/noLabelWithoutControl: the switch inside is its control
     <label className={styles.microphone}>
       <span className={styles.microphoneText}>
         <span className={styles.microphoneTitle}>{tr('Microfone')}</span>

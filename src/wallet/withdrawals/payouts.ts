@@ -6,6 +6,7 @@ import type { SessionController } from '../../session/session_controller.ts';
 import { Notifier, ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
+import { logFailure } from '../../toolkit/step_log.ts';
 import { isRepeated, markInFlight } from '../idempotency_keys.ts';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
 import { isListed, type KeptPayout, PayoutKeys } from './payout_keys.ts';
@@ -163,8 +164,9 @@ export class Payouts extends Notifier {
     const { keys } = this;
     if (!keys || owner === undefined) return;
     // Read first, because loading deletes the keys of payouts that have taken effect.
-    const left = keys.left();
-    void this.load().then(async () => this.awaitLeft(keys, await left));
+    Promise.all([keys.left(), this.load()])
+      .then(([left]) => this.awaitLeft(keys, left))
+      .catch(logFailure('payouts: stored requests not read'));
   }
 
   /**

@@ -25,7 +25,7 @@ export function SeatStage({ room }: { room: LiveRoomPage }) {
     if (!isOnPerson && !room.dismissChatFocus()) controller.likeSending.send();
   };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the heart beside it does the same for everybody else
+    // biome-ignore lint/a11y/noStaticElementInteractions: keyboard users and screen readers have the like button
     <div className={styles.stage} onDoubleClick={like}>
       <AudioRoomStage
         controller={controller}

@@ -12,7 +12,7 @@ export function CountingPoints({ value }: { value: bigint }) {
     number.current!.textContent = diamondLabel(now);
   });
   const tr = useTr();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another language groups digits in another way
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the language changes, which groups digits differently
   useEffect(() => {
     number.current!.textContent = diamondLabel(value);
   }, [tr]);

@@ -255,7 +255,7 @@ export class ZegoRoom implements VoiceClient<string> {
     const devices = await navigator.mediaDevices.enumerateDevices();
     const id = devices.find(({ kind }) => kind === 'audioinput')?.deviceId ?? '';
     this.isReopening = true;
-    // biome-ignore lint/correctness/useHookAtTopLevel: the vendor's name, no hook
+    // biome-ignore lint/correctness/useHookAtTopLevel: a method of the vendor's client, not a React hook
     const { errorCode } = await engine.useAudioDevice(own, id).finally(() => {
       this.isReopening = false;
     });
