@@ -27,8 +27,8 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
   /** Only two passwords are checked at a time (`passwords.ts`), so a longer queue would delay everybody. */
   const signingIn = new ConcurrencyLimiter(20, tooFast);
   /**
-   * High enough for a school, where many users share one address. Limited, because accounts use memory and each has its
-   * own rate limits.
+   * The limit of registrations per address. High enough for a school, where many users share one address. Limited,
+   * because accounts use memory and each has its own rate limits.
    */
   const registrations = new AttemptLimiter(clock, 100, hour);
 
@@ -75,7 +75,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
   router.open('POST', '/auth/email/verify', (call) => {
     const account = challenges.confirm<NewAccount>('register', call.body, call.caller);
     const known = people.withEmail(account.email);
-    // A retry after a lost response.
+    // The account exists with the same password, so this is a retry after a lost response.
     if (known?.passwordHash === account.passwordHash) return enter(known, call);
     refuseTaken(account.email);
     return enter(newcomer(account), call);
@@ -137,8 +137,8 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
 const firebaseTokens = new Map<string, string>();
 
 /**
- * Real Firebase tokens can't be verified here, because that takes Google's keys and the operator's project. Only tokens
- * that the hook below has made for a phone number are accepted.
+ * Simulates Firebase sign-in by phone. Real tokens can't be verified here, because that takes Google's keys and the
+ * operator's project. Only tokens from the test hook are accepted.
  */
 export function firebaseStandIn(service: Service): void {
   service.dev.on('POST', '/dev/firebase-token', 'creates a test token like Firebase’s: {phone}', ({ body }) => {

@@ -7,7 +7,7 @@ const tooMany = new ApiError(
   'Foram muitas tentativas. Aguarde alguns minutos e tente novamente.',
 );
 
-/** Limits how often something can be tried within a time window. */
+/** A rate limit for one action: how often it can be tried within a time window. */
 export class AttemptLimiter {
   /** In order of the latest attempt. */
   private readonly tries = new Map<string, number[]>();

@@ -14,7 +14,7 @@ export const tooFast = new ApiError(
   'Foram muitas ações em pouco tempo. Aguarde alguns segundos e tente novamente.',
 );
 
-/** Limits write requests per user and per address. */
+/** The rate limits for write requests per user and per address. */
 export class RateLimiter {
   private readonly people: AttemptLimiter;
   private readonly addresses: AttemptLimiter;

@@ -38,8 +38,8 @@ export class LiveKitServer {
   }
 
   /**
-   * The connection details for a visit, with a ticket for this room only. `maySend` is passed for every ticket, because
-   * a guest may have lost their seat in the meantime.
+   * The connection details for a visit, with a ticket (LiveKit's access token) for this room only. `maySend` is passed
+   * for every ticket, because a guest may have lost their seat in the meantime.
    */
   async mediaMap(room: Room, visit: Visit, maySend: boolean): Promise<Record<string, unknown> | undefined> {
     if (room.crowd) return undefined;

@@ -34,7 +34,7 @@ function readAppearance(stored: string | null | undefined): OrvikAppearance {
   return stored === 'lightPurple' ? 'lightPurple' : 'darkPurple';
 }
 
-/** The choice between light and dark. It is stored for each user and back-end; guests share one. */
+/** The choice between light and dark mode. It is stored for each user and back-end; guests share one. */
 export class AppearanceController extends Notifier {
   appearance = lastShownAppearance.read();
   /** The stored choice is being loaded. Until then, the appearance stays as it was. */

@@ -54,7 +54,7 @@ export class ChatCall {
     return this.caller.id === userId ? this.callee : this.caller;
   }
 
-  /** A copy that is marked as ended before the back-end has confirmed it. */
+  /** An optimistic update: a copy that is marked as ended before the back-end has confirmed it. */
   endedHere(endedReason: string, now: number): ChatCall {
     const { expiresAt: _, serverTime: __, ...json } = this.json;
     return new ChatCall({ ...json, status: 'ended', endedAt: new Date(now).toISOString(), endedReason });

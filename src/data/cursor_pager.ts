@@ -9,8 +9,8 @@ export interface Page<T> {
 const staysNew = 1000;
 
 /**
- * Polls a list that the back-end returns in pages, and reloads all pages that are loaded so far. Only one refresh runs
- * at a time. Requests for another one are dropped meanwhile, because the next poll follows soon.
+ * Pagination: polls a list that the back-end returns in pages, and reloads all pages that are loaded so far. Only one
+ * refresh runs at a time. Requests for another one are dropped meanwhile, because the next poll follows soon.
  */
 export abstract class CursorPager<T extends { readonly id: string }> extends Notifier {
   /** True after the first successful refresh. */

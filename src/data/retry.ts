@@ -5,8 +5,8 @@ const longestDelay = 30_000;
 const chances = ['online', 'pagehide'];
 
 /**
- * Retries an idempotent request with backoff until the back-end has responded. Rejects after a final refusal, or when
- * the session ends. `onDelay` is called after every attempt without a response.
+ * Retries an idempotent request with exponential backoff until the back-end has responded. Rejects after a final
+ * refusal, or when the session ends. `onDelay` is called after every attempt without a response.
  */
 export async function retryUntilAnswered<T>(
   api: OrvikApi,

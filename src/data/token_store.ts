@@ -29,7 +29,10 @@ export function sessionApiScope(): string {
 /** Shared by all stores of the page, because they write the same entries. */
 const operations = new SerialQueue();
 
-/** Stores the access token of each back-end between visits. */
+/**
+ * Stores the access token of each back-end between visits. There is no refresh token: after a 401 response, the user
+ * signs in again.
+ */
 export class DeviceTokenStore {
   constructor(
     private readonly store: SecureStore = secureStore,

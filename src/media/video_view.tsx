@@ -90,13 +90,13 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
       element.play().then(
         () => setSoundBlocked(false),
         () => {
-          // Browsers don't accept every key as a touch.
+          // The browser may still refuse sound, because not every key counts as a user gesture.
           element.muted = true;
           element.play().catch(() => {});
         },
       );
     };
-    // `click` alone is sent by screen readers.
+    // Screen readers send only `click`.
     for (const event of ['pointerup', 'keydown', 'click']) {
       addEventListener(event, unblock, { capture: true, signal: touched.signal });
     }

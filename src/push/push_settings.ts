@@ -1,6 +1,6 @@
 import type { FirebaseOptions } from '@firebase/app';
 
-/** Whether this build registers for pushes: `VITE_ORVIK_PUSH=on`. Off by default. */
+/** A feature flag: whether this build registers for push notifications (`VITE_ORVIK_PUSH=on`). Off by default. */
 export const pushEnabled = import.meta.env.VITE_ORVIK_PUSH === 'on';
 
 /**

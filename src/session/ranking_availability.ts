@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 
 const freshFor = 30_000;
 
-/** Whether the ranking is enabled on the back-end. Throttled to one request in 30 seconds. */
+/** The feature flag of the ranking, which the back-end sets. Throttled to one request in 30 seconds. */
 export class RankingAvailability {
   available: boolean | undefined;
   private checkedAt: number | undefined;

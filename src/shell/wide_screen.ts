@@ -1,7 +1,10 @@
 import { BattleFeature, HomeHero } from '../discovery/lazy_home_hero.ts';
 import { lazyComponent } from '../toolkit/lazy_component.tsx';
 
-/** From this width on, the shell has a sidebar, and the home page shows its first live large. */
+/**
+ * The breakpoint of desktops: from this width on, the shell has a sidebar, and the home page shows its first live
+ * large.
+ */
 export const wideScreen = matchMedia('(width >= 1050px)');
 
 export const Sidebar = lazyComponent(() => import('./sidebar.tsx').then((file) => file.Sidebar));

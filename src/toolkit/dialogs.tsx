@@ -59,10 +59,7 @@ export function showDialog<T = unknown>(
   });
 }
 
-/**
- * Opens a sheet at the lower edge, which can be pulled down to close it. Resolves with the value that it is closed
- * with.
- */
+/** Opens a bottom sheet, which can be pulled down to close it. Resolves with the value that it is closed with. */
 export function showSheet<T = unknown>(
   navigator: PageNavigator,
   render: Render,

@@ -1,4 +1,4 @@
-/** Passes events to its current subscribers. Use a `Notifier` for state. */
+/** An event emitter: passes events to its current subscribers. Use a `Notifier` for state. */
 export class EventStream<T> {
   private listeners: ReadonlyArray<(event: T) => void> = [];
 

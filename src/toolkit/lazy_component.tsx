@@ -22,8 +22,8 @@ export type LazyComponent<Props extends object> = ComponentType<Props> & {
 };
 
 /**
- * A component whose code is loaded when it is first rendered or preloaded. Unlike React's `lazy`, it renders
- * immediately when its code is there (`lazy` waits 300 ms), and it retries after a failure.
+ * Lazy loading: a component whose code is loaded when it is first rendered or preloaded. Unlike React's `lazy`, it
+ * renders immediately when its code is there (`lazy` waits 300 ms), and it retries after a failure.
  */
 export function lazyComponent<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyComponent<Props> {
   let arrived: ComponentType<Props> | undefined;

@@ -10,7 +10,9 @@ type RouteGenerator = (name: string, argument?: unknown) => GeneratedRoute;
 interface PageNavigatorOptions {
   /** Creates the page for a name. */
   generate: RouteGenerator;
-  /** The page that goes below one that is opened from a link. The chain ends at `undefined` or at a repeated name. */
+  /**
+   * The page that goes below one that is opened by a deep link. The chain ends at `undefined` or at a repeated name.
+   */
   parentOf?: (name: string) => string | undefined;
   /** The name of the initial page. */
   first?: string;

@@ -4,8 +4,8 @@ const farEnough = 72;
 const farthest = 110;
 
 /**
- * Refreshes a list when the user pulls it down beyond its top. Sets the CSS variable `--pull` to the distance in pixels
- * and `data-pulling` to "pulled" or "loading". Returns a function that removes the gesture.
+ * Pull to refresh: refreshes a list when the user pulls it down beyond its top. Sets the CSS variable `--pull` to the
+ * distance in pixels and `data-pulling` to "pulled" or "loading". Returns a function that removes the gesture.
  */
 export function pullToRefresh(list: HTMLElement, refresh: () => Promise<void>): () => void {
   let start: number | undefined;

@@ -16,7 +16,7 @@ interface RouteLayerProps {
   frame: ComponentType<{ children: ReactNode }> | undefined;
 }
 
-/** The layer of one route. All layers except the top one are inert. */
+/** The layer of one route. All layers except the top one are inert, which makes a focus trap unnecessary. */
 export const RouteLayer = memo(function RouteLayer({ route, navigator, renderFailure, frame }: RouteLayerProps) {
   const layer = useRef<HTMLDivElement>(null);
   const { phase, isTop, isFirst, isHidden } = useSelect(route, (route) => route.place);

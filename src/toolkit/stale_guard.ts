@@ -1,6 +1,6 @@
 /**
- * Detects stale results of asynchronous work. `begin` makes all earlier runs stale, and returns a function to check
- * after every `await`:
+ * Prevents race conditions: detects stale results of asynchronous work. `begin` makes all earlier runs stale, and
+ * returns a function to check after every `await`:
  *
  *   const current = this.joins.begin();
  *   const answer = await ...;

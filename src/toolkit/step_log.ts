@@ -10,8 +10,8 @@ interface Step {
 const steps: Step[] = [];
 
 /**
- * Logs an event of media, sockets or restores for `recentSteps()`. `text` must be fixed text such as "live socket:
- * lost". Never log personal data: names, messages, ids, addresses or tokens.
+ * The app's logging: logs an event of media, sockets or restores for `recentSteps()`. `text` must be fixed text such as
+ * "live socket: lost". Never log personal data: names, messages, ids, addresses or tokens.
  */
 export function logStep(text: string, failure?: unknown): void {
   const whole = failure === undefined ? text : `${text} (${kindOf(failure)})`;

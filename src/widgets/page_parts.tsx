@@ -5,7 +5,10 @@ import styles from './page_parts.module.css';
 
 const compactScreen = matchMedia('(width < 600px)');
 
-/** True on screens narrower than 600 pixels. Use `@media (width < 600px)` instead where CSS is enough. */
+/**
+ * The breakpoint of phones: true on screens narrower than 600 pixels. Use `@media (width < 600px)` instead where CSS is
+ * enough.
+ */
 export function useCompactLayout(): boolean {
   return useMediaQuery(compactScreen);
 }
@@ -15,7 +18,7 @@ export function AdaptiveGap({ size }: { size: number }) {
 }
 
 /**
- * Returns a function that goes back. A page that was opened by its address has its parent from the route table below
+ * Returns a function that goes back. This works after a deep link too: the page's parent from the route table is below
  * it.
  */
 export function useOrvikBack(): () => void {

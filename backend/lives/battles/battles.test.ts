@@ -65,7 +65,7 @@ async function socketOf(who: string, live: string) {
   const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
   const frames: { type: string; pk?: { status: string }; duo?: unknown }[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
-  // Messages with new numbers may arrive in between.
+  // The first message shows that the socket is open. Others, for example with a new viewer count, are ignored.
   await vi.waitFor(() => expect(frames).not.toHaveLength(0));
   return () => frames.filter(({ type }) => type === 'pk');
 }

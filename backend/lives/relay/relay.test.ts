@@ -132,7 +132,7 @@ test('the relay resolves no names, and sends nothing to addresses from an offer'
   expect(lookup).not.toHaveBeenCalled();
 });
 
-test('a viewer’s handshake needs no second ClientHello, whatever others send', async () => {
+test('a viewer connects without a second ClientHello, even if somebody else sends packets to the same port', async () => {
   const helloVerifyRequest = 3;
   const peer = new RTCPeerConnection({ iceServers: [] });
   peer.addTransceiver('video', { direction: 'recvonly' });

@@ -157,8 +157,8 @@ function NoMessages({ pane }: { pane: WritingAndRecording }) {
 }
 
 /**
- * Keeps the scroll position when messages are added, and loads older ones before the user reaches the top. Returns
- * whether the user has scrolled up from the newest message.
+ * Infinite scroll: keeps the scroll position when messages are added, and loads older ones before the user reaches the
+ * top. Returns whether the user has scrolled up from the newest message.
  */
 function useSteadyView(
   place: React.RefObject<HTMLDivElement | null>,

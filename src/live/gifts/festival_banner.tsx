@@ -22,7 +22,7 @@ export interface BannerEvent {
   readonly onOpen: () => void;
 }
 
-/** A small card that rotates through the running events. Renders nothing without events. */
+/** A carousel: a small card that rotates through the running events. Renders nothing without events. */
 export function EventBanner({ events }: { events: readonly BannerEvent[] }) {
   const tr = useTr();
   const [turn, setTurn] = useState(0);

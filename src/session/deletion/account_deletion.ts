@@ -28,8 +28,8 @@ interface SentCode {
 }
 
 /**
- * Deletes the account: loads what that means for it, collects the proof of identity, and sends the request. Responses
- * are ignored once another session has begun.
+ * Deletes the account: loads the conditions, collects the proof of identity, and sends the request. Responses are
+ * ignored once another session has begun.
  */
 export class AccountDeletion extends ServerState<JsonMap> {
   methods: readonly IdentityMethod[] = [];
@@ -139,7 +139,7 @@ export class AccountDeletion extends ServerState<JsonMap> {
       const answer = await this.api.request('POST', '/me/account-deletion/challenge', { body: { method } });
       const sentCode: SentCode = { challenge: new AuthChallenge(answer) };
       if (method === 'firebase' && this.stillBy(method)) sentCode.ticket = await this.sendSms();
-      // Set only now, because the page says "sent" as soon as it is there, and the SMS comes last.
+      // Set after the SMS was sent, because the page shows "sent" as soon as `sentCode` is set.
       if (this.stillBy(method)) this.sentCode = sentCode;
     });
   }

@@ -14,7 +14,7 @@ const offer = (id: string, diamonds: number) => ({
   price: { amountMinor: `${diamonds}`, currency: 'BRL', currencyExponent: 2, country: 'BR', channel: 'web' },
 });
 
-/** The device's store isn't cleared between tests, so each test gets a user of its own. */
+/** The device's storage isn't cleared between tests, so each test gets a user of its own. */
 let people = 0;
 
 /** A back-end that creates one order for each idempotency key. */
@@ -227,7 +227,7 @@ describe('a user who signs out', () => {
     expect((await shop.tab()).order?.status).toBe('credited');
   });
 
-  it('while the device is being read can buy after the next sign-in', async () => {
+  it('can buy after the next sign-in, if the sign-out happened while the stored purchase was being loaded', async () => {
     openShop();
     const tab = await shop.tab();
     const fresh = new RechargeController(shop.backend.api(), {

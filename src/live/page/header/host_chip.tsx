@@ -10,7 +10,7 @@ import { useHost } from '../pieces/use_host.ts';
 import type { RoomPage } from '../room_page_types.ts';
 import styles from './host_chip.module.css';
 
-/** With large text, the level would leave no space for the name. */
+/** Narrower screens, or ones with large text, hide the host's SVIP level to leave space for the name. */
 const fitsTitle = matchMedia('(width >= 18em)');
 
 /** Shows the host and the diamonds that this live has received. */
