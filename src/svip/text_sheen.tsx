@@ -25,8 +25,8 @@ interface TextSheenProps {
 }
 
 /**
- * A light that runs over a text from time to time: a bright copy of the text behind a moving window. Window and text
- * only move against each other, which needs no repainting. Covers the positioned element around it.
+ * A light that runs over a text from time to time: a bright copy of the text, of which a moving window shows a part.
+ * Only transforms are animated, which needs no repainting. Covers the positioned element around it.
  */
 export function TextSheen(props: TextSheenProps) {
   const { className = '', style, round = svipRound, after = 0.18, opacity = 0.78, children } = props;
