@@ -247,8 +247,8 @@ export class WebRtcCallMedia extends Notifier {
   }
 
   /**
-   * Switches between the front and back camera of a phone, or to the next camera of a computer. Ignored while a switch is
-   * running.
+   * Switches between the front and back camera of a phone, or to the next camera of a computer. Ignored while a switch
+   * is running.
    */
   async switchCamera(): Promise<void> {
     const old = this.track('video');

@@ -33,8 +33,8 @@ export class ChatController extends Notifier {
   loading = false;
   error: string | undefined;
   /**
-   * Increases when the user changes, which makes earlier work stale. Unlike `api.watchSession()`, this includes a session
-   * that is suspended, for example by an access review.
+   * Increases when the user changes, which makes earlier work stale. Unlike `api.watchSession()`, this includes a
+   * session that is suspended, for example by an access review.
    */
   generation = 0;
   /**

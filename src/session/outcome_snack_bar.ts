@@ -4,11 +4,10 @@ import { useRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 
 /**
- * Returns a function that shows a snack bar with the outcome of a request, on whatever page the user is by then. Call this
- * before sending the request: the snack bar is dropped when another user has signed in meanwhile.
- *
- * A page that shows the outcome itself calls `useShownOnPage(subject)`. Pass the same subject here, and no snack bar
- * appears while that page is open.
+ * Returns a function that shows a snack bar with the outcome of a request, on whatever page the user is by then. Call
+ * this before sending the request: the snack bar is dropped when another user has signed in meanwhile. A page that
+ * shows the outcome itself calls `useShownOnPage(subject)`. Pass the same subject here, and no snack bar appears while
+ * that page is open.
  */
 export function outcomeSnackBar(api: OrvikApi, subject?: object): typeof showSnackBar {
   const isSameSession = api.watchSession();

@@ -22,8 +22,8 @@ export async function markInFlight<T>(requestKey: string, send: () => Promise<T>
 }
 
 /**
- * Keys of stored requests that a page of this tab has sent again. That page reports the outcome, so polling for requests
- * from before a reload must not report it too.
+ * Keys of stored requests that a page of this tab has sent again. That page reports the outcome, so polling for
+ * requests from before a reload must not report it too.
  */
 const repeated = new Set<string>();
 

@@ -100,7 +100,8 @@ export class ConversationController extends Notifier {
   }
 
   /**
-   * Loads new messages. `fallback` marks polls that replace the socket: they are skipped while something else is loading.
+   * Loads new messages. `fallback` marks polls that replace the socket: they are skipped while something else is
+   * loading.
    */
   async refresh({ fallback = false } = {}): Promise<void> {
     if (fallback && (this.loadingOlder || this.refreshes.isRunning)) return;

@@ -270,8 +270,8 @@ export class ConversationOutbox {
 }
 
 /**
- * Checks the page on which the user has sent the voice note. If it was closed since, the note still goes out. A reopened
- * page would allow nothing while it loads.
+ * Checks the page on which the user has sent the voice note. If it was closed since, the note still goes out. A
+ * reopened page would allow nothing while it loads.
  */
 function allowsAudio({ wasLeft, canSendMedia, chat }: ConversationController): boolean {
   return (wasLeft || canSendMedia) && chat.settings.voiceMessages;

@@ -96,7 +96,9 @@ export class WritingAndRecording extends Notifier {
     return !this.playback.loading && !this.playback.playing && !this.recorder.recording;
   }
 
-  /** Unmounting the page now would lose something: a chosen reply, a recording, playback, or a call that is starting. */
+  /**
+   * Unmounting the page now would lose something: a chosen reply, a recording, playback, or a call that is starting.
+   */
   get isOccupied(): boolean {
     const { replyTo, playback, recorder, calls } = this;
     const hasRecording = recorder.recording || recorder.busy || recorder.waveBytes !== undefined;

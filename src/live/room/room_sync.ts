@@ -22,10 +22,9 @@ export interface SyncedMembers {
 }
 
 /**
- * Keeps the room up to date. Sends heartbeats at all times, and polls only while the socket is down.
- *
- * `CoalescedTask` doesn't fit here: polls and heartbeats share one queue but are different requests, and a new join must
- * not wait for the request of an earlier one.
+ * Keeps the room up to date. Sends heartbeats at all times, and polls only while the socket is down. `CoalescedTask`
+ * doesn't fit here: polls and heartbeats share one queue but are different requests, and a new join must not wait for
+ * the request of an earlier one.
  */
 export class RoomSync {
   /** False until the first response after a join or a lost socket: the gifts in it are old and must not be played. */

@@ -1,7 +1,6 @@
 /**
- * Calls `onLost` once when the camera or microphone behind a track is lost. The caller then opens a device again.
- *
- * On iPhones, a phone call mutes the track, and afterwards the track may stay silent or frozen although it is `live` and
+ * Calls `onLost` once when the camera or microphone behind a track is lost. The caller then opens a device again. On
+ * iPhones, a phone call mutes the track, and afterwards the track may stay silent or frozen although it is `live` and
  * says that it isn't muted. So there, a track that was muted counts as lost as soon as the call is over. Other browsers
  * resume such tracks, and may mute one for a moment when the device is busy.
  */

@@ -5,8 +5,8 @@ import type { JsonMap } from '../../data/json.ts';
 const storageKey = 'orvik.deletion.v1';
 
 /**
- * The receipts of account deletions. A receipt can be read without a session, so it tells whether a deletion took effect
- * when its response was lost or the page was reloaded.
+ * The receipts of account deletions. A receipt can be read without a session, so it tells whether a deletion took
+ * effect when its response was lost or the page was reloaded.
  */
 export class DeletionReceipts {
   /** The back-end's receipt for the last deleted account, until a user signs in. */

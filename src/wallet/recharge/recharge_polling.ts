@@ -12,7 +12,10 @@ import { SharedWallet } from '../shared_wallet.ts';
 import { askGateway, findOrder } from './asking_about_orders.ts';
 import { PendingRecharge, pendingRechargeNotice, type RechargeAttempt } from './pending_recharge.ts';
 
-/** Holds the idempotency key of the last recharge that was reported as lost, so that the warning isn't repeated at every start. */
+/**
+ * Holds the idempotency key of the last recharge that was reported as lost, so that the warning isn't repeated at every
+ * start.
+ */
 const warnedKey = 'orvik.recharge.warned.v1';
 const pause = 6000;
 /** 15 minutes while the app is visible. After that, the panel shows the status when it is opened again. */
