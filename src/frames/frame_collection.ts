@@ -192,7 +192,7 @@ export class FrameCollection extends Notifier {
     this.clearListeners();
   }
 
-  /** Also when the page was left meanwhile, because pictures and balance appear everywhere. */
+  /** Called even if the page was left meanwhile, because pictures and balance appear everywhere. */
   private finish(frame: AvatarFrame, action: FrameAction): void {
     FrameAvatars.invalidate();
     if (action === 'purchase') void SharedWallet.of(this.api).load(this.userId);

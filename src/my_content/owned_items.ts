@@ -96,7 +96,7 @@ export class OwnedItems extends ServerState<Answers> {
       if (this.isCurrent) this.failure = failure;
       tell(failure.message);
     }
-    // Also when the panel was closed meanwhile, because other pages show these items too.
+    // Runs even if the panel was closed meanwhile, because other pages show these items too.
     if (this.isOurs) FrameAvatars.invalidate();
     if (!this.isCurrent) return;
     this.saving = false;

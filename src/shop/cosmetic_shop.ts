@@ -110,7 +110,7 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
     this.notify();
     try {
       await run();
-      // Also when the page was left meanwhile, because other pages show these items too.
+      // Runs even if the page was left meanwhile, because other pages show these items too.
       if (this.isSameSession()) FrameAvatars.invalidate();
     } catch (error) {
       this.failure = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');

@@ -145,7 +145,7 @@ test('how levels are obtained, and changes of it', () => {
   });
   expect(svipAcquisitionMode({ acquisitionMode: 'recharge' })).toBe('recharge');
   expect(svipAcquisitionMode({ acquisitionMode: 'recharge', acquisition: {} })).toBeUndefined();
-  // Not while the user's own membership is still of the old kind.
+  // The user can't buy while their own membership is still of the old kind.
   expect(['plan', 'recharge'].map((mode) => svipCanAcquire(state(), mode as 'plan'))).toEqual([false, false]);
   expect(svipCanAcquire(state({ globalMode: 'plan' }), 'plan')).toBe(true);
   expect(svipCanAcquire({ ...state({ globalMode: 'plan' }), enabled: 'true' }, 'plan')).toBe(false);

@@ -97,7 +97,7 @@ export class MembershipController extends ServerState<JsonMap> {
         ...appearance,
       });
       if (this.isOurs) this.accept(answer);
-      // Also when the page was left meanwhile, because other pages show these looks too.
+      // Runs even if the page was left meanwhile, because other pages show these looks too.
       if (this.isSameSession()) FrameAvatars.invalidate();
     } catch {
       tell(tr('Não foi possível aplicar. Atualize e tente novamente.'));

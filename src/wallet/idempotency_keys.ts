@@ -31,7 +31,7 @@ export const isRepeated = ({ requestKey }: IdempotencyKey): boolean => repeated.
 
 /** Idempotency keys of unconfirmed requests, stored on the device for all tabs. */
 export class IdempotencyKeys<Key extends IdempotencyKey> {
-  /** Conditions for settled keys that couldn't be deleted yet. A new request must not reuse such a key. */
+  /** Recognise settled keys that couldn't be deleted yet. A new request must not reuse such a key. */
   private unforgotten: ReadonlyArray<(key: Key) => boolean> = [];
 
   constructor(

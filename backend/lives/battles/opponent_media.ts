@@ -22,7 +22,7 @@ interface Watcher {
 /** More than one, because each tab has its own, and lost connections may leave some behind. */
 const mostOfPerson = 12;
 
-/** Not 401, because that would sign the user out. */
+/** Status 410, because a 401 response would sign the user out. */
 const over = new ApiError(410, 'PK_MEDIA_ENDED', 'A conexão desta batalha foi encerrada.');
 
 /** Sends the media of each live to the viewers of the other, during a battle or duo. */

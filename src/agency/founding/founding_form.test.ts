@@ -89,7 +89,7 @@ test('an application that was sent back fills the form; after a rejection the fo
   expect((await open()).fields).toMatchObject({ name: '', country: 'BR', contactEmail: 'ana@orvik.test' });
 });
 
-test("an application whose response was lost counts as sent; one that was refused because of another doesn't", async () => {
+test('an application whose response was lost counts as sent only if the pending one has the same content', async () => {
   const form = await open(plan);
   backend.on('POST', '/agency/applications', ({ body }) => {
     known ??= { ...body, status: 'pending' };

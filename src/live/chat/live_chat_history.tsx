@@ -41,7 +41,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
 
   const followReader = () => {
     const { scrollTop, parentElement } = scroller.current!;
-    // Also holds the lines while the keyboard focus is on one of their buttons, which must not disappear.
+    // The lines also stay while the keyboard focus is on one of their buttons, which must not disappear.
     const isOnButton = parentElement!.querySelector('button:focus-visible') !== null;
     const isReading = Math.abs(scrollTop) > readingDistance || isOnButton;
     if (isReading && !isHeld) hold();

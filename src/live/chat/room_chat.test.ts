@@ -24,7 +24,7 @@ test('lines since the user joined are listed once and in order, whether they com
   expect(live.texts).toEqual(['linha 101', 'linha 102', 'linha 103', 'linha 104']);
 });
 
-test('without a start in the join, the first room object sets it', async () => {
+test('if the join response has no start for the chat, only lines after the first poll are shown', async () => {
   live.join = { chatAfter: null };
   live.events = { cursor: '200', messages: [chatLine(199)] };
   await live.controller.watch('outra');

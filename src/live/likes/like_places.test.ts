@@ -52,7 +52,7 @@ test.each([
   expect([places.action.left, places.action.top]).toEqual([left, top]);
 });
 
-test('without a visible picture there is no place, and a narrow page narrows the button', () => {
+test('without a visible picture there is no place for the like button, and a narrow page makes it narrower', () => {
   expect(layOutLikes(page, { header: stage })).toBeUndefined();
   expect(layOutLikes(page, { stage: box(0, 900, 390, 200) })).toBeUndefined();
   const { action } = layOutLikes({ width: 30, height: 400 }, { stage: box(0, 0, 30, 400) })!;

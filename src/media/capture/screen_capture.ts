@@ -122,7 +122,7 @@ export class MobileScreenCapture {
     return this.microphone?.getAudioTracks()[0];
   }
 
-  /** Also opens another microphone after the device was lost. Rejects when there is none. */
+  /** Opens the microphone, or another one if it was lost. Rejects when there is none. */
   private async openMicrophone(): Promise<void> {
     const lost = this.voice;
     const audio = microphoneConstraints;
@@ -132,7 +132,7 @@ export class MobileScreenCapture {
     });
     if (this.closed || lost !== this.voice) return stopStream(opened);
     this.microphone = opened;
-    // Before anything is sent, so that a microphone that was switched off isn't heard.
+    // Mute the microphone before anything is sent, if it was switched off.
     this.switchVoice();
     const { voice, mix, screen } = this;
     if (!voice) return;

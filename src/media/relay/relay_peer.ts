@@ -64,7 +64,8 @@ export class RelayPeer {
       streams: [stream],
       sendEncodings: [{ ...uploadLimits }],
     });
-    // Not the sender's capabilities: browsers refuse variants of H264 that they can send, but not receive.
+    // Uses the receiver's capabilities instead of the sender's: browsers refuse variants of H264 that they can send,
+    // but not receive.
     const codecs = RTCRtpReceiver.getCapabilities('video')?.codecs.filter(({ mimeType }) => lightCodecs.test(mimeType));
     if (codecs?.length) transceiver.setCodecPreferences(codecs);
   }

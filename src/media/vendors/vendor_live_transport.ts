@@ -83,7 +83,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     this.report(this.stands && !isHostAway ? 'connected' : 'interrupted');
   }
 
-  /** Also leaves the room if this is the host, because the client may still be sending one of the tracks. */
+  /** After a failure, a host also leaves the room, because the client may still be sending one of the tracks. */
   protected override failed(text: string): void {
     const { publisher } = this.config;
     // Leaving makes some clients report a lost connection.

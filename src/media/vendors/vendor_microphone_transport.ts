@@ -73,7 +73,7 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
   }
 
   override async close(): Promise<void> {
-    // In parallel: without a network, stopping the music takes long, and the microphone must close at once.
+    // Closes both in parallel: without a network, stopping the music takes long, and the microphone must close at once.
     await Promise.all([this.clean(() => this.stopMusic()), super.close()]);
   }
 }

@@ -70,7 +70,7 @@ test('loads gifts page by page without duplicates; the other collection starts a
   expect(card.giftsLoading).toBe(false);
 });
 
-test.each([401, 403, 404])('a response %i closes the card, whatever else is in flight', async (status) => {
+test.each([401, 403, 404])('a response with status %i closes the card, whatever else is in flight', async (status) => {
   let late!: (answer: JsonMap) => void;
   backend.on('GET', path, () => new Promise((resolve) => (late = resolve)));
   backend.on('GET', `${path}/gifts`, () => {

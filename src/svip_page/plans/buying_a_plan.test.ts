@@ -90,7 +90,7 @@ test('two tabs buy one plan: the second takes over the order of the first, and n
   await one.retry();
   await third.recall();
   expect(third.pending).toBeUndefined();
-  // Not sent again: if the back-end had already forgotten the key, it would be a second purchase.
+  // The order isn't sent again: if the back-end had already forgotten the key, it would be a second purchase.
   const sent = shop.backend.requests.length;
   await other.retry();
   expect(other.pending).toBeUndefined();

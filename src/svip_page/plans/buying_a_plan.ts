@@ -144,8 +144,8 @@ export class SvipPlanPurchase extends Notifier {
       this.buyer.onOutcome?.();
       return this.isUsable;
     } catch (error) {
-      // Also after the page was left: otherwise the refused order would be sent again next time, and might then
-      // succeed.
+      // Deletes the order even if the page was left: otherwise the refused order would be sent again next time, and
+      // might then succeed.
       if (isRefusal(error)) await this.settle(pending);
       const failure = failureOf(error, unconfirmed);
       if (this.isUsable) this.error = failure;

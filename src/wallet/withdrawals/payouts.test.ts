@@ -23,7 +23,7 @@ class Earnings {
   /** The maximum length of the list of conversions. */
   listed = 50;
   readonly backend = new FakeBackend();
-  /** Where the next request that changes something fails. */
+  /** Whether the next conversion or withdrawal loses its connection before or after it takes effect. */
   fault: 'none' | 'before' | 'after' = 'none';
   /** Whether the request for the outcome fails too. */
   staysBroken = true;

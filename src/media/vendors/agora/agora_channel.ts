@@ -60,7 +60,7 @@ export class AgoraChannel implements VoiceClient<number> {
       client.on(event, () => events.authorisationEnds());
     }
     await withTimeout(client.join(appId, channel, token, uid), joinLimit);
-    // Not earlier, because `join` rejects when connecting fails.
+    // Listens only from now on, because `join` itself rejects when connecting fails.
     client.on('connection-state-change', (state, _, reason) => {
       if (state === 'RECONNECTING') events.stateChanged('interrupted');
       else if (state === 'DISCONNECTED') events.stateChanged(sameUser.test(reason ?? '') ? 'replaced' : 'lost');
@@ -168,7 +168,7 @@ export class AgoraChannel implements VoiceClient<number> {
     const options = { AEC: true, ANS: true, AGC: true, encoderConfig: 'high_quality' } as const;
     const making = this.sdk.createMicrophoneAudioTrack(options).then((track) => {
       this.microphone = track;
-      // Before it is published, so that a muted speaker isn't heard.
+      // Set the volume before the track is published, so that a muted speaker isn't heard.
       track.setVolume(percent(this.voiceVolume));
       track.on('track-ended', () => void this.replaceLost(track));
       return track;

@@ -69,7 +69,7 @@ export class LiveKitRoom implements VendorClient<string> {
     const { events, room } = this;
     if (screenCapture) this.pictureSource = Track.Source.ScreenShare;
     await room.connect(url, token, { autoSubscribe: false });
-    // Not earlier, because `join` rejects when connecting fails.
+    // Listens only from now on, because `join` itself rejects when connecting fails.
     for (const event of changes) this.on(event, () => events.changed());
     // The client first tries to resume the connection, then makes a new one. No media flows in either phase.
     for (const event of [RoomEvent.SignalReconnecting, RoomEvent.Reconnecting]) {

@@ -89,7 +89,7 @@ export class ZegoRoom implements VoiceClient<string> {
     const isAdmitted = await withTimeout(Promise.race([login, left]), loginLimit);
     if (!isAdmitted) throw new Error('login refused');
     if (this.closed) return;
-    // Not earlier, because `join` rejects when connecting fails.
+    // Listens only from now on, because `join` itself rejects when connecting fails.
     this.on('roomStateChanged', (room, reason, errorCode) => {
       if (room !== roomId) return;
       // Checked first, because this state may come with an error code although the engine keeps trying.
