@@ -1,5 +1,6 @@
 /**
- * The base class of controllers and other long-lived state. Calls its listeners in the order in which they subscribed.
+ * The app's state management: the base class of controllers and other long-lived state. Components read it with
+ * `useSelect`. Calls its listeners in the order in which they subscribed.
  */
 export class Notifier {
   private listeners: Array<() => void> = [];

@@ -16,8 +16,8 @@ interface Message {
 const waiting = new ValueNotifier<readonly Message[]>([]);
 
 /**
- * Shows a short message over everything. Messages are queued, and a text that is already in the queue isn't added
- * again.
+ * Shows a short message (a toast) over everything. Messages are queued, and a text that is already in the queue isn't
+ * added again.
  */
 export function showSnackBar(text: string, { action }: { action?: SnackBarAction } = {}): void {
   if (waiting.value.some((message) => message.text === text)) return;

@@ -46,6 +46,7 @@ export class ConversationController extends Notifier {
   private wasEnabled: boolean;
   /** The id of the newest message up to which none is missing. */
   private cursor: string | undefined;
+  /** The id of the message for which the last read receipt was sent. */
   private readMark: string | undefined;
   private introduced = false;
   private readonly permissions = new StaleGuard();

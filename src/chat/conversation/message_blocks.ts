@@ -8,8 +8,8 @@ export interface MessageBlock {
 }
 
 /**
- * Splits messages into blocks, so that the browser can skip those off screen. Unchanged blocks stay the same object and
- * don't render again, even when messages are added before or after them.
+ * Splits messages into blocks, so that the browser can skip those off screen, as in a virtual list. Unchanged blocks
+ * stay the same object and don't render again, even when messages are added before or after them.
  */
 export function messageBlocks(before: readonly MessageBlock[], messages: readonly ChatMessage[]): MessageBlock[] {
   const starts = before
