@@ -154,6 +154,19 @@ describe('signing out', () => {
     expect(session.message).toContain('Não foi possível conectar');
   });
 
+  test('shows no message when another request finds the session ended before the response', async () => {
+    const logout = Promise.withResolvers<JsonMap>();
+    const backend = openBackend().on('POST', '/auth/logout', () => logout.promise);
+    backend.on('GET', '/wallet', fail(refuse(401)));
+    const session = backend.session();
+    const signOut = session.signOut();
+    await sent(backend, 'POST', '/auth/logout');
+    await session.api.request('GET', '/wallet').catch(() => {});
+    logout.resolve({});
+    await signOut;
+    expect(session).toMatchObject({ phase: 'anonymous', user: undefined, busy: false, message: undefined });
+  });
+
   test("doesn't stay busy when a restore replaces it", async () => {
     const logout = Promise.withResolvers<JsonMap>();
     const backend = openBackend().on('POST', '/auth/logout', () => logout.promise);

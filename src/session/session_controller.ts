@@ -43,6 +43,7 @@ export class SessionController extends Notifier {
   private refreshes = 0;
   private userRevision = 0;
   private disposed = false;
+  private signingOut = false;
   private readonly deletions: DeletionReceipts;
   private readonly rankings: RankingAvailability;
 
@@ -222,6 +223,7 @@ export class SessionController extends Notifier {
   async signOut(): Promise<void> {
     if (this.busy) return;
     const current = this.beginBusy();
+    this.signingOut = true;
     const sameSession = this.watchSession();
     const sessionGeneration = this.api.sessionGeneration;
     try {
@@ -238,6 +240,7 @@ export class SessionController extends Notifier {
       if (!(error instanceof ApiFailure)) throw error;
       if (current()) this.messageSource = error.source;
     } finally {
+      this.signingOut = false;
       this.endBusy(current);
     }
   }
@@ -314,7 +317,8 @@ export class SessionController extends Notifier {
     logStep('session: ended by the back-end');
     this.generation++;
     this.leave();
-    this.messageSource = 'Sua sessão terminou. Entre novamente para continuar.';
+    // The back-end may refuse another request of this session before it responds to the sign-out.
+    if (!this.signingOut) this.messageSource = 'Sua sessão terminou. Entre novamente para continuar.';
     this.notify();
     void this.findLostReceipt();
   }
