@@ -135,6 +135,35 @@ test('a sender who signs out and in again while the gift is being confirmed is t
 });
 
 test.each([
+  { response: 'a confirmation', answer: () => ({}) },
+  {
+    response: 'a refusal',
+    answer: () => {
+      throw live.backend.refuse(409, 'LIVE_ENDED');
+    },
+  },
+  {
+    response: 'no response',
+    answer: () => {
+      throw live.backend.offline();
+    },
+  },
+])('after a sign-out, a gift with $response stays stored for its sender and is not sent again', async ({ answer }) => {
+  const arrival = Promise.withResolvers<void>();
+  live.backend.on('POST', '/lives/:id/gifts', () => arrival.promise.then(answer));
+  const sending = live.controller.giftSending.send(order).catch(() => {});
+  await settle();
+  live.controller.changePhase('ended');
+  await live.controller.api.clearSession();
+  live.controller.dispose();
+  arrival.resolve();
+  await sending;
+  await settle();
+  expect(sent()).toHaveLength(1);
+  expect(localStorage).toHaveLength(1);
+});
+
+test.each([
   { response: 'confirmation', told: 'Presente enviado.', answer: () => ({}) },
   {
     response: 'refusal',

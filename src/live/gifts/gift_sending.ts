@@ -47,6 +47,8 @@ export class GiftSending {
   arrivedKey: string | undefined;
   private readonly kept: UnconfirmedLiveGifts;
   private liveId: string | undefined;
+  /** After a sign-out, unconfirmed gifts stay stored, so that their sender is told after the next sign-in. */
+  private readonly isSameSession: () => boolean;
 
   constructor(
     private readonly core: LiveCore,
@@ -54,6 +56,7 @@ export class GiftSending {
   ) {
     this.kept = new UnconfirmedLiveGifts(core.api.base, core.userId);
     this.kept.addListener(() => this.recall());
+    this.isSameSession = core.api.watchSession();
   }
 
   /** Sets the live that gifts are sent to, and restores an unconfirmed gift of another tab or from before a reload. */
@@ -63,7 +66,8 @@ export class GiftSending {
   }
 
   dispose(): void {
-    if (this.liveId !== undefined && this.attempt) void askWhenOver(this.core.api, this.kept, this.liveId);
+    if (this.liveId !== undefined && this.attempt && this.isSameSession())
+      void askWhenOver(this.core.api, this.kept, this.liveId);
     this.kept.dispose();
   }
 
@@ -79,7 +83,7 @@ export class GiftSending {
   /** No further gifts can be sent. An unconfirmed one may have been paid, so its sender is told about the outcome. */
   async liveEnded(): Promise<void> {
     const { attempt, liveId } = this;
-    if (!attempt || liveId === undefined || this.sending) return;
+    if (!attempt || liveId === undefined || this.sending || !this.isSameSession()) return;
     await askAboutGift(this.core.api, this.kept, liveId, attempt);
     this.recall();
   }
@@ -131,6 +135,7 @@ export class GiftSending {
   }
 
   private settle(attempt: LiveGiftAttempt): void {
+    if (!this.isSameSession()) return;
     if (this.liveId !== undefined) this.kept.settle(this.liveId, attempt);
     if (this.attempt?.idempotencyKey === attempt.idempotencyKey) this.attempt = undefined;
   }
