@@ -11,6 +11,7 @@ import { holdTime, settle } from '../../testing/fake_live.ts';
 import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
 import { ChatConversation, ChatMessage } from '../conversation_types.ts';
 import { settleArrived, unconfirmedGifts, unsentMessage } from '../unsent_message.ts';
+import { BrowserMicrophone } from '../voice/microphone.ts';
 import { WritingAndRecording } from './writing_and_recording.ts';
 
 let fake: FakeChat;
@@ -221,6 +222,25 @@ test.each([
   expect(fake.backend.sent('POST', messages).map(({ body }) => body?.type)).toEqual(['audio', 'text']);
   expect([pane.text, inbox(), closes || first.recorder.waveBytes]).toEqual(['', undefined, closes || undefined]);
   first.dispose();
+});
+
+test('a voice note is sent although a call takes the microphone while its recording is finishing', async () => {
+  let hear = (_: Uint8Array) => {};
+  const closed = Promise.withResolvers<void>();
+  vi.spyOn(BrowserMicrophone.prototype, 'start').mockImplementation(async ({ samples }) => {
+    hear = samples;
+  });
+  vi.spyOn(BrowserMicrophone.prototype, 'stop').mockReturnValue(closed.promise);
+  fake.backend.on('POST', '/chat/conversations/:id/audio', () => ({ audio: { id: 'nota' } }));
+  await open();
+  await pane.startRecording();
+  hear(new Uint8Array(48_000));
+  const sending = pane.sendVoice();
+  const released = calls.held.giveWay(false);
+  closed.resolve();
+  await Promise.all([sending, released]);
+  expect(fake.backend.sent('POST', messages).map(({ body }) => body?.type)).toEqual(['audio']);
+  vi.restoreAllMocks();
 });
 
 test('sending a voice note again retries it if it is unconfirmed, and otherwise says what has to be confirmed first', async () => {

@@ -252,6 +252,8 @@ export class WritingAndRecording extends Notifier {
 
   private async releaseMedia(): Promise<void> {
     this.playback.stop();
+    // `sendVoice()` may still be finishing the recording.
+    await this.stopping;
     await this.recorder.cancel();
   }
 
