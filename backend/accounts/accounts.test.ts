@@ -149,7 +149,7 @@ test('with Firebase, only an identity token for the same number opens the accoun
   await dev('POST', '/options', { smsProvider: 'local' });
 });
 
-test('a ticket is opened once per key, answered after a while, and hidden from other users', async () => {
+test('a support ticket is created once per idempotency key, answered after a while, and hidden from other users', async () => {
   const { api, tokenOf } = service;
   const [mine, other] = [await tokenOf('luna@orvik.test'), await tokenOf('thiago@orvik.test')];
   const requestKey = randomUUID();

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { soundPlayer } from './sound_player.ts';
 
-test('players are loaded during a tap: the last one, or else the next one', () => {
+test('a player is loaded by the last tap before it is created, or else by the next one', () => {
   const load = vi.spyOn(HTMLMediaElement.prototype, 'load');
   const tap = () => document.body.click();
   tap();

@@ -39,7 +39,7 @@ test('uses defaults for missing and malformed fields', () => {
   expect(() => new LiveMediaConfig({ ...vendor, uid: '12' }).uid).toThrow();
 });
 
-test('a renewed map is the same session if only token and expiry have changed', () => {
+test('a renewed media map belongs to the same session if only token and expiry have changed', () => {
   const config = new LiveMediaConfig({ ...vendor, revision: 3 });
   const renewed = { ...vendor, revision: 3, token: 'new', expiresAt: '2030-01-01T00:00:00Z' };
   expect(config.sameSession(new LiveMediaConfig(renewed))).toBe(true);

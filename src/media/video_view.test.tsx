@@ -54,7 +54,7 @@ test('plays a host without a camera, and shows the picture once the camera is on
   camera!.stop();
 });
 
-test('where only players from an earlier tap may sound, one of them plays the sound', async () => {
+test('in browsers that allow sound only from players that a tap has prepared, one of those plays the sound', async () => {
   const play = HTMLMediaElement.prototype.play;
   const played = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
     if (this.muted || this instanceof HTMLAudioElement) return play.call(this);

@@ -111,7 +111,7 @@ test('a visible frame disappears when it expires, follows every change, and leav
   expect([vi.getTimerCount(), asked().length]).toEqual([0, before]);
 });
 
-test('a change sent by a live is shown at once without a request; a frame without them keeps bubble and membership', async () => {
+test('a frame from a live is shown at once without a request; if the live sends no bubble, the known one stays', async () => {
   const chatBubble = { id: 'golden-dragon', permanent: true };
   const { api, asked } = frames({ ana: { id: 'old', chatBubble } });
   const shown = new WornFrame(api, 'ana');

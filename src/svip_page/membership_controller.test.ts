@@ -136,7 +136,7 @@ test("an expired membership disappears at once, according to the back-end's cloc
   await expect.poll(() => controller.svip?.activeLevel).toBe(0);
 });
 
-test('how levels are obtained, and changes of it', () => {
+test('reads whether levels come from plans or recharges, and when that changes', () => {
   const acquisition = { displayMode: 'plan', globalMode: 'recharge', canAcquire: true };
   const state = (changes: JsonMap = {}) => ({
     enabled: true,

@@ -64,7 +64,7 @@ test('art outside of the visible area is painted once', async () => {
   expect(progress).toEqual([0]);
 });
 
-test("art without a clock isn't animated", async () => {
+test("art without the prop `clock` isn't animated", async () => {
   const progress: number[] = [];
   const painter = { paint: (_: unknown, _width: number, _height: number, moment: number) => progress.push(moment) };
   const draw = (clock?: number) =>

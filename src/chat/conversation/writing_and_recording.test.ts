@@ -151,7 +151,7 @@ test.each([false, true])('a text sent while another is in flight is queued behin
   expect(pane.text).toBe('E');
 });
 
-test('a text that is queued behind a voice note keeps its quote, unless the voice note has the same one', async () => {
+test("a text that is queued behind a voice note has its own quote, but doesn't repeat that of the voice note", async () => {
   const quoted = (id: string) =>
     new ChatMessage({ id, conversationId: 'c1', type: 'text', text: 'Vamos?', sender: {} });
   await open();

@@ -30,7 +30,7 @@ test.each([
   expect(providers[0]?.assetBase ?? '').toBe('');
 });
 
-test('browsers without video frames can’t use our own engine', () => {
+test('browsers without `VideoFrame` can’t use our own engine', () => {
   vi.stubGlobal('VideoFrame', undefined);
   const providers = availableEffectProviders({ availableProviders: [open, { ...open, provider: 'deepar' }] });
   vi.unstubAllGlobals();

@@ -189,7 +189,7 @@ test('a blocked camera opens as soon as the user allows it where the page says',
   await expect.element(page.getByText('ícone ao lado do endereço', { exact: false })).not.toBeInTheDocument();
 });
 
-test('a refused camera can be retried, and one that an audio room uses leads back', async () => {
+test('a refused camera can be retried; if an audio room uses the microphone, the page says so and leads back', async () => {
   vi.mocked(window.navigator.mediaDevices.getUserMedia).mockRejectedValueOnce(new DOMException('', 'NotAllowedError'));
   show();
   await expect

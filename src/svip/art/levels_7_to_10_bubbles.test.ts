@@ -81,7 +81,7 @@ test('without a poster, still art comes from the sheet', async () => {
   await expect.poll(() => context.getImageData(10, 5, 1, 1).data[0]).toBe(shadeOf(0));
 });
 
-test('the creature extends beyond the bubble, and moves closer to two lines that leave space', () => {
+test('the creature at the end of the bubble extends beyond it, and moves inwards if two lines of text leave space', () => {
   const place = (size: 'compact' | 'regular', height: number, lines: number, free = 0) => {
     const { x, y, width, height: tall } = svipApprovedOrnamentRect({ width: 200, height }, size, { lines, free });
     return { over: x + width - 200, width, top: y, tall };

@@ -163,7 +163,7 @@ test.each([
   expect(isSent('microphone')).toBe(false);
 });
 
-test('a camera that is switched off while it is being turned isn’t seen', async () => {
+test('a camera that is turned off while the host switches to the other one isn’t seen', async () => {
   const { local, room, connected } = await broadcast();
   await connected;
   const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
