@@ -2,6 +2,7 @@ import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 're
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
+import { useKeptScroll } from '../../toolkit/kept_scroll.ts';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { usePolling } from '../../toolkit/on_screen.ts';
@@ -38,6 +39,7 @@ function Workspace({ section }: { section: string | undefined }) {
     if (!work.busy) void work.load({ quiet: true });
   }, refreshInterval);
   useShownOnPage(work);
+  useKeptScroll(scroller);
   useScrollToSection(scroller, section, summary);
   useEffect(() => () => work.dispose(), [work]);
   return (

@@ -60,8 +60,11 @@ test('the camera is released whenever the page isn’t on top', async () => {
     come();
     await camerasAre(1);
   }
+  const video = document.querySelector('video')!;
   navigator.maybePop();
   await camerasAre(0);
+  // With its stream, Chromium would keep the video and the closed page in memory.
+  await expect.poll(() => video.srcObject).toBeNull();
 });
 
 test('a user who approves a code before the camera has opened returns to the previous page', async () => {

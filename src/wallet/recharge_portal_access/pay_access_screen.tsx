@@ -98,7 +98,14 @@ function CameraPicture({ camera }: { camera: QrCamera }) {
   const tr = useTr();
   const place = useRef<HTMLDivElement>(null);
   const failure = useSelect(camera, (camera) => camera.failure);
-  useLayoutEffect(() => place.current!.prepend(camera.video), [camera]);
+  useLayoutEffect(() => {
+    const { video } = camera;
+    place.current!.prepend(video);
+    return () => {
+      // Chromium never frees a video that still has a stream, nor the page around it.
+      video.srcObject = null;
+    };
+  }, [camera]);
   return (
     <div ref={place} className={styles.picture} data-failed={failure !== undefined || undefined}>
       {failure === undefined ? (
