@@ -108,6 +108,8 @@ test('a device that was unplugged is off until the user turns it on, or switches
   capture.mockImplementation(missing);
   for (const kind of ['audio', 'video']) unplug(track(kind));
   await vi.waitFor(() => expect([media.microphoneOn, media.cameraOn]).toEqual([false, false]));
+  // Also if the call is resumed meanwhile.
+  expect(begin().media).toMatchObject({ microphoneOn: false, cameraOn: false });
   capture.mockImplementation(openDevices);
   await media.toggleMicrophone();
   await media.toggleCamera();

@@ -287,6 +287,8 @@ export class WebRtcCallMedia extends Notifier {
         this.cameraOn = false;
         this.sendDarkness();
       }
+      // Stores that it is off, so that it stays off if the call is resumed.
+      this.switchTracks();
     }
     this.notify();
   }
