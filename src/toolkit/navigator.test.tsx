@@ -462,7 +462,7 @@ test("routes without an address are wrapped in the app's `unnamedFrame`", async 
   await expect.element(framed.filter({ hasText: 'A question' })).toBeInTheDocument();
 });
 
-test("a double click opens a dialog and doesn't close it", async () => {
+test("a double click or double tap opens a dialog and doesn't close it", async () => {
   void navigator.push({
     render: () => <Button onPress={() => void showDialog(navigator, () => <h2>Sure?</h2>)}>Leave</Button>,
     transition: 'none',
@@ -472,6 +472,21 @@ test("a double click opens a dialog and doesn't close it", async () => {
   expect(stack()).toBe('/ page dialog');
   await page.elementLocator(document.documentElement).click({ position: { x: 5, y: 5 } });
   expect(stack()).toBe('/ page');
+
+  const time = vi.spyOn(performance, 'now').mockReturnValue(1000);
+  const { left, top } = visible('Leave').element().getBoundingClientRect();
+  const tap = () =>
+    document
+      .elementFromPoint(left + 5, top + 5)!
+      .dispatchEvent(new PointerEvent('click', { bubbles: true, detail: 1, pointerType: 'touch' }));
+  tap();
+  await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
+  tap();
+  expect(stack()).toBe('/ page dialog');
+  time.mockReturnValue(2000);
+  tap();
+  expect(stack()).toBe('/ page');
+  time.mockRestore();
 });
 
 test('a page that throws leaves the others alone and can be retried', async () => {

@@ -1,4 +1,13 @@
-import { type CSSProperties, type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
+import {
+  type CSSProperties,
+  type MouseEvent,
+  type ReactNode,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import styles from './dialogs.module.css';
 import { pullToClose } from './pull_to_close.ts';
 import type { StackRoute } from './stack_route.ts';
@@ -14,10 +23,21 @@ interface PopupProps {
   children: ReactNode;
 }
 
+/** The longest time between the two taps of a double tap, in milliseconds. */
+const doubleTapTime = 300;
+
 /** The surface of a dialog, sheet or menu, and the barrier that dims the page behind it. */
 export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
   const surface = useRef<HTMLDivElement>(null);
   const headingId = useId();
+  const [openedAt] = useState(() => performance.now());
+
+  /** Whether this is the second half of a double click or double tap on the button that opened the popup. */
+  const repeatsOpening = ({ detail, nativeEvent }: MouseEvent) => {
+    // On touch screens, both taps have a `detail` of 1. Safari's clicks have no `pointerType`.
+    const isTap = (nativeEvent as PointerEvent).pointerType !== 'mouse';
+    return detail > 1 || (isTap && performance.now() - openedAt < doubleTapTime);
+  };
 
   useLayoutEffect(() => {
     const element = surface.current!;
@@ -47,8 +67,7 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
       {/* Hidden from the keyboard and screen readers, which can use Escape or Back instead. */}
       <div
         className={styles.barrier}
-        // Ignores the second half of a double click on the button that opened the popup.
-        onClick={(event) => event.detail < 2 && !ignoresTapsBeside && route.dismiss()}
+        onClick={(event) => !repeatsOpening(event) && !ignoresTapsBeside && route.dismiss()}
         aria-hidden
       />
       <div
