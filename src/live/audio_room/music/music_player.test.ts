@@ -124,6 +124,19 @@ test.each([
   expect([music.library.map(({ id }) => id), music.message]).toEqual([['new'], undefined]);
 });
 
+test('a choice of device music that is still loading is kept when the next one is cancelled', async () => {
+  const answers: Array<(answer: object) => void> = [];
+  window.orvikHost = { invoke: () => new Promise((resolve) => answers.push(resolve)) };
+  const loads = [music.loadDeviceLibrary(), music.loadDeviceLibrary()];
+  await settle();
+  answers[1]!({ granted: false });
+  await loads[1];
+  answers[0]!({ granted: true, tracks: [{ id: 'first' }] });
+  await loads[0];
+  window.orvikHost = undefined;
+  expect([music.library.map(({ id }) => id), music.message]).toEqual([['first'], undefined]);
+});
+
 test.each([
   ['its own address', {}, true],
   ['another origin', { url: `https://outra.example/api/v1/lives/audio/music/${uuid(1)}/content?v=3` }, false],

@@ -34,7 +34,9 @@ export class AudioRoomMusicController extends Notifier {
   private readonly device = new DeviceMusic();
   /** Restarted by every `bind`, start and stop. Results that belong to an earlier one are stale and dropped. */
   private readonly playback = new StaleGuard();
-  private readonly libraryLoads = new StaleGuard();
+  private libraryLoads = 0;
+  /** The load from which `library` comes. */
+  private shownLoad = 0;
   private readonly steps = new SerialQueue();
   private statusTimer: ReturnType<typeof setInterval> | undefined;
   private asking = false;
@@ -117,15 +119,18 @@ export class AudioRoomMusicController extends Notifier {
   /** Loads the music on this device. In a browser this opens a file picker. Never rejects. */
   async loadDeviceLibrary(): Promise<void> {
     if (this.closed) return;
-    const isLatest = this.libraryLoads.begin();
+    const load = ++this.libraryLoads;
+    // A later choice of files wins, unless the user cancels it.
+    const isOutdated = () => this.closed || load < this.shownLoad;
     try {
-      const found = await this.device.list(() => this.closed || !isLatest());
+      const found = await this.device.list(isOutdated);
       if (!found) return;
+      this.shownLoad = load;
       this.library = found;
       this.message = undefined;
     } catch (error) {
       logStep('music: no library', error);
-      if (!isLatest()) return;
+      if (isOutdated()) return;
       this.message = tr('Permita o acesso às músicas para abrir sua biblioteca.');
     }
     this.changed();
