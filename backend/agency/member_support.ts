@@ -146,9 +146,9 @@ export class MemberSupport {
     const { people, notices } = this.service;
     const { personId, agencyId, subject, status, messages } = ticket;
     const agency = this.agencies.get(agencyId);
-    const coachId = teamOf(agency)?.coachId;
-    if (status === 'open' && coachId === undefined) return;
-    const author = status === 'escalated' ? administration : people.get(coachId!).displayName;
+    const coach = people.find(teamOf(agency)?.coachId ?? '');
+    const author = status === 'escalated' ? administration : coach?.displayName;
+    if (author === undefined) return;
     const text = answerTo({
       isEscalated: status === 'escalated',
       name: people.get(personId).displayName.split(' ')[0]!,

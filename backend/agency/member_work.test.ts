@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startTestService } from '../testing/test_client.ts';
+import { sampleTeams } from './sample_agencies.ts';
 
 let keepIn: string;
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -117,4 +118,13 @@ test('the coach answers a ticket, also after a restart, and the administration a
   await reply('closed', version + 2);
   await wait(60);
   expect((await ticket()).messages).toHaveLength(5);
+});
+
+test("a member's page and tickets still work after the coach has deleted their account", async () => {
+  await accept();
+  const agencyId = (await get('/my-work')).membership.agency_id;
+  expect(await post('/support', { agencyId, subject: 'Minha meta', text: 'Posso fazer menos dias?' })).toBe(200);
+  for (const { coachId } of Object.values(sampleTeams)) service.service.forget(coachId);
+  expect((await wait(21)).status).toBe(200);
+  expect(await get('/my-work')).toMatchObject({ coach: null, tickets: [{ status: 'open' }] });
 });

@@ -32,10 +32,12 @@ export function myWork(service: Service, agencies: Agencies, { agenda, invitatio
     const team = teamOf(agency);
     const performance = performanceOf(service, membership);
     const goals = team ? goalsOf(service, membership, team) : [];
+    // The coach may have deleted their account.
+    const coach = team && service.people.find(team.coachId);
     return {
       membership: { name: agency.name, agency_id: agency.id },
       performance,
-      coach: team ? { display_name: service.people.get(team.coachId).displayName } : null,
+      coach: coach ? { display_name: coach.displayName } : null,
       progress: goals[0] ? progressOf(goals[0], performance) : null,
       goals,
     };
