@@ -475,10 +475,14 @@ test("a double click or double tap opens a dialog and doesn't close it", async (
 
   const time = vi.spyOn(performance, 'now').mockReturnValue(1000);
   const { left, top } = visible('Leave').element().getBoundingClientRect();
-  const tap = () =>
-    document
-      .elementFromPoint(left + 5, top + 5)!
-      .dispatchEvent(new PointerEvent('click', { bubbles: true, detail: 1, pointerType: 'touch' }));
+  const tap = () => {
+    const target = document.elementFromPoint(left + 5, top + 5)!;
+    for (const type of ['pointerdown', 'click']) {
+      target.dispatchEvent(
+        new PointerEvent(type, { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch' }),
+      );
+    }
+  };
   tap();
   await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
   tap();

@@ -1,13 +1,4 @@
-import {
-  type CSSProperties,
-  type MouseEvent,
-  type ReactNode,
-  useEffect,
-  useId,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import styles from './dialogs.module.css';
 import { pullToClose } from './pull_to_close.ts';
 import type { StackRoute } from './stack_route.ts';
@@ -24,20 +15,14 @@ interface PopupProps {
 }
 
 /** The longest time between the two taps of a double tap, in milliseconds. */
-const doubleTapTime = 300;
+const doubleTapTime = 500;
 
 /** The surface of a dialog, sheet or menu, and the barrier that dims the page behind it. */
 export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
   const surface = useRef<HTMLDivElement>(null);
   const headingId = useId();
   const [openedAt] = useState(() => performance.now());
-
-  /** Whether this is the second half of a double click or double tap on the button that opened the popup. */
-  const repeatsOpening = ({ detail, nativeEvent }: MouseEvent) => {
-    // On touch screens, both taps have a `detail` of 1. Safari's clicks have no `pointerType`.
-    const isTap = (nativeEvent as PointerEvent).pointerType !== 'mouse';
-    return detail > 1 || (isTap && performance.now() - openedAt < doubleTapTime);
-  };
+  const repeatsOpening = useRef(false);
 
   useLayoutEffect(() => {
     const element = surface.current!;
@@ -63,11 +48,25 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
   }, [route]);
 
   return (
-    <div className={styles.frame}>
+    <div
+      className={styles.frame}
+      // Ignores the second half of a double tap on the button that opened the popup. It could close the popup, or hit a
+      // button that pays. On touch screens, `detail` is 1 for both taps.
+      onPointerDownCapture={({ pointerType }) => {
+        repeatsOpening.current = pointerType === 'touch' && performance.now() - openedAt < doubleTapTime;
+      }}
+      onClickCapture={(event) => {
+        if (!repeatsOpening.current) return;
+        repeatsOpening.current = false;
+        event.preventDefault();
+        event.stopPropagation();
+      }}
+    >
       {/* Hidden from the keyboard and screen readers, which can use Escape or Back instead. */}
       <div
         className={styles.barrier}
-        onClick={(event) => !repeatsOpening(event) && !ignoresTapsBeside && route.dismiss()}
+        // Ignores the second half of a double click on the button that opened the popup.
+        onClick={(event) => event.detail < 2 && !ignoresTapsBeside && route.dismiss()}
         aria-hidden
       />
       <div
