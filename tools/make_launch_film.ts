@@ -45,23 +45,25 @@ function drawFilm(count: number): Promise<Record<'poster' | 'smallPoster', Buffe
       const face = new FontFace('OrvikInter', `url(${font})`, { weight: '100 900' });
       document.fonts.add(await face.load());
     }, font);
-    const draw = async (index: number, type: string, quality?: number) => {
+    const draw = async (index: number, type: string, quality?: number, scale = 1) => {
       const picture = await page.evaluate(
-        async ({ seconds, path, type, quality }) => {
+        async ({ seconds, path, type, quality, scale }) => {
           const { drawLaunchFrame, filmWidth, filmHeight } = await import(path);
           const canvas = document.createElement('canvas');
-          canvas.width = filmWidth;
-          canvas.height = filmHeight;
-          drawLaunchFrame(canvas.getContext('2d')!, seconds);
+          canvas.width = filmWidth * scale;
+          canvas.height = filmHeight * scale;
+          const context = canvas.getContext('2d')!;
+          context.scale(scale, scale);
+          drawLaunchFrame(context, seconds);
           return canvas.toDataURL(type, quality).split(',')[1]!;
         },
-        { seconds: index / framesPerSecond, path: '/tools/launch_film_scene.ts', type, quality },
+        { seconds: index / framesPerSecond, path: '/tools/launch_film_scene.ts', type, quality, scale },
       );
       return Buffer.from(picture, 'base64');
     };
     const poster = await draw(count - 1, 'image/jpeg', 0.5);
     // For index.html. Slow connections load it first, and it must not delay the app.
-    const smallPoster = await draw(count - 1, 'image/webp', 0.4);
+    const smallPoster = await draw(count - 1, 'image/webp', 0.4, 0.5);
     const frames: Buffer[] = [];
     for (let index = 0; index < count; index++) frames.push(await draw(index, 'image/png'));
     return { frames, poster, smallPoster };

@@ -475,19 +475,25 @@ test("a double click or double tap opens a dialog and doesn't close it", async (
 
   const time = vi.spyOn(performance, 'now').mockReturnValue(1000);
   const { left, top } = visible('Leave').element().getBoundingClientRect();
-  const tap = () => {
-    const target = document.elementFromPoint(left + 5, top + 5)!;
-    for (const type of ['pointerdown', 'click']) {
-      target.dispatchEvent(
-        new PointerEvent(type, { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch' }),
-      );
-    }
+  const tap = (distance = 0) => {
+    const [clientX, clientY] = [left + 5, top + 5 + distance];
+    const init = { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch', clientX, clientY };
+    const target = document.elementFromPoint(clientX, clientY)!;
+    for (const type of ['pointerdown', 'click']) target.dispatchEvent(new PointerEvent(type, init));
   };
   tap();
   await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
   tap();
   expect(stack()).toBe('/ page dialog');
+  // A quick tap in another place is meant.
+  tap(60);
+  expect(stack()).toBe('/ page');
+
+  await expect.poll(() => page.getByRole('dialog').elements()).toEqual([]);
   time.mockReturnValue(2000);
+  tap();
+  await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
+  time.mockReturnValue(2600);
   tap();
   expect(stack()).toBe('/ page');
   time.mockRestore();

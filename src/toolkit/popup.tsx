@@ -14,14 +14,20 @@ interface PopupProps {
   children: ReactNode;
 }
 
-/** The longest time between the two taps of a double tap, in milliseconds. */
-const doubleTapTime = 500;
+/** The longest time in milliseconds, and the longest distance in pixels, between the two taps of a double tap. */
+const doubleTap = { time: 500, distance: 40 };
+
+let lastPress = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
+const onPress = ({ clientX, clientY }: PointerEvent) => {
+  lastPress = { x: clientX, y: clientY, time: performance.now() };
+};
+addEventListener('pointerdown', onPress, { passive: true });
 
 /** The surface of a dialog, sheet or menu, and the barrier that dims the page behind it. */
 export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
   const surface = useRef<HTMLDivElement>(null);
   const headingId = useId();
-  const [openedAt] = useState(() => performance.now());
+  const [opening] = useState(lastPress);
   const repeatsOpening = useRef(false);
 
   useLayoutEffect(() => {
@@ -51,9 +57,11 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
     <div
       className={styles.frame}
       // Ignores the second half of a double tap on the button that opened the popup. It could close the popup, or hit a
-      // button that pays. On touch screens, `detail` is 1 for both taps.
-      onPointerDownCapture={({ pointerType }) => {
-        repeatsOpening.current = pointerType === 'touch' && performance.now() - openedAt < doubleTapTime;
+      // button that pays. On touch screens, `detail` is 1 for both taps. A quick tap elsewhere in the popup counts.
+      onPointerDownCapture={({ pointerType, clientX, clientY }) => {
+        const distance = Math.hypot(clientX - opening.x, clientY - opening.y);
+        const isSoon = performance.now() - opening.time < doubleTap.time;
+        repeatsOpening.current = pointerType === 'touch' && isSoon && distance < doubleTap.distance;
       }}
       onClickCapture={(event) => {
         if (!repeatsOpening.current) return;
