@@ -1,6 +1,7 @@
 import { mkdtemp } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { expect, test } from 'vitest';
 import { startBackend } from './harness.ts';
 import { FirefoxPage } from './other_browsers/firefox_page.ts';
@@ -54,6 +55,8 @@ async function walk(page: JourneyPage, address: string): Promise<void> {
   // Older messages are added above the one that the user reads, which stays in its place.
   await page.click('Isabela Rocha');
   await shows(/^\/conversa\//, 'Isabela Rocha');
+  // The conversation scrolls to its end once it is laid out.
+  await sleep(500);
   await page.run(`const list = document.querySelector('[role=log]').parentElement;
     list.scrollTop = 300;
     const message = [...list.querySelectorAll('[data-message]')].find((each) => each.getBoundingClientRect().top > 200);

@@ -149,7 +149,8 @@ test.each<[string, SvgaTestFile['sprites'], string[]]>([
 test('shapes stay until a frame has new ones', async () => {
   const frames = [[rectShape(0, 0, 1, 4, red)], [keepShape], [], [keepShape], [rectShape(7, 0, 1, 4, blue)]];
   const sprites = sprite(...frames.map((shapes) => ({ alpha: 1, shapes })));
-  const player = await openSvga(await svgaFile({ fps: 20, frames: 5, sprites }));
+  // Slow enough that a busy machine skips no frame.
+  const player = await openSvga(await svgaFile({ fps: 4, frames: 5, sprites }));
   const seen: string[] = [];
   await player.play(() => seen.push(look(player)[0]!));
   expect(seen).toEqual(['R.......', 'R.......', '........', 'R.......', '.......B']);
