@@ -10,7 +10,10 @@ const largestVideo = 12 * megabyte;
 const largestBody = 17 * megabyte;
 const perHour = 20;
 
-/** Members introduce themselves with a video. It is checked, but not stored, because nobody reviews it here. */
+/**
+ * Members introduce themselves with a video. The back-end checks the video but doesn't store it, because it simulates
+ * the review.
+ */
 export function presentations(service: Service, agencies: Agencies): void {
   const sendings = new AttemptLimiter(service.clock, perHour, 60 * 60_000);
 

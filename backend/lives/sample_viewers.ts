@@ -9,7 +9,7 @@ import { rudePeople } from './sample_audience_lines.ts';
 
 const tick = 2_000;
 const mostAtOnce = 7;
-/** The third simulated viewer misbehaves, so that every host has somebody to moderate. */
+/** The third simulated viewer misbehaves, so that hosts can try out moderation. */
 const placeOfRude = 2;
 const everybody = Array.from({ length: sampleCount }, (_, index) => sampleId(index));
 /** Average seconds until the next simulated viewer joins. */

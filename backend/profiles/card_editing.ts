@@ -13,7 +13,7 @@ const limits = { bio: 256, city: 80 };
 
 type Changes = Pick<ProfileCard, 'bio' | 'city' | 'residenceCountryCode' | 'displayedBadges'>;
 
-/** Routes for viewing and editing one's own card. */
+/** Routes with which users view and edit their own card. */
 export function ownCard({ router, clock }: Service): void {
   router.on('GET', '/me/profile-card', ({ person }) => {
     const { revision, bio, city, residenceCountryCode, registrationCountryCode } = cardOf(person);

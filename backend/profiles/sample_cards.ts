@@ -63,7 +63,7 @@ export function sampleCards(service: Service): void {
     );
     card.displayedBadges = owned.slice(0, 3).map(([id]) => id);
     for (const [place, { id, diamonds }] of gifts.entries()) {
-      // Expensive gifts are rarer, and nobody has all of them.
+      // Expensive gifts are rarer, and no user has all of them.
       const usual = 900 / Number(diamonds) ** 0.6;
       const share = (step: number) => ((index * 37 + place * 61 + step) % 100) / 100;
       collections.invent(person.id, 'sent', id, Math.floor(usual * share(13) * 0.5));

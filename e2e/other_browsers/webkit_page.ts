@@ -80,9 +80,8 @@ export class WebKitPage implements JourneyPage {
     await this.run('history.forward()');
   }
 
-  /** Runs the body of a function in the page, with the arguments as `args`. */
-  async run<T>(script: string, ...args: unknown[]): Promise<T> {
-    return this.send('POST', '/execute/sync', { script: `const args = [...arguments]; ${script}`, args });
+  async run<T>(script: string): Promise<T> {
+    return this.send('POST', '/execute/sync', { script, args: [] });
   }
 
   /**

@@ -136,7 +136,7 @@ function ticketAddress(api: OrvikApi, answer: JsonMap, usualPath: string): strin
   if (typeof ticket !== 'string' || ticket === '') throw connectionFailure('Não foi possível conectar as mensagens.');
   const base = new URL(api.base || location.origin, location.href);
   const address = new URL(jsonText(answer.path) ?? usualPath, base);
-  // The socket always opens on the back-end's own host, whatever the ticket contains.
+  // The socket always opens on the back-end's own host, even if the ticket names another one.
   address.host = base.host;
   address.protocol = base.protocol === 'https:' ? 'wss:' : 'ws:';
   address.search = `?${new URLSearchParams({ ticket })}`;

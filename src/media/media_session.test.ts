@@ -49,7 +49,7 @@ test.each([
 ])('renews the authorisation %s', async (_name, time, delay) => {
   const { session, transport, fetched } = sessionFor(time);
   await session.start(switches);
-  // A viewer sends nothing, whatever the switches say.
+  // Viewers send no media, even if their microphone and camera are switched on.
   expect(transport.connect).toHaveBeenCalledWith(session.config, { ...switches, camera: false, microphone: false });
   await vi.advanceTimersByTimeAsync(delay - 1);
   expect(fetched).not.toHaveBeenCalled();

@@ -40,7 +40,7 @@ export abstract class LiveMediaTransport extends Notifier {
 
   /** Set by `connect`. */
   protected config!: LiveMediaConfig;
-  /** Once closed, nothing changes and nobody is notified. */
+  /** Once closed, the state stays the same and listeners aren't called. */
   protected closed = false;
 
   /** Joins the room. Publishes if the media map has the role `publisher`. */

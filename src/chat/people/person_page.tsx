@@ -122,7 +122,7 @@ function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
       const { id } = await chat.open(person.id);
       if (route.isActive && route.isTop) void navigator.open(`/conversa/${id}`);
     } catch (error) {
-      // Other errors mean that the user has changed, so there is nobody to tell.
+      // Other errors mean that the user has changed, so no message is shown.
       if (error instanceof ApiFailure) showSnackBar(error.message);
     }
     setOpening(false);

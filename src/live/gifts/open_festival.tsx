@@ -18,7 +18,7 @@ export async function openFestival(
     await openRecharge?.({ onCredited: count });
     count();
   };
-  // A host without a partner has nobody to send gifts to.
+  // A host can only send gifts to a partner in a duo.
   const canGive = !controller.hosting || controller.features.battles.inDuo;
   await room.openSheet(
     (route) => (

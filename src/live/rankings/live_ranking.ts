@@ -22,7 +22,7 @@ export function offeredPeriods({
 export class PeriodTerms {
   readonly endAt: number | undefined;
   readonly timezone: string;
-  /** The period is shorter than usual, and nobody gets a reward. */
+  /** The period is shorter than usual, and there are no rewards. */
   readonly isPartial: boolean;
   /** Set only for periods with rewards. */
   readonly nextSettlementAt: number | undefined;

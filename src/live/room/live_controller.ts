@@ -143,7 +143,7 @@ export class LiveController extends Notifier implements LiveCore {
     return this.isOpen && this.hosting && this.phase !== 'ended' && !this.ending.pending;
   }
 
-  /** The user watches somebody else's live, so there is a host to follow and to like. */
+  /** The user watches another host's live, so the buttons to follow and to like are shown. */
   get watchesSomebody(): boolean {
     return !this.hosting && this.room !== undefined && this.room.host.id !== this.userId;
   }

@@ -59,7 +59,7 @@ export class Talk {
   private timer?: NodeJS.Timeout;
   private readonly nextTurn: (isHosts: boolean) => void;
 
-  /** `nextTurn` chooses the next guest who speaks. It is only called while somebody listens. */
+  /** `nextTurn` chooses the next guest who speaks. It is only called while the room has listeners. */
   constructor(nextTurn: (isHosts: boolean) => void, music?: string) {
     this.nextTurn = nextTurn;
     if (music) this.host = this.add(music);

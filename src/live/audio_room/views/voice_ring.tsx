@@ -16,7 +16,7 @@ export const isSpeaking = (level: number): boolean => Number.isFinite(level) && 
 interface VoiceRingProps {
   levels: AudioRoomMedia['levels'];
   userId: string;
-  /** While the microphone is off, the ring is hidden whatever level is measured. */
+  /** While the microphone is off, the ring is hidden, even if a level is measured. */
   enabled: boolean;
   children: ReactNode;
 }

@@ -37,7 +37,7 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
           </div>
         )}
       </div>
-      {/* Visible even when the controls are hidden: hosts must know that nobody hears or sees them. */}
+      {/* Visible even when the controls are hidden: hosts must know when viewers don't hear or see them. */}
       <DevicesOff controller={room.controller} />
       {complete && (
         <div className={styles.lower} inert={!shown}>
