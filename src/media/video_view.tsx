@@ -57,7 +57,10 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
         element.muted = true;
         void play();
         const isHeard = await playSound(stream, signal);
-        if (!isHeard && !signal.aborted) setSoundBlocked(true);
+        if (signal.aborted) return;
+        // In low power mode, iPhones refuse even a muted video, until the page plays sound or is touched.
+        if (isHeard) void play();
+        else setSoundBlocked(true);
       });
     };
     // Starts muted, because opening the audio device blocks the page and would delay the first frame. If no frame
@@ -142,7 +145,10 @@ async function playSound(stream: MediaStream, signal: AbortSignal): Promise<bool
   }
 }
 
-/** Browsers sometimes pause the players of hidden pages, and iPhones pause them during phone calls. */
+/**
+ * Browsers sometimes pause the players of hidden pages, and iPhones pause them during phone calls. If the phone call was
+ * in a banner over the page, only a touch tells that the user is back.
+ */
 function resumeOnReturn(player: HTMLMediaElement, signal: AbortSignal): void {
   const { srcObject } = player;
   const resume = () => {
@@ -151,6 +157,7 @@ function resumeOnReturn(player: HTMLMediaElement, signal: AbortSignal): void {
     if (isOurs && player.paused && document.visibilityState === 'visible') player.play().catch(() => {});
   };
   document.addEventListener('visibilitychange', resume, { signal });
+  addEventListener('pointerup', resume, { signal });
 }
 
 /**

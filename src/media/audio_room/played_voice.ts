@@ -16,6 +16,10 @@ export class PlayedVoice {
     return this.stream.getAudioTracks()[0]?.id;
   }
 
+  get isPaused(): boolean {
+    return this.player.paused;
+  }
+
   /** Returns whether the change took effect. Browsers refuse to play sound before the user has touched the page. */
   async play(on: boolean): Promise<boolean> {
     const wish = ++this.wishes;

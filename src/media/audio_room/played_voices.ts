@@ -14,7 +14,8 @@ export class PlayedVoices<Seat> {
   private closed = false;
   private readonly onReturn = () => {
     // iPhones pause players during phone calls.
-    if (this.wanted && document.visibilityState === 'visible') void this.setOutput(true);
+    const isPaused = [...this.voices.values()].some((voice) => voice.isPaused);
+    if (this.wanted && isPaused && document.visibilityState === 'visible') void this.setOutput(true);
   };
 
   /** `quietPlays`: whether an empty room counts as playing. */
@@ -26,6 +27,8 @@ export class PlayedVoices<Seat> {
   /** Sets whether the room is joined with sound. */
   begin(sound: boolean): void {
     document.addEventListener('visibilitychange', this.onReturn);
+    // After a phone call in a banner over the page, only a touch tells that the user is back.
+    addEventListener('pointerup', this.onReturn);
     this.wanted = sound;
     this.playback = sound ? 'pending' : 'muted';
   }
@@ -99,6 +102,7 @@ export class PlayedVoices<Seat> {
   close(): void {
     this.closed = true;
     document.removeEventListener('visibilitychange', this.onReturn);
+    removeEventListener('pointerup', this.onReturn);
     this.switches++;
     for (const voice of this.voices.values()) voice.close();
     this.voices.clear();
