@@ -1,7 +1,7 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import { phoneCalls, pretendIPhone } from '../testing/iphone.ts';
+import { lookAway, pauseInSafari, phoneCalls, pretendIPhone } from '../testing/iphone.ts';
 import { WebRtcCallMedia } from './call_media.ts';
 
 afterEach(() => {
@@ -97,6 +97,16 @@ test.each([
     await vi.waitFor(() => expect(track(kind)).not.toBe(old));
     expect([old.readyState, track(kind).readyState, track(kind).enabled]).toEqual(['ended', 'live', isOn]);
   }
+});
+
+test('a microphone that the user has paused in Safari stays off', async () => {
+  pretendIPhone();
+  const { media, capture, track } = begin();
+  await media.prepare();
+  pauseInSafari(track('audio'));
+  lookAway();
+  await vi.waitFor(() => expect(media.microphoneOn).toBe(false));
+  expect(capture).toHaveBeenCalledOnce();
 });
 
 test('a device that was unplugged is off until the user turns it on, or switches to another camera', async () => {

@@ -4,7 +4,7 @@ import { jsonMap } from '../data/json.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
 import { createBlackTrack, facingModeOf, nextCamera, stopStream } from '../media/capture/local_media.ts';
-import { watchDevice } from '../media/capture/watch_device.ts';
+import { losePaused, watchDevice } from '../media/capture/watch_device.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
 import { RelayPeer } from '../media/relay/relay_peer.ts';
@@ -275,26 +275,33 @@ export class WebRtcCallMedia extends Notifier {
     }
   }
 
-  /** Opens a lost device again. If that fails, it is off until the user turns it on. */
+  /** Opens a lost device again. */
   private async reopen(kind: TrackKind): Promise<void> {
     try {
       await this.exchange(kind, kind === 'video' ? { facingMode: facingModeOf(this.frontCamera) } : {});
+      this.notify();
     } catch (error) {
       logStep(`call: ${kind} device not opened again`, error);
-      if (this.closed) return;
-      if (kind === 'audio') this.microphoneOn = false;
-      else {
-        this.cameraOn = false;
-        this.sendDarkness();
-      }
-      // Stores that it is off, so that it stays off if the call is resumed.
-      this.switchTracks();
+      this.stayOff(kind);
     }
+  }
+
+  /** Shows a lost device as off. Turning it on opens it again. */
+  private stayOff(kind: TrackKind): void {
+    if (this.closed) return;
+    if (kind === 'audio') this.microphoneOn = false;
+    else {
+      this.cameraOn = false;
+      this.sendDarkness();
+    }
+    // Stores that it is off, so that it stays off if the call is resumed.
+    this.switchTracks();
     this.notify();
   }
 
   private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
     const common = kind === 'video' ? callCamera : microphone;
+    losePaused();
     const opened = await this.devices.capture({ [kind]: { ...common, ...device } });
     if (this.closed) return stopStream(opened);
     this.track(kind)?.stop();
@@ -309,10 +316,11 @@ export class WebRtcCallMedia extends Notifier {
     this.switchTracks();
     for (const track of opened.getTracks()) {
       const kind = track.kind as TrackKind;
-      watchDevice(track, () => {
+      watchDevice(track, (isPaused) => {
         if (this.closed || this.track(kind) !== track) return;
         track.stop();
-        void this.reopen(kind);
+        if (isPaused) this.stayOff(kind);
+        else void this.reopen(kind);
       });
     }
   }

@@ -6,6 +6,21 @@ export function pretendIPhone(): void {
   onTestFinished(() => void Reflect.deleteProperty(navigator, 'audioSession'));
 }
 
+/** The user pauses a device with Safari's own button. */
+export function pauseInSafari(track: MediaStreamTrack): void {
+  vi.spyOn(track, 'muted', 'get').mockReturnValue(true);
+  track.dispatchEvent(new Event('mute'));
+}
+
+/** The user looks at another tab and comes back. Meanwhile, an iPhone mutes the camera. */
+export function lookAway(camera?: MediaStreamTrack): void {
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  camera?.dispatchEvent(new Event('mute'));
+  document.dispatchEvent(new Event('visibilitychange'));
+  visibility.mockRestore();
+  document.dispatchEvent(new Event('visibilitychange'));
+}
+
 /**
  * What an iPhone does to a microphone's track during a phone call. Afterwards the track is still `live`, but delivers
  * nothing more.
@@ -15,11 +30,5 @@ export const phoneCalls = {
     track.dispatchEvent(new Event('mute'));
     track.dispatchEvent(new Event('unmute'));
   },
-  'that hides the page': (track: MediaStreamTrack) => {
-    const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
-    track.dispatchEvent(new Event('mute'));
-    document.dispatchEvent(new Event('visibilitychange'));
-    visibility.mockRestore();
-    document.dispatchEvent(new Event('visibilitychange'));
-  },
+  'that hides the page': lookAway,
 };

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { phoneCalls, pretendIPhone } from '../../testing/iphone.ts';
+import { lookAway, pauseInSafari, phoneCalls, pretendIPhone } from '../../testing/iphone.ts';
 import { AudioRoomCapture } from './audio_room_capture.ts';
 
 test('a speaker who switches off while another microphone opens isn’t heard', async () => {
@@ -35,6 +35,11 @@ test('a speaker is heard again after a phone call on an iPhone, or can switch on
   await vi.waitFor(() => expect(capture.onMicrophoneLost).toHaveBeenCalledOnce());
   await capture.setMicrophone(true);
   expect((await opened(3)).readyState).toBe('live');
+
+  pauseInSafari(await opened(3));
+  lookAway();
+  await vi.waitFor(() => expect(capture.onMicrophoneLost).toHaveBeenCalledTimes(2));
+  expect(open).toHaveBeenCalledTimes(4);
   await capture.close();
   open.mockRestore();
 });

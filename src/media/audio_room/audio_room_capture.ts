@@ -20,7 +20,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
   voiceVolume = 0;
   musicVolume = usualMusicVolume;
 
-  /** Called when the microphone was lost and no other one could be opened. Switching the voice on tries again. */
+  /** Called when the microphone was lost and is off now. Switching the voice on opens one again. */
   onMicrophoneLost: (() => void) | undefined;
   leaveSeat?: () => Promise<void>;
 
@@ -79,10 +79,11 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
       return opened;
     }
     this.microphone = opened;
-    watchDevice(opened.getAudioTracks()[0]!, () => {
+    watchDevice(opened.getAudioTracks()[0]!, (isPaused) => {
       if (this.microphone !== opened) return;
       logStep('audio room: microphone lost');
       stop(opened);
+      if (isPaused) return this.onMicrophoneLost?.();
       this.reopen().catch((error) => {
         logStep('audio room: no other microphone', error);
         if (!this.closed) this.onMicrophoneLost?.();

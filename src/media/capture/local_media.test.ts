@@ -1,5 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { phoneCalls, pretendIPhone } from '../../testing/iphone.ts';
+import { lookAway, pauseInSafari, phoneCalls, pretendIPhone } from '../../testing/iphone.ts';
 import { LocalMedia } from './local_media.ts';
 
 async function openMedia() {
@@ -44,6 +44,22 @@ test('browsers that resume a muted track keep it', async () => {
   const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   phoneCalls['in a banner over the page'](track('video'));
   expect(opened).not.toHaveBeenCalled();
+});
+
+test.each([
+  ['after a look at another tab', lookAway],
+  ['because it was unplugged', losses['an unplugged device']],
+])('a microphone that is paused in Safari stays off when the camera opens again %s', async (_, lose) => {
+  pretendIPhone();
+  const { local, track } = await openMedia();
+  const [microphone, camera] = [track('audio'), track('video')];
+  pauseInSafari(microphone);
+  lose(camera);
+  await vi.waitFor(() => expect(track('video')).not.toBe(camera));
+  // Closed, because Safari unmutes it when the camera opens.
+  expect([local.microphoneEnabled, microphone.readyState]).toEqual([false, 'ended']);
+  await local.setMicrophone(true);
+  expect(track('audio')).toMatchObject({ readyState: 'live', enabled: true });
 });
 
 test('a lost device is off until the host switches it on and one is found', async () => {

@@ -5,7 +5,7 @@ import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audi
 import { liveCamera } from '../quality.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import type { MobileScreenCapture } from './screen_capture.ts';
-import { watchDevice } from './watch_device.ts';
+import { losePaused, watchDevice } from './watch_device.ts';
 
 type TrackKind = 'audio' | 'video';
 
@@ -73,7 +73,7 @@ export class LocalMedia extends Notifier {
    * open.
    */
   onCameraClosing: (() => void) | undefined;
-  /** Called when a device was lost and no other one could be opened. */
+  /** Called when a device was lost and is off now. */
   onDeviceLost: (() => void) | undefined;
 
   /** The track of the camera itself. `stream` may hold the filtered one. */
@@ -224,20 +224,26 @@ export class LocalMedia extends Notifier {
       await this.exchange(kind, kind === 'video' ? { facingMode: facingModeOf(this.frontCamera) } : {});
     } catch (error) {
       logStep(`${kind} device: not opened again`, error);
-      if (!this.stream) return;
-      if (kind === 'video') {
-        this.cameraEnabled = false;
-        // Replaces the last frame, which would stay on the viewers' screens.
-        this.showPicture(false).catch(logFailure('camera: last frame not replaced'));
-      } else this.microphoneEnabled = false;
-      this.notify();
-      this.onDeviceLost?.();
+      this.stayOff(kind);
     }
+  }
+
+  /** Shows a lost device as off. Switching it on opens it again. */
+  private stayOff(kind: TrackKind): void {
+    if (!this.stream) return;
+    if (kind === 'video') {
+      this.cameraEnabled = false;
+      // Replaces the last frame, which would stay on the viewers' screens.
+      this.showPicture(false).catch(logFailure('camera: last frame not replaced'));
+    } else this.microphoneEnabled = false;
+    this.notify();
+    this.onDeviceLost?.();
   }
 
   private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
     const { stream } = this;
     const common = kind === 'video' ? liveCamera : microphoneConstraints;
+    losePaused();
     const opened = await navigator.mediaDevices.getUserMedia({ [kind]: { ...common, ...device } });
     if (!stream || stream !== this.stream) return stopStream(opened);
     const fresh = opened.getTracks()[0]!;
@@ -262,11 +268,12 @@ export class LocalMedia extends Notifier {
     track.enabled = kind === 'video' ? this.cameraEnabled : this.microphoneEnabled;
     // Tells the encoder to lower the resolution before the frame rate.
     if (kind === 'video') track.contentHint = 'motion';
-    watchDevice(track, () => {
+    watchDevice(track, (isPaused) => {
       if (this.track(kind) !== track || this.switching) return;
       logStep(`${kind} device: lost`);
       this.closeDevice(kind);
-      void this.reopen(kind);
+      if (isPaused) this.stayOff(kind);
+      else void this.reopen(kind);
     });
   }
 

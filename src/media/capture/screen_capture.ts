@@ -136,7 +136,7 @@ export class MobileScreenCapture {
     this.switchVoice();
     const { voice, mix, screen } = this;
     if (!voice) return;
-    watchDevice(voice, () => void this.microphoneLost(voice));
+    watchDevice(voice, (isPaused) => void this.microphoneLost(voice, isPaused));
     if (!lost || !mix) return;
     mix.remove(lost);
     mix.add(voice);
@@ -145,10 +145,11 @@ export class MobileScreenCapture {
     );
   }
 
-  private async microphoneLost(voice: MediaStreamTrack): Promise<void> {
+  private async microphoneLost(voice: MediaStreamTrack, isPaused: boolean): Promise<void> {
     if (this.closed || voice !== this.voice) return;
     logStep('screen: microphone lost');
     voice.stop();
+    if (isPaused) return this.onMicrophoneLost?.();
     try {
       await this.openMicrophone();
     } catch (error) {

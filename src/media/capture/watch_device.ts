@@ -1,27 +1,50 @@
+/** How long an iPhone may take to unmute the devices after a phone call, or when the page has come back. */
+const longestReturn = 3_000;
+
+/** The tracks that the browser has muted, each with what to call when it is lost. */
+const muted = new Map<MediaStreamTrack, (isPaused: boolean) => void>();
+let deciding: ReturnType<typeof setTimeout> | undefined;
+
 /**
  * Calls `onLost` once when the camera or microphone behind a track is lost. The caller then opens a device again. On
  * iPhones, a phone call mutes the track, and afterwards the track may stay silent or frozen although it is `live` and
  * says that it isn't muted. So there, a track that was muted counts as lost as soon as the call is over. Other browsers
  * resume such tracks, and may mute one for a moment when the device is busy.
+ *
+ * `isPaused`: the track is still muted although the page is back. The user may have paused the device with Safari's own
+ * button, so the caller closes it, shows it as off and opens it only when the user switches it on.
  */
-export function watchDevice(track: MediaStreamTrack, onLost: () => void): void {
+export function watchDevice(track: MediaStreamTrack, onLost: (isPaused: boolean) => void): void {
   const ended = new AbortController();
   const { signal } = ended;
-  const lost = () => {
+  const lost = (isPaused: boolean) => {
     ended.abort();
-    onLost();
+    onLost(isPaused);
   };
   // Doesn't fire when our own code stops the track.
-  track.addEventListener('ended', lost, { signal });
+  track.addEventListener('ended', () => lost(false), { signal });
   // Only WebKit has it.
   if (!('audioSession' in navigator)) return;
-  let wasMuted = false;
-  const resumed = () => {
-    if (track.readyState === 'ended') ended.abort();
-    // Hidden pages can't open devices.
-    else if (wasMuted && document.visibilityState === 'visible') lost();
+  track.addEventListener('mute', () => muted.set(track, lost), { signal });
+  track.addEventListener('unmute', decide, { signal });
+}
+
+document.addEventListener('visibilitychange', decide);
+
+function decide(): void {
+  clearTimeout(deciding);
+  // Hidden pages can't open devices.
+  if (document.visibilityState !== 'visible') return;
+  const finish = () => {
+    losePaused();
+    for (const [track, lost] of muted) if (track.readyState === 'live') lost(false);
+    muted.clear();
   };
-  track.addEventListener('mute', () => (wasMuted = true), { signal });
-  track.addEventListener('unmute', resumed, { signal });
-  document.addEventListener('visibilitychange', resumed, { signal });
+  if ([...muted.keys()].some((track) => track.muted)) deciding = setTimeout(finish, longestReturn);
+  else finish();
+}
+
+/** Call it before a device is opened, because Safari then unmutes also those that the user has paused. */
+export function losePaused(): void {
+  for (const [track, lost] of muted) if (track.muted && track.readyState === 'live') lost(true);
 }
