@@ -133,6 +133,14 @@ test('a device that was unplugged is off until the user turns it on, or switches
   expect([track('video').readyState, track('video').enabled]).toEqual(['live', false]);
 });
 
+test('after the camera was unplugged, no other one opens by itself', async () => {
+  vi.spyOn(MediaStreamTrack.prototype, 'getSettings').mockReturnValueOnce({ deviceId: 'unplugged' });
+  const { media, track } = begin();
+  await media.prepare();
+  unplug(track('video'));
+  await vi.waitFor(() => expect(media.cameraOn).toBe(false));
+});
+
 test('hanging up while the devices are being opened closes them', async () => {
   const opened = Promise.withResolvers<MediaStream>();
   const { media, capture } = begin(vi.fn(() => opened.promise));

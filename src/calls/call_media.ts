@@ -3,7 +3,7 @@ import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.
 import { jsonMap } from '../data/json.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
-import { createBlackTrack, facingModeOf, nextCamera, stopStream } from '../media/capture/local_media.ts';
+import { createBlackTrack, facingModeOf, nextCamera, sameCamera, stopStream } from '../media/capture/local_media.ts';
 import { losePaused, watchDevice } from '../media/capture/watch_device.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
@@ -49,6 +49,8 @@ export class WebRtcCallMedia extends Notifier {
   playbackError: string | undefined;
 
   private changing = false;
+  /** Firefox forgets it when the track ends. */
+  private cameraId: string | undefined;
   private publisher: RelayPeer | undefined;
   private viewer: RelayPeer | undefined;
   private lease: NativeRtcAudioLease | undefined;
@@ -275,10 +277,10 @@ export class WebRtcCallMedia extends Notifier {
     }
   }
 
-  /** Opens a lost device again. */
+  /** Opens a lost camera again, or another microphone. */
   private async reopen(kind: TrackKind): Promise<void> {
     try {
-      await this.exchange(kind, kind === 'video' ? { facingMode: facingModeOf(this.frontCamera) } : {});
+      await this.exchange(kind, kind === 'video' ? sameCamera(this.cameraId, this.frontCamera) : {});
       this.notify();
     } catch (error) {
       logStep(`call: ${kind} device not opened again`, error);
@@ -316,6 +318,7 @@ export class WebRtcCallMedia extends Notifier {
     this.switchTracks();
     for (const track of opened.getTracks()) {
       const kind = track.kind as TrackKind;
+      if (kind === 'video') this.cameraId = track.getSettings().deviceId;
       watchDevice(track, (isPaused) => {
         if (this.closed || this.track(kind) !== track) return;
         track.stop();

@@ -76,6 +76,19 @@ test('a lost device is off until the host switches it on and one is found', asyn
   expect(track('audio')).toMatchObject({ readyState: 'live', enabled: true });
 });
 
+test('after the camera was unplugged, another one opens only if the host switches to it', async () => {
+  vi.spyOn(MediaStreamTrack.prototype, 'getSettings').mockReturnValueOnce({ deviceId: 'unplugged' });
+  const { local, track } = await openMedia();
+  local.onDeviceLost = vi.fn();
+  losses['an unplugged device'](local.camera!);
+  await vi.waitFor(() => expect(local.onDeviceLost).toHaveBeenCalled());
+  expect(local.cameraEnabled).toBe(false);
+  await local.setCamera(true);
+  expect(local.cameraEnabled).toBe(false);
+  await local.switchCamera();
+  expect(track('video').readyState).toBe('live');
+});
+
 test('another camera can take the place of one that was unplugged', async () => {
   const { local, track } = await openMedia();
   const webcam = { kind: 'videoinput', deviceId: 'other' } as MediaDeviceInfo;

@@ -55,6 +55,11 @@ export async function nextCamera(picture: MediaStreamTrack | undefined): Promise
   return cameras[(cameras.indexOf(picture.getSettings().deviceId ?? '') + 1) % cameras.length]!;
 }
 
+/** Asks for the same camera again. Another one could show what the user doesn't want to be seen. */
+export function sameCamera(id: string | undefined, front: boolean): MediaTrackConstraints {
+  return id ? { deviceId: { exact: id } } : { facingMode: facingModeOf(front) };
+}
+
 /**
  * The host's camera, microphone and shared screen, for the preview and the live. `stream` stays the same object while
  * its tracks are replaced, so that preview and connection go on.
@@ -78,6 +83,8 @@ export class LocalMedia extends Notifier {
 
   /** The track of the camera itself. `stream` may hold the filtered one. */
   camera: MediaStreamTrack | undefined;
+  /** Firefox forgets it when the track ends. */
+  private cameraId: string | undefined;
   private filter: PictureFilter | undefined;
   private lease: NativeRtcAudioLease | undefined;
   private opening = 0;
@@ -218,10 +225,10 @@ export class LocalMedia extends Notifier {
     else this.onCameraClosing?.();
   }
 
-  /** Opens a device of this kind again after the current one was lost. */
+  /** Opens a lost camera again, or another microphone. */
   private async reopen(kind: TrackKind): Promise<void> {
     try {
-      await this.exchange(kind, kind === 'video' ? { facingMode: facingModeOf(this.frontCamera) } : {});
+      await this.exchange(kind, kind === 'video' ? sameCamera(this.cameraId, this.frontCamera) : {});
     } catch (error) {
       logStep(`${kind} device: not opened again`, error);
       this.stayOff(kind);
@@ -266,8 +273,11 @@ export class LocalMedia extends Notifier {
   private adopt(track: MediaStreamTrack): void {
     const kind = track.kind as TrackKind;
     track.enabled = kind === 'video' ? this.cameraEnabled : this.microphoneEnabled;
-    // Tells the encoder to lower the resolution before the frame rate.
-    if (kind === 'video') track.contentHint = 'motion';
+    if (kind === 'video') {
+      this.cameraId = track.getSettings().deviceId;
+      // Tells the encoder to lower the resolution before the frame rate.
+      track.contentHint = 'motion';
+    }
     watchDevice(track, (isPaused) => {
       if (this.track(kind) !== track || this.switching) return;
       logStep(`${kind} device: lost`);
