@@ -81,7 +81,9 @@ test('a private call is never sent to the audience, and afterwards the host can 
   await live.controller.publishing.prepareCamera();
   await live.controller.publishing.publish('Boa noite', 'Conversa');
   await reaches('connected');
-  const sent = () => live.controller.media.local.stream!.getTracks().map(({ kind, enabled }) => `${kind} ${enabled}`);
+  const { local } = live.controller.media;
+  const devices = () =>
+    [local.stream!.getAudioTracks()[0]!, local.camera!].map(({ readyState, enabled }) => `${readyState} ${enabled}`);
 
   await live.controller.media.muteForPrivateCall(false);
   expect(live.controller.media).toMatchObject({
@@ -89,14 +91,17 @@ test('a private call is never sent to the audience, and afterwards the host can 
     cameraEnabled: true,
     sound: { enabled: false },
   });
-  expect(sent()).toEqual(['audio false', 'video true']);
+  expect(devices()).toEqual(['live false', 'live true']);
   await live.controller.media.muteForPrivateCall(true);
   expect(live.controller.media.cameraEnabled).toBe(false);
-  expect(sent()).toEqual(['audio false', 'video false']);
+  // Otherwise, many phones couldn't open a camera for the call.
+  expect(devices()).toEqual(['live false', 'ended false']);
+  expect(local.stream!.getVideoTracks()).not.toContain(local.camera);
 
   live.controller.media.toggleMicrophone();
   live.controller.media.toggleCamera();
-  expect(sent()).toEqual(['audio true', 'video true']);
+  await vi.waitFor(() => expect(devices()).toEqual(['live true', 'live true']));
+  expect(local.stream!.getVideoTracks()).toEqual([local.camera]);
 });
 
 test.each([

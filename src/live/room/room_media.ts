@@ -348,7 +348,10 @@ export class RoomMedia {
     const mayPublish = (core.hosting || !core.room) && !this.audioOnly;
     // Don't check `microphoneEnabled` and `cameraEnabled`: a device may just be starting.
     if (mayPublish) published.push(this.setMicrophone(false));
-    if (mayPublish && video && !this.screenSharing) published.push(this.setCamera(false));
+    if (mayPublish && video && !this.screenSharing) {
+      this.local.closeDevice('video');
+      published.push(this.setCamera(false));
+    }
     await Promise.all([this.sound.mute(), core.features.seats.microphone.silence(), ...published]);
     // Rejecting keeps the call from starting while the live may still transmit it.
     if (core.isOpen && (await Promise.all(published)).includes(false)) {

@@ -137,10 +137,13 @@ test('a call during the preview leaves it as it was', async () => {
   await expect.element(startButton).toBeDisabled();
   runningCall.value = false;
   await expect.element(startButton).toBeEnabled();
-  expect(tracks.map(({ kind, enabled }) => [kind, enabled])).toEqual([
-    ['audio', false],
-    ['video', true],
-  ]);
+  const open = () => tracks.filter(({ readyState }) => readyState === 'live');
+  await expect
+    .poll(() => open().map(({ kind, enabled }) => [kind, enabled]))
+    .toEqual([
+      ['audio', false],
+      ['video', true],
+    ]);
 });
 
 test('a host who is already live can end that live or open it', async () => {

@@ -217,8 +217,11 @@ export class LocalMedia extends Notifier {
     }
   }
 
-  /** Call it before another device is opened: many phones can open only one at a time. */
-  private closeDevice(kind: TrackKind): void {
+  /**
+   * Call it before another device is opened, also by a call: many phones can open only one at a time. Switching it on
+   * opens it again.
+   */
+  closeDevice(kind: TrackKind): void {
     this.track(kind)?.stop();
     if (kind === 'audio') return;
     if (this.filter) this.filter.letGo();
