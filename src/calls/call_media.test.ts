@@ -65,12 +65,8 @@ test('a resumed call keeps the microphone and camera off if the user had turned 
 const openDevices = (constraints: MediaStreamConstraints) => navigator.mediaDevices.getUserMedia(constraints);
 
 /** The media of a video call, and its current track of each kind. */
-function begin(capture = vi.fn(openDevices)) {
-  const media = new WebRtcCallMedia(new FakeBackend().api(), 'k5', true, {
-    capture,
-    play: async () => true,
-    silence() {},
-  });
+function begin(capture = vi.fn(openDevices), play = async () => true) {
+  const media = new WebRtcCallMedia(new FakeBackend().api(), 'k5', true, { capture, play, silence() {} });
   onTestFinished(() => media.close());
   const track = (kind: string) => media.localStream!.getTracks().find((each) => each.kind === kind)!;
   return { media, capture, track };
@@ -97,6 +93,16 @@ test.each([
     await vi.waitFor(() => expect(track(kind)).not.toBe(old));
     expect([old.readyState, track(kind).readyState, track(kind).enabled]).toEqual(['ended', 'live', isOn]);
   }
+});
+
+test('after a phone call on an iPhone, the other user is heard again', async () => {
+  pretendIPhone();
+  const play = vi.fn(async () => true);
+  const { media, track } = begin(undefined, play);
+  await media.prepare();
+  media.remoteStream = new MediaStream();
+  phoneCalls['in a banner over the page'](track('audio'));
+  await vi.waitFor(() => expect(play).toHaveBeenCalledWith(media.remoteStream));
 });
 
 test('a microphone that the user has paused in Safari stays off', async () => {

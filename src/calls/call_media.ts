@@ -319,11 +319,13 @@ export class WebRtcCallMedia extends Notifier {
     for (const track of opened.getTracks()) {
       const kind = track.kind as TrackKind;
       if (kind === 'video') this.cameraId = track.getSettings().deviceId;
-      watchDevice(track, (isPaused) => {
+      watchDevice(track, async (isPaused) => {
         if (this.closed || this.track(kind) !== track) return;
         track.stop();
         if (isPaused) this.stayOff(kind);
-        else void this.reopen(kind);
+        else await this.reopen(kind);
+        // An iPhone's phone call has also paused the other user's voice.
+        void this.playRemote();
       });
     }
   }
