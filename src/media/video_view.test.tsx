@@ -73,6 +73,31 @@ test('in browsers that allow sound only from players that a tap has prepared, on
   await waitFor(() => expect(player()).toMatchObject({ paused: true, srcObject: null }));
 });
 
+test('the next live keeps its sound when a live closes whose sound was refused', async () => {
+  let isPrepared = false;
+  const play = HTMLMediaElement.prototype.play;
+  const played = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
+    if (this.muted || (isPrepared && this instanceof HTMLAudioElement)) return play.call(this);
+    return Promise.reject(new DOMException('touch first', 'NotAllowedError'));
+  });
+  const showLives = (...streams: MediaStream[]) =>
+    root.render(
+      streams.map((stream) => (
+        <VideoView key={stream.id} view={{ stream, cover: true, mirror: false, muted: false }} />
+      )),
+    );
+  showLives(stream);
+  await waitFor(() => expect(box.querySelector('button')).not.toBeNull());
+  isPrepared = true;
+  const next = new MediaStream(stream.getTracks());
+  showLives(stream, next);
+  const players = () => played.mock.contexts.filter((element) => element instanceof HTMLAudioElement);
+  await waitFor(() => expect(players()).toContainEqual(expect.objectContaining({ srcObject: next, paused: false })));
+  showLives(next);
+  await waitFor(() => expect(box.querySelectorAll('video')).toHaveLength(1));
+  expect(players()).toContainEqual(expect.objectContaining({ srcObject: next, paused: false }));
+});
+
 test.each([
   ['the first touch anywhere', () => document.body.dispatchEvent(new PointerEvent('pointerup', { bubbles: true }))],
   ['the button pressed by a screen reader', () => box.querySelector('button')?.click()],

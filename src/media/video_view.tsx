@@ -130,6 +130,8 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
 async function playSound(stream: MediaStream, signal: AbortSignal): Promise<boolean> {
   const player = livePlayer();
   const stop = () => {
+    // After a refusal, the player may belong to another live by now.
+    if (player.srcObject !== stream) return;
     player.pause();
     player.srcObject = null;
   };
