@@ -76,6 +76,15 @@ test('a lost device is off until the host switches it on and one is found', asyn
   expect(track('audio')).toMatchObject({ readyState: 'live', enabled: true });
 });
 
+test('a headset that is unplugged while the camera is being switched is replaced too', async () => {
+  const { local, track } = await openMedia();
+  const headset = track('audio');
+  const switching = local.switchCamera().catch(() => {});
+  losses['an unplugged device'](headset);
+  await switching;
+  await vi.waitFor(() => expect(track('audio')).not.toBe(headset));
+});
+
 test('after the camera was unplugged, another one opens only if the host switches to it', async () => {
   vi.spyOn(MediaStreamTrack.prototype, 'getSettings').mockReturnValueOnce({ deviceId: 'unplugged' });
   const { local, track } = await openMedia();

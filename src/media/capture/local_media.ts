@@ -282,7 +282,7 @@ export class LocalMedia extends Notifier {
       track.contentHint = 'motion';
     }
     watchDevice(track, (isPaused) => {
-      if (this.track(kind) !== track || this.switching) return;
+      if (this.track(kind) !== track || (kind === 'video' && this.switching)) return;
       logStep(`${kind} device: lost`);
       this.closeDevice(kind);
       if (isPaused) this.stayOff(kind);
