@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { ZegoExpressEngine } from 'zego-express-engine-webrtc';
 import { FakeZego } from '../../../testing/fake_zego.ts';
+import { phoneCalls, pretendIPhone } from '../../../testing/iphone.ts';
 import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
 import { LocalMedia } from '../../capture/local_media.ts';
 import { MobileScreenCapture } from '../../capture/screen_capture.ts';
@@ -98,6 +99,22 @@ test('replaces an unplugged microphone, and reports when there is no other one',
   const gone = { streamID: 'mine', state: 'NO_PUBLISH', errorCode: 1002050 };
   zego.emit('publisherStateUpdate', gone);
   expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
+  await transport.close();
+});
+
+test('replaces the microphone after each phone call on an iPhone', async () => {
+  pretendIPhone();
+  const [zego] = engines as [FakeZego];
+  const transport = new ZegoAudioRoomTransport(undefined, lease);
+  const config = configFor({ role: 'publisher', streamId: 'mine', captureSource: 'audio', audio: { seatIndex: 0 } });
+  await transport.connect(config, switches);
+  const own = zego.sent.get('mine')!;
+  for (let call = 0; call < 2; call++) {
+    const [silent] = own.tracks;
+    phoneCalls['in a banner over the page'](silent!);
+    await vi.waitFor(() => expect(own.tracks).not.toContain(silent));
+    expect([silent!.readyState, own.tracks[0]!.readyState]).toEqual(['ended', 'live']);
+  }
   await transport.close();
 });
 

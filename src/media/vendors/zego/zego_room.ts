@@ -10,6 +10,7 @@ import { SerialQueue } from '../../../toolkit/serial_queue.ts';
 import { logStep } from '../../../toolkit/step_log.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
 import { AudioMix } from '../../capture/audio_mix.ts';
+import { watchDevice } from '../../capture/watch_device.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
 import { zegoBitrate, zegoMusicBitrate } from '../../quality.ts';
 import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VendorState, VoiceClient } from '../vendor_client.ts';
@@ -99,14 +100,7 @@ export class ZegoRoom implements VoiceClient<string> {
     });
     this.isIn = true;
     if (!audioOnly) return;
-    this.on('deviceError', () => {
-      this.devices
-        .run(() => this.replaceLost())
-        .catch((error) => {
-          logStep('zego: no other microphone', error);
-          if (!this.closed) this.events.microphoneLost();
-        });
-    });
+    this.on('deviceError', () => this.recoverMicrophone());
     const own = new Map<string, number>();
     this.on('capturedSoundLevelUpdate', (level) => own.set(config.streamId, share(level)));
     this.on('soundLevelUpdate', (levels) => {
@@ -243,8 +237,32 @@ export class ZegoRoom implements VoiceClient<string> {
       if (!own) return;
       if (this.voiceVolume > 0) await this.replaceLost();
       await this.engine?.setCaptureVolume(own, percent(this.voiceVolume));
-      if (isNew) this.publish();
+      if (!isNew) return;
+      this.watchMicrophone(own);
+      this.publish();
     });
+  }
+
+  /** The engine doesn't notice when an iPhone leaves the microphone silent after a phone call. */
+  private watchMicrophone(own: LocalStream): void {
+    for (const track of own.audioCaptureStream?.getAudioTracks() ?? []) {
+      watchDevice(track, (isPaused) => {
+        // The engine reports this itself.
+        if (track.readyState === 'ended') return;
+        track.stop();
+        if (isPaused) this.events.microphoneLost();
+        else this.recoverMicrophone();
+      });
+    }
+  }
+
+  private recoverMicrophone(): void {
+    this.devices
+      .run(() => this.replaceLost())
+      .catch((error) => {
+        logStep('zego: no other microphone', error);
+        if (!this.closed) this.events.microphoneLost();
+      });
   }
 
   /** Opens another microphone if the device was lost. */
@@ -260,7 +278,7 @@ export class ZegoRoom implements VoiceClient<string> {
       this.isReopening = false;
     });
     if (this.closed) return discard(engine, own);
-    if (errorCode === 0) return;
+    if (errorCode === 0) return this.watchMicrophone(own);
     // Otherwise, the next device would be heard as soon as it is opened.
     this.voiceVolume = 0;
     await engine.setCaptureVolume(own, 0);
