@@ -44,10 +44,11 @@ test('another microphone replaces a lost one, at once or when the host switches 
   open.mockRejectedValueOnce(new Error('none'));
   await unplug();
   await vi.waitFor(() => expect(local.microphoneEnabled).toBe(false));
-  expect(await volumeOf(sent!)).toBe(0);
+  await expect.poll(() => volumeOf(sent!)).toBe(0);
   await local.setMicrophone(true);
   expect(local.microphoneEnabled).toBe(true);
   expect(await volumeOf(sent!)).toBeGreaterThan(0);
   await local.setMicrophone(false);
-  expect(await volumeOf(sent!)).toBe(0);
+  // Some sound is still on its way at first.
+  await expect.poll(() => volumeOf(sent!)).toBe(0);
 });
