@@ -59,6 +59,8 @@ export default defineConfig({
   },
   server: {
     port: Number(process.env.DEV_PORT ?? 4430),
+    // The back-end's saved state is in `.cache`. The other entries are Vite's defaults.
+    fs: { deny: ['.env', '.env.*', '*.{crt,pem}', '**/.git/**', '**/.cache/**'] },
     // `xfwd` forwards the address of the client, because the back-end allows its test hooks only from this machine.
     proxy: {
       '/api': { target: backend, xfwd: true, ws: true },
