@@ -17,6 +17,7 @@ try {
   console.log(`Orvik Live: ${address}`);
   if (!service.production) {
     console.log('Entre com ana@orvik.test e a senha orvik1234. Neste computador, o código 000000 sempre vale.');
+    console.log('Para publicar o serviço na internet, use NODE_ENV=production.');
   }
   for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit(0)));
 } catch (error) {

@@ -16,7 +16,8 @@ export function installPackages() {
   console.log('Installing packages…');
   // Adds missing packages instead of reinstalling, because another process may be using the folder.
   const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
-  execFileSync('npm', [command, '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' });
+  // With `NODE_ENV=production`, npm would leave out what builds the app.
+  execFileSync('npm', [command, '--include=dev', '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' });
   writeFileSync(marker, wanted);
 }
 
