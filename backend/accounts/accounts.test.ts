@@ -225,17 +225,27 @@ test('a user under access review can only reach support', async () => {
   expect((await api('GET', '/auth/me', undefined, token)).status).toBe(200);
 });
 
-test('in the public demonstration, personas sign in with their own credentials and can’t change their profile', async () => {
-  const { api, dev } = service;
+test('in the public demonstration, personas sign in with their own credentials and share nothing that visitors write', async () => {
+  const { api, dev, tokenOf } = service;
   expect((await api('GET', '/demo/options')).body).toEqual({ enabled: false });
+  const ticket = { subject: 'Meu CPF', body: 'Ele mudou, e agora?', department: 'support', requestKey: randomUUID() };
+  expect((await api('POST', '/support/tickets', ticket, await tokenOf('rafael@orvik.test'))).status).toBe(200);
   await dev('POST', '/demo', { enabled: true });
   const [persona, second] = (await api('GET', '/demo/options')).body.personas;
   const enter = (credentials: object) => api('POST', '/demo/auth/login', { personaId: persona.id, ...credentials });
   expect((await enter(second.credentials)).status).toBe(403);
   const visit = (await enter(persona.credentials)).body;
   expect(visit.demo).toMatchObject({ enabled: true, accountType: 'persona', profileReadOnly: true });
-  const edit = await api('POST', '/auth/profile', { displayName: 'Outra pessoa' }, visit.accessToken);
-  expect(edit.body.error.code).toBe('DEMO_READ_ONLY');
+  const writes = [
+    ['/auth/profile', { displayName: 'Outra pessoa' }, 'DEMO_READ_ONLY'],
+    ['/me/profile-card', { bio: 'Outra pessoa', eventBadgeIds: [], revision: 1 }, 'DEMO_READ_ONLY'],
+    ['/frames/essential/equip', {}, 'DEMO_READ_ONLY'],
+    ['/support/tickets', { ...ticket, requestKey: randomUUID() }, 'USER_ACCOUNT_REQUIRED'],
+  ] as const;
+  for (const [path, body, code] of writes) {
+    expect([path, (await api('POST', path, body, visit.accessToken)).body.error?.code]).toEqual([path, code]);
+  }
+  expect((await api('GET', '/support/tickets', undefined, visit.accessToken)).body.tickets).toEqual([]);
 
   const own = (await api('POST', '/auth/register', { email: 'visita@example.com', password: 'orvik1234' })).body;
   expect(own.demo).toMatchObject({ accountType: 'registered', profileReadOnly: false });

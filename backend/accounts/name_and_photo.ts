@@ -5,7 +5,7 @@ import { ownProfile, type Person } from '../people/people.ts';
 import { isValidPicture } from '../people/picture_check.ts';
 import type { Service } from '../service.ts';
 import { hasHiddenCharacters, textOf } from '../written_text.ts';
-import type { PublicDemo } from './public_demo.ts';
+import { type PublicDemo, profileIsFixed } from './public_demo.ts';
 import { posesAsService } from './reserved_names.ts';
 
 const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
@@ -23,13 +23,7 @@ export function nameAndPhoto(service: Service, demo: PublicDemo): void {
   service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
 
   service.router.onFile('/auth/profile', async ({ person, body }) => {
-    if (!demo.mayEditProfile(person)) {
-      throw new ApiError(
-        403,
-        'DEMO_READ_ONLY',
-        'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
-      );
-    }
+    if (!demo.mayEditProfile(person)) throw profileIsFixed;
     const displayName = textOf(body, 'displayName', {
       min: 2,
       max: 80,

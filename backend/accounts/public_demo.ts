@@ -17,6 +17,12 @@ const maxLiveSeconds = 600;
 const accountHours = 24;
 const hour = 60 * 60_000;
 
+export const profileIsFixed = new ApiError(
+  403,
+  'DEMO_READ_ONLY',
+  'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
+);
+
 /** The public demonstration: ready-made users with simulated balances and fixed profiles. */
 export class PublicDemo {
   enabled = false;
@@ -120,6 +126,11 @@ export function publicDemo(service: Service): PublicDemo {
   const demo = new PublicDemo(service);
   demo.switch(process.env.DEMO === '1');
   service.clock.every(hour, () => demo.forgetExpired());
+  // Everybody sees a persona's card and frame.
+  service.router.guard(({ method, path, person }) => {
+    if (method === 'GET' || !person || !demo.isPersona(person)) return;
+    if (path === '/me/profile-card' || path.startsWith('/frames/')) throw profileIsFixed;
+  });
   service.router.open('GET', '/demo/options', () => (demo.enabled ? demo.options() : { enabled: false }));
   service.dev.on('POST', '/dev/demo', 'turns the public demonstration on or off: {enabled}', ({ body }) => {
     demo.switch(body.enabled !== false);

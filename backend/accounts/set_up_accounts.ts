@@ -24,5 +24,5 @@ export function setUpAccounts(service: Service): void {
   deletion(service, options, challenges, demo);
   notificationRoutes(service);
   new PushDevices(service);
-  sampleAccounts(service, new Legal(service), new Support(service));
+  sampleAccounts(service, new Legal(service), new Support(service, demo));
 }

@@ -7,6 +7,7 @@ import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
+import type { PublicDemo } from './public_demo.ts';
 import { type Department, replyTo } from './support_replies.ts';
 
 type Status = 'open' | 'waiting_user' | 'waiting_team' | 'resolved' | 'closed';
@@ -51,10 +52,12 @@ const tooManyReplies = new ApiError(
 export class Support {
   private readonly tickets = new Records<Ticket>();
   private readonly service: Service;
+  private readonly demo: PublicDemo;
   private lastMessage = 1000;
 
-  constructor(service: Service) {
+  constructor(service: Service, demo: PublicDemo) {
     this.service = service;
+    this.demo = demo;
     const { router } = service;
     const openings = new AttemptLimiter(service.clock, 10, 60 * 60_000, tooManyTickets);
     const replies = new AttemptLimiter(service.clock, 60, 60 * 60_000, tooManyReplies);
@@ -62,13 +65,16 @@ export class Support {
     router.on('GET', '/support/tickets', ({ person, query }) => {
       const offset = Math.max(0, Number.parseInt(query.get('offset') ?? '0', 10) || 0);
       const all = [...this.tickets.values()]
-        .filter(({ personId }) => personId === person.id)
+        .filter((ticket) => this.mayRead(person, ticket))
         .sort((a, b) => b.updatedAt - a.updatedAt);
       const tickets = all.slice(offset, offset + pageSize).map(summary);
       return { tickets, hasMore: all.length > offset + pageSize };
     });
 
     router.on('POST', '/support/tickets', ({ person, body }) => {
+      if (demo.isPersona(person)) {
+        throw new ApiError(403, 'USER_ACCOUNT_REQUIRED', 'Entre com sua própria conta para abrir um chamado.');
+      }
       const subject = textOf(body, 'subject', {
         min: 5,
         max: 160,
@@ -192,8 +198,13 @@ export class Support {
   private ticketOf(person: Person, id: string): Ticket {
     const ticket = this.tickets.get(id);
     // The response doesn't reveal whether another user has this ticket.
-    if (ticket?.personId === person.id) return ticket;
+    if (ticket && this.mayRead(person, ticket)) return ticket;
     throw new ApiError(404, 'TICKET_NOT_FOUND', 'Não encontramos este chamado.');
+  }
+
+  /** Visitors of the public demonstration share the personas, and would read each other's tickets. */
+  private mayRead(person: Person, { personId }: Ticket): boolean {
+    return personId === person.id && !this.demo.isPersona(person);
   }
 }
 
