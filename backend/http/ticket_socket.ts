@@ -7,8 +7,8 @@ import type { SocketLabels } from './sockets.ts';
 const ticketLife = 30_000;
 const pingInterval = 25_000;
 const refused = 4401;
-/** Each window of a browser has its own socket, and all share one session. */
-const mostOfSession = 50;
+/** Each window on each device has its own socket. Every event of a live is sent to all of them. */
+const mostOfPerson = 50;
 
 /**
  * Adds a socket that sends messages to clients, and returns the function that issues its tickets. A ticket opens the
@@ -34,7 +34,7 @@ export function ticketSocket(
     const visit = tickets.get(ticket);
     tickets.delete(ticket);
     const isCrowded = () =>
-      [...visitors.values()].filter((session) => session === visit?.session).length >= mostOfSession;
+      [...visitors.values()].filter(({ personId }) => personId === visit?.session.personId).length >= mostOfPerson;
     if (!visit || visit.expiresAt <= clock.now() || !isWelcome(visit.labels) || isCrowded()) {
       socket.close(refused);
       return;

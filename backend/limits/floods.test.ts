@@ -1,5 +1,6 @@
 import { type IncomingMessage, request } from 'node:http';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
 import { pushDevicesOf } from '../accounts/push_devices.ts';
 import { officialChannelsOf } from '../chat/official_channels.ts';
 import { callerOf } from '../dev_hooks/developer_access.ts';
@@ -66,6 +67,20 @@ test('too many sessions or devices push out only those of the same user', async 
   for (let count = 0; count < 25; count += 1) await register(`device ${count}`, last);
   const devices = pushDevicesOf(service.service);
   expect([devices.of(idOf('ana')).length, devices.of(idOf('luna')).length]).toEqual([20, 1]);
+});
+
+test('the sockets of one user are limited, across all sessions', async () => {
+  const open = async (name: string) => {
+    const token = await service.tokenOf(`${name}@orvik.test`);
+    const { body } = await service.api('POST', '/chat/socket-ticket', {}, token);
+    const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+    return new Promise((resolve) => {
+      socket.once('message', () => resolve('open'));
+      socket.once('close', resolve);
+    });
+  };
+  expect(await Promise.all(Array.from({ length: 50 }, () => open('marina')))).toEqual(Array(50).fill('open'));
+  expect([await open('marina'), await open('luna')]).toEqual([4401, 'open']);
 });
 
 /** Starts an upload that never finishes. Returns the function that aborts it. */
