@@ -51,6 +51,7 @@ export function accessReview(service: Service): void {
       const subject = person ? personNamed(service, person).id : String(device ?? '*');
       const protocol = `ORV-${randomInt(100_000, 999_999)}`;
       reviews.set(subject, String(message ?? `Seu acesso está em análise pela nossa equipe. Protocolo: ${protocol}.`));
+      service.sessions.disconnect((session) => ['*', session.personId, session.device].includes(subject));
       return { message: reviews.get(subject) };
     },
   );

@@ -1,6 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { WebSocket } from 'ws';
 import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -211,10 +212,15 @@ test('an account is deleted with proof of identity, and its receipt can be reque
   expect((await api('POST', '/auth/login', { email: 'noah@orvik.test', password: 'orvik1234' })).status).toBe(403);
 });
 
-test('a user under access review can only reach support', async () => {
+test('a user under access review can only reach support, and receives nothing more over an open socket', async () => {
   const { api, dev, tokenOf } = service;
   const token = await tokenOf('diego@orvik.test');
+  const { body } = await api('POST', '/chat/socket-ticket', {}, token);
+  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+  await new Promise((ready) => socket.once('message', ready));
+  const closed = new Promise((resolve) => socket.once('close', resolve));
   await dev('POST', '/review', { person: 'diego@orvik.test' });
+  expect(await closed).toBe(4401);
   const refused = await api('GET', '/auth/me', undefined, token);
   expect(refused.status).toBe(403);
   expect(refused.body.error.code).toBe('ACCESS_REVIEW');

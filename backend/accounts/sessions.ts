@@ -36,6 +36,12 @@ export class Sessions {
     this.closeWhere((candidate) => candidate.personId === personId);
   }
 
+  /** Ends the sockets and media of sessions as if they were closed, but their users stay signed in. */
+  disconnect(matches: (session: Session) => boolean): void {
+    for (const session of this.byFingerprint.values()) if (matches(session)) this.ended(session);
+  }
+
+  /** `run` is also called for sessions that are only disconnected. */
   onClose(run: (session: Session) => void): void {
     this.endings.push(run);
   }
@@ -52,8 +58,12 @@ export class Sessions {
     for (const [key, session] of this.byFingerprint) {
       if (!matches(session)) continue;
       this.byFingerprint.delete(key);
-      for (const run of this.endings) run(session);
+      this.ended(session);
     }
+  }
+
+  private ended(session: Session): void {
+    for (const run of this.endings) run(session);
   }
 }
 
