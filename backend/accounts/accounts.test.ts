@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { startTestService } from '../testing/test_client.ts';
+import { pushDevicesOf } from './push_devices.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 const ana = { email: 'ana@orvik.test', password: 'orvik1234' };
@@ -123,9 +124,12 @@ test('registrations from one address are limited, without affecting others', asy
   expect(await register('192.168.0.21', 'uma senha longa')).toBe(200);
 });
 
-test('a password reset ends all older sessions, and doesn’t reveal who has an account', async () => {
+test('a password reset ends all older sessions and their pushes, and doesn’t reveal who has an account', async () => {
   const { api, tokenOf } = service;
   const old = await tokenOf('marina@orvik.test');
+  await api('POST', '/push/devices', { installationId: 'lost phone' }, old);
+  const devices = () => pushDevicesOf(service.service).of(service.service.people.withEmail('marina@orvik.test')!.id);
+  expect(devices()).toHaveLength(1);
   const unknown = await api('POST', '/auth/password/forgot', { email: 'nobody@example.com' });
   const known = await api('POST', '/auth/password/forgot', { email: 'marina@orvik.test' });
   expect(Object.keys(unknown.body)).toEqual(Object.keys(known.body));
@@ -134,6 +138,7 @@ test('a password reset ends all older sessions, and doesn’t reveal who has an 
   expect((await reset(unknown.body.challengeId)).status).toBe(422);
   expect((await reset(known.body.challengeId)).status).toBe(200);
   expect((await api('GET', '/auth/me', undefined, old)).status).toBe(401);
+  expect(devices()).toEqual([]);
   expect((await api('POST', '/auth/login', { email: 'marina@orvik.test', password: 'nova senha' })).status).toBe(200);
 });
 

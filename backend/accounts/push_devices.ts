@@ -56,15 +56,19 @@ export class PushDevices {
       },
     });
     service.onDeparture((personId) => {
-      for (const [installation, device] of this.byInstallation) {
-        if (device.personId === personId) this.byInstallation.delete(installation);
-      }
+      this.removeAllOf(personId);
       return undefined;
     });
   }
 
   of(personId: string): PushDevice[] {
     return [...this.byInstallation.values()].filter((device) => device.personId === personId);
+  }
+
+  removeAllOf(personId: string): void {
+    for (const [installation, device] of this.byInstallation) {
+      if (device.personId === personId) this.byInstallation.delete(installation);
+    }
   }
 
   private register(personId: string, installation: string) {

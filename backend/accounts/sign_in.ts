@@ -9,6 +9,7 @@ import type { Service } from '../service.ts';
 import type { Challenges } from './confirmation_codes.ts';
 import { hashPassword, newPasswordOf, passwordMatches } from './passwords.ts';
 import type { PublicDemo } from './public_demo.ts';
+import { pushDevicesOf } from './push_devices.ts';
 import { requireEnabled, type SignInOptions } from './sign_in_options.ts';
 
 interface NewAccount {
@@ -119,8 +120,9 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
     const person = people.withEmail(challenges.confirm<string>('reset', body, caller));
     if (!person) throw new ApiError(410, 'CODE_EXPIRED', 'Esta conta não existe mais.');
     person.passwordHash = await hashPassword(password);
-    // Signs out anybody who used the old password.
+    // Signs out anybody who used the old password. Devices register for pushes again when their user signs in.
     service.sessions.closeAllOf(person.id);
+    pushDevicesOf(service).removeAllOf(person.id);
     guesses.succeeded(person.email ?? '', caller.address);
     return {};
   });
