@@ -104,7 +104,8 @@ export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRoo
 
   router.on('POST', '/lives/:id/heartbeat', (call) => {
     const room = lives.get(call.params.id!);
-    if (!room.ended) lives.peer(room, call.person, call.body.peerId);
+    if (room.ended) lives.admit(room, call.person);
+    else lives.peer(room, call.person, call.body.peerId);
     return news(room, call, call.body);
   });
 

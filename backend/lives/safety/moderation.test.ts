@@ -70,7 +70,7 @@ test.each([
   { action: 'remove', refusal: 'LIVE_REMOVED', back: 'time' },
   { action: 'ban', refusal: 'LIVE_BANNED', back: 'unban' },
 ])(
-  '$action closes all of a user’s connections to the live, and prevents rejoining',
+  '$action closes all of a user’s connections to the live, and prevents rejoining and reading on after its end',
   async ({ action, refusal, back }) => {
     const { peerId } = (await inRoom('ana', 'POST', '/join', {})).body;
     const socket = await openSocket('ana');
@@ -97,6 +97,10 @@ test.each([
     if (back === 'time') await pass(5);
     else await moderate('luna', back, 'ana');
     expect((await inRoom('ana', 'POST', '/join', {})).status).toBe(200);
+
+    await moderate('luna', action, 'ana');
+    await inRoom('felipe', 'POST', '/end', {});
+    expect(await code(inRoom('ana', 'POST', '/heartbeat', {}))).toBe(refusal);
   },
 );
 
