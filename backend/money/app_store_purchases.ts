@@ -32,6 +32,8 @@ const revision = 1;
 const mostPackages = 6;
 const timeToArrive = 10_000;
 const intentsPerHour = 100;
+/** The receipts of one buyer that brought no diamonds. Deleted ones are examined again, so no purchase is lost. */
+const maxUncredited = 100;
 
 const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
   productId: `orvik_diamonds_${base}`,
@@ -109,10 +111,18 @@ export function appStorePurchases(service: Service): void {
       });
     }
     purchases.touch(token);
+    removeOldUncredited(intent.personId);
     kept.saveNow();
     const { status, finalized } = purchase;
     return { status, finalized };
   });
+
+  function removeOldUncredited(personId: string): void {
+    const uncredited = [...purchases.values()].filter(
+      ({ status, token }) => status !== 'credited' && intents.get(readToken(token).intentId)?.personId === personId,
+    );
+    for (const { token } of uncredited.slice(0, -maxUncredited)) purchases.delete(token);
+  }
 
   service.dev.on(
     'POST',

@@ -153,6 +153,20 @@ test('a store purchase is credited once to its buyer, whoever reports it', async
   expect(await buyer.bought()).toBe(180);
 });
 
+test('only the latest of a user’s uncredited receipts are kept, and every credited one', async () => {
+  const buyer = await customer('yasmin');
+  const [store, productId] = ['google_play', 'orvik_diamonds_60'];
+  const intent = { store, productId, revision: 1, requestKey: randomUUID() };
+  const { intentId } = (await buyer.post('/billing/intents', intent)).body;
+  const receipts = Array.from(Array(102), () => `simulated-store:v1:paid:${productId}:${intentId}:${randomUUID()}`);
+  const verify = async (receipt?: string) => (await buyer.post('/billing/verify', { store, receipt })).body.status;
+  for (const receipt of receipts) await verify(receipt);
+  const [paid, oldest, ...latest] = receipts;
+  const { body } = await service.dev('POST', '/store/consumed', { tokens: receipts });
+  expect(body.consumed).toEqual([paid, ...latest]);
+  expect([await verify(paid), await verify(oldest), await buyer.bought()]).toEqual(['credited', 'revoked', 60]);
+});
+
 test('paid diamonds survive a crash right after the payment', async () => {
   const keepIn = await mkdtemp(join(tmpdir(), 'orvik-money-'));
   const dying = await startTestService({ keepIn });
