@@ -4,6 +4,7 @@ import LiveTv from '@mui/icons-material/LiveTvRounded';
 import Person from '@mui/icons-material/PersonRounded';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
+import { keyboardInset } from '../toolkit/keyboard.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { CountBadge } from '../widgets/count_badge.tsx';
 import styles from './bottom_navigation.module.css';
@@ -29,6 +30,9 @@ export function BottomNavigation({ tab = '/', onNavigate }: BottomNavigationProp
   const tr = useTr();
   const hasRankings = useSelect(useSession(), (session) => session.rankingAvailable === true);
   const unread = useUnreadMessages();
+  const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
+  // Leaves the little space above the keyboard to the page.
+  if (isTyping) return null;
   return (
     <nav className={styles.bar} data-testid="orvik-mobile-navigation">
       {availableLinks(tabs, hasRankings).map(({ target, icon, label }) => (

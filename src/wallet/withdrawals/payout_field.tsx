@@ -61,7 +61,13 @@ function Field({ ref, payouts, field, label, inputMode, problem }: FieldProps) {
       helperText={problem}
       onChange={(event) => payouts.edit(field, event.target.value)}
       slotProps={{
-        htmlInput: { inputMode, autoComplete: 'off', enterKeyHint: field === 'name' ? 'next' : undefined },
+        htmlInput: {
+          inputMode,
+          autoComplete: 'off',
+          enterKeyHint: field === 'name' ? 'next' : undefined,
+          // A phone's keyboard would change the recipient's key like a word.
+          ...(field === 'key' && { autoCapitalize: 'none', autoCorrect: 'off', spellCheck: false }),
+        },
       }}
     />
   );

@@ -98,7 +98,10 @@ const heightForLikes = 320;
 
 /** With the keyboard open on a low screen, the picture has no space for the like button, so the header shows it. */
 function useLikeSlot(room: RoomPage): boolean {
-  const isCrowded = useSelect(keyboardInset, ({ value }) => value > 0 && innerHeight - value <= heightForLikes);
+  const isCrowded = useSelect(
+    keyboardInset,
+    ({ value }) => value > 0 && document.documentElement.clientHeight - value <= heightForLikes,
+  );
   const showControls = useSelect(room, (room) => room.showControls);
   const isOffered = useSelect(
     room.controller,
