@@ -23,6 +23,8 @@ export interface Person {
   /** What the user's profile card in lives shows. */
   profileCard?: ProfileCard;
   svip?: Membership;
+  /** What a former member chose for `anonymousRanking`. It applies again when they have the benefit again. */
+  anonymousRanking?: boolean;
   /** Whether the user's diamonds can't be spent. */
   walletFrozen?: boolean;
   /** Created during the public demonstration, and deleted after a day. */

@@ -10,7 +10,7 @@ import { benefitLevels, rechargeDiscounts } from './level_benefits.ts';
 import { bonuses, levelRewards } from './level_rewards.ts';
 import { planView } from './levels_by_missions.ts';
 import { earnLevels, goals, pointsOf } from './levels_by_recharges.ts';
-import { firstPreferences, highestOf, type Membership, type Preferences, wornStyle } from './membership.ts';
+import { firstPreferences, highestOf, type Membership, mayHide, type Preferences, wornStyle } from './membership.ts';
 import { Acquisition } from './membership_mode.ts';
 import { Plans } from './plans.ts';
 
@@ -166,8 +166,6 @@ const levelTable = goals.map((points, index) => ({
   discountPercent: rechargeDiscounts[index]!,
 }));
 
-const mayHide = ({ level }: Membership) => level >= benefitLevels.anonymousRanking!;
-
 /** Validates the changed preferences. Only styles that the user owns are allowed. */
 function changes({ styles }: Membership, body: Record<string, unknown>): Partial<Preferences> {
   const wrong = new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
@@ -194,7 +192,10 @@ function endOld(person: Person, now: number): boolean {
   const styles = member.styles.filter(lasts);
   if (styles.length === member.styles.length && lasts(member)) return false;
   if (styles.length > 0) Object.assign(member, { styles, ...highestOf(styles) });
-  else delete person.svip;
+  else {
+    person.anonymousRanking = member.preferences.anonymousRanking;
+    delete person.svip;
+  }
   // Only members can change this setting, so it is reset when the benefit ends.
   person.hidesInRankings &&= person.svip !== undefined && mayHide(person.svip);
   return true;
