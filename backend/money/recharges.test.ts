@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestService } from '../testing/test_client.ts';
+import { type MovementKind, Wallets } from './wallets.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 beforeAll(async () => {
@@ -194,4 +195,18 @@ test('paid diamonds survive a crash right after the payment', async () => {
   expect(await bought()).toBe(690);
   await Promise.all([dying.close(), next.close()]);
   await rm(keepIn, { recursive: true });
+});
+
+test('a statement keeps all recharges and chargebacks, and the latest 3,000 other lines', () => {
+  const wallets = new Wallets(() => new Date().toISOString());
+  const add = (kind: MovementKind, lines: number) => {
+    for (let i = 0; i < lines; i++) wallets.diamonds.change('ana', 1n, 'Teste', { kind });
+  };
+  add('movement', 1);
+  add('recharge', 3_001);
+  add('chargeback', 1);
+  add('movement', 3_000);
+  const kinds = wallets.movements('ana').map(({ kind }) => kind);
+  expect(kinds).toEqual([...Array(3_001).fill('recharge'), 'chargeback', ...Array(3_000).fill('movement')]);
+  expect(wallets.ledger.size).toBe(kinds.length);
 });

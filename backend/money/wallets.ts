@@ -40,8 +40,11 @@ type Balances = Record<Currency, string>;
 
 const coinDecimals = 6;
 const mostDiamonds = 1_000_000_000n;
+/** How many lines of each user are kept, besides those that must not be deleted. */
 const keptMovements = 3000;
 const stillOpen = new Set<MovementStatus>(['pending', 'reviewing']);
+/** Rankings and SVIP levels are computed from these lines. */
+const alwaysKept = new Set<MovementKind>(['recharge', 'chargeback']);
 const emptyBalances = { diamonds: '0', orvik: '0', usd: '0' };
 
 /** All balances, and a ledger of all changes to them. */
@@ -94,10 +97,11 @@ export class Wallets {
     };
     const movements = this.add(personId, movement);
     this.ledger.set(lineName(personId, movement), movement);
-    if (movements.length > keptMovements) {
-      const oldest = movements.findIndex(({ status }) => !stillOpen.has(status));
-      const [gone] = oldest < 0 ? [] : movements.splice(oldest, 1);
-      if (gone) this.ledger.delete(lineName(personId, gone));
+    const deletable = movements.filter(({ kind, status }) => !alwaysKept.has(kind) && !stillOpen.has(status));
+    if (deletable.length > keptMovements) {
+      const oldest = deletable[0]!;
+      movements.splice(movements.indexOf(oldest), 1);
+      this.ledger.delete(lineName(personId, oldest));
     }
     return movement;
   }
