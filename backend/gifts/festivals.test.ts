@@ -48,4 +48,6 @@ test('diamonds spent in lives earn rewards that are paid once, and progress rest
   await service.dev('POST', '/clock', { milliseconds: 7 * 24 * 60 * 60_000 });
   expect((await running())[0].progressDiamonds).toBe('0');
   expect((await claim(1)).body.error.code).toBe('FESTIVAL_NOT_FOUND');
+  // The saved state doesn't grow with each festival.
+  expect([...service.service.kept.changes(true)]).toContain('"festivals":[]');
 });

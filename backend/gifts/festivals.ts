@@ -14,6 +14,7 @@ interface Standing {
   claimed: number[];
 }
 
+const hour = 60 * 60_000;
 const nothing: Standing = { diamonds: 0n, claimed: [] };
 
 /** Festivals: users reach levels by spending or buying diamonds, and claim a reward for each level once. */
@@ -79,6 +80,11 @@ export function giftFestivals(service: Service): void {
   });
   wallets.onChange((personId, { kind, amount, bonus = '0' }) => {
     if (kind === 'recharge') count('recharge', personId, BigInt(amount) - BigInt(bonus));
+  });
+  // Rewards can only be claimed until the festival ends.
+  clock.every(hour, () => {
+    const ids = new Set(running().map(({ id }) => id));
+    for (const name of standings.keys()) if (!ids.has(name.split(' ')[1]!)) standings.delete(name);
   });
   // Lets Ana start with a reward that can be claimed.
   count('gifts', sampleId(0), 640n);
