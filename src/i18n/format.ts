@@ -75,7 +75,8 @@ const dateForms = {
 function formatDate(moment: Date | undefined | null, form: keyof typeof dateForms): string {
   if (!moment || Number.isNaN(moment.getTime())) return '';
   const { code } = OrvikLocale.instance;
-  const key = `${form} ${code}`;
+  // A format keeps the time zone in which it was created, but the device's can change.
+  const key = `${form} ${code} ${moment.getTimezoneOffset()}`;
   let format = dateFormats.get(key);
   if (!format) {
     // Some languages default to other digits or another calendar. The app uses the same ones everywhere.

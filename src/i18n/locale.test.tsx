@@ -273,3 +273,19 @@ test.each<[LanguageCode, string, string]>([
   expect([shortDate(moment), dateAndTime(moment)]).toEqual([short, withTime]);
   expect([shortDate(undefined), dateAndTime(undefined)]).toEqual(['', '—']);
 });
+
+test("dates follow a change of the device's time zone", async () => {
+  await OrvikLocale.instance.setPreference('pt-BR');
+  const moment = new Date('2026-01-05T02:00Z');
+  expect(shortDate(moment)).toBe('05/01/2026');
+  class BrazilianFormat extends Intl.DateTimeFormat {
+    constructor(code: string, options: Intl.DateTimeFormatOptions) {
+      super(code, { ...options, timeZone: 'America/Sao_Paulo' });
+    }
+  }
+  vi.stubGlobal('Intl', { DateTimeFormat: BrazilianFormat });
+  vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(180);
+  expect(shortDate(moment)).toBe('04/01/2026');
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
