@@ -224,12 +224,31 @@ test.each([
   first.dispose();
 });
 
-test('a voice note is sent although a call takes the microphone while its recording is finishing', async () => {
-  let hear = (_: Uint8Array) => {};
-  const closed = Promise.withResolvers<void>();
+let hear = (_: Uint8Array) => {};
+const fakeMicrophone = () =>
   vi.spyOn(BrowserMicrophone.prototype, 'start').mockImplementation(async ({ samples }) => {
     hear = samples;
   });
+
+test.each(['finished', 'running'])('a %s recording can still be sent after a declined call', async (state) => {
+  fakeMicrophone();
+  await open();
+  await pane.startRecording();
+  hear(new Uint8Array(48_000));
+  if (state === 'finished') await pane.recorder.stop();
+  const call = { id: 'k1', caller: { id: 'bia' }, callee: { id: 'me' } };
+  fake.socket.say({ type: 'call', call: { ...call, status: 'ringing' } });
+  expect(calls.incoming).toBe(true);
+  await settle();
+  fake.socket.say({ type: 'call', call: { ...call, status: 'ended' } });
+  await settle();
+  expect([pane.recorder.recording, pane.recorder.waveBytes?.length]).toEqual([false, 48_044]);
+  vi.restoreAllMocks();
+});
+
+test('a voice note is sent although a call takes the microphone while its recording is finishing', async () => {
+  const closed = Promise.withResolvers<void>();
+  fakeMicrophone();
   vi.spyOn(BrowserMicrophone.prototype, 'stop').mockReturnValue(closed.promise);
   fake.backend.on('POST', '/chat/conversations/:id/audio', () => ({ audio: { id: 'nota' } }));
   await open();

@@ -221,7 +221,7 @@ export class WritingAndRecording extends Notifier {
     if (this.controller.conversation?.isAccepted === false) this.replyTo = undefined;
     const wasAllowed = this.mediaAllowed;
     this.mediaAllowed = this.allowsVoice;
-    if (wasAllowed && !this.mediaAllowed) void this.releaseMedia();
+    if (wasAllowed && !this.mediaAllowed) void this.releaseMedia(this.calls.busy);
     if (!wasAllowed && this.mediaAllowed) void this.restoreRecording();
     this.notify();
     this.reportRead();
@@ -243,18 +243,19 @@ export class WritingAndRecording extends Notifier {
 
   /** Restores a voice note whose sending wasn't confirmed before the conversation was closed. */
   private async restoreRecording(): Promise<void> {
-    const { recording } = this;
+    const { recording, recorder } = this;
     const waveBytes = recording && (await loadRecording(recording));
-    if (!waveBytes || this.recording !== recording) return;
+    if (!waveBytes || this.recording !== recording || recorder.waveBytes) return;
     this.sentRecording = waveBytes;
-    this.recorder.restore(waveBytes);
+    recorder.restore(waveBytes);
   }
 
-  private async releaseMedia(): Promise<void> {
+  /** Releases the microphone. After a call, what was recorded before can still be sent. */
+  private async releaseMedia(isForCall = true): Promise<void> {
     this.playback.stop();
     // `sendVoice()` may still be finishing the recording.
     await this.stopping;
-    await this.recorder.cancel();
+    await (isForCall ? this.finishRecording() : this.recorder.cancel());
   }
 
   /** Deletes only what belonged to the message, since the user may have typed, recorded or chosen something new. */
