@@ -86,6 +86,19 @@ test('gifts play when they arrive, not when a conversation is opened', async () 
   expect(open.canSend).toBe(true);
 });
 
+test('if the permissions fail to load after a block, they are loaded again', async () => {
+  await start();
+  fake.backend.on('GET', '/chat/conversations/:id', () => {
+    throw fake.backend.refuse(500);
+  });
+  fake.socket.say({ type: 'block', userId: 'caio' });
+  await settle();
+  expect([open.canSend, open.error]).toEqual([false, 'Recusado.']);
+  fake.backend.on('GET', '/chat/conversations/:id', () => ({ conversation }));
+  await pass(1_000);
+  expect([open.canSend, open.error]).toEqual([true, undefined]);
+});
+
 test('a gift that arrives in a hidden tab plays when the user returns', async () => {
   await start();
   const look = (state: DocumentVisibilityState) => {

@@ -340,6 +340,9 @@ export class ConversationController extends Notifier {
       if (enabled) void this.refresh();
       else this.empty();
       this.notify();
+    } else if (this.conversation && !this.permissionsValid && this.chat.isWatched && !this.refreshes.isRunning) {
+      // Reloading the permissions has failed, so try again whenever the lists are loaded.
+      void this.refresh();
     }
   }
 
