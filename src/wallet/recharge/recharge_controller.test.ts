@@ -200,7 +200,7 @@ test('an old attempt that the shop will never accept does not block further purc
   shop.trouble = [409, 'BALANCE_LIMIT'];
   await tab.resolve(true);
   expect(tab.attempt).toBeDefined();
-  shop.trouble = [409, 'RECHARGE_OFFER_CHANGED'];
+  shop.trouble = [409, 'PAYMENT_UNAVAILABLE'];
   await tab.resolve(true);
   expect(tab).toMatchObject({ attempt: undefined, error: 'Recusado pela loja.' });
 });

@@ -21,14 +21,15 @@ const orderRefusals = [
 ];
 
 /**
- * Retrying the same order never gets past these. If the attempt stayed on the device, it would block all other
- * packages.
+ * Retrying the same order never gets past these, or only once its payment method is switched on again. If the attempt
+ * stayed on the device, it would block all other packages.
  */
 const lastingRefusals = [
   'INVALID_INPUT',
   'INVALID_MARKET',
   'PACKAGE_UNAVAILABLE',
   'RECHARGE_OFFER_CHANGED',
+  'PAYMENT_UNAVAILABLE',
   'INVALID_GATEWAY',
 ];
 
