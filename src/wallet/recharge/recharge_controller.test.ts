@@ -319,6 +319,27 @@ test('the first prices are those of Brazil, and other markets can be chosen', as
   ]);
 });
 
+test('packages that load again remove the error of the catalogue, but not that of an order', async () => {
+  openShop();
+  const tab = await shop.tab();
+  const packages = await shop.backend.api().request('GET', '/recharge/catalog');
+  const loseAndLoad = async () => {
+    shop.backend.on('GET', '/recharge/catalog', () => {
+      throw shop.backend.offline();
+    });
+    await tab.loadCatalog({ preserveError: true });
+    expect(tab.error).toBeDefined();
+    shop.backend.on('GET', '/recharge/catalog', () => packages);
+    await tab.loadCatalog({ preserveError: true });
+  };
+  await loseAndLoad();
+  expect(tab.error).toBeUndefined();
+  shop.trouble = [409, 'BALANCE_LIMIT'];
+  await tab.purchase(small(tab));
+  await loseAndLoad();
+  expect(tab.error).toBe('Recusado pela loja.');
+});
+
 test('of two markets chosen in quick succession, the later one is shown', async () => {
   openShop();
   const tab = await shop.tab();

@@ -46,6 +46,8 @@ export class RechargeController extends Notifier {
   resolving = false;
   loadingOrders = false;
   private errorSource: string | undefined;
+  /** The error of a failed load of the packages. It disappears when they load again. */
+  private catalogErrorSource: string | undefined;
   /** The device's store couldn't be read at all, as opposed to a damaged record. */
   private deviceFails = false;
   private ordersErrorSource: string | undefined;
@@ -190,6 +192,7 @@ export class RechargeController extends Notifier {
       this.pricePackages();
       if (!preserveError || this.errorSource === undefined) {
         this.errorSource = sourceOf(error, 'Não foi possível carregar os pacotes.');
+        this.catalogErrorSource = this.errorSource;
       }
     }
     this.loading = false;
@@ -280,6 +283,8 @@ export class RechargeController extends Notifier {
     const { paymentMethods } = catalog;
     if (!paymentMethods.includes(this.paymentMethod ?? '')) this.paymentMethod = paymentMethods[0];
     this.pricePackages();
+    if (this.errorSource === this.catalogErrorSource) this.errorSource = undefined;
+    this.catalogErrorSource = undefined;
   }
 
   private pricePackages(): void {
