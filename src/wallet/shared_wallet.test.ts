@@ -32,7 +32,7 @@ it("never shows one user's balance to another", async () => {
   expect(wallet.label('bia')).toBe('Ver saldo');
 });
 
-it('keeps the balance during a reload, and says so when it fails', async () => {
+it('keeps the balance during a reload, says so when it fails, and retries when the network is back', async () => {
   const backend = new FakeBackend();
   backend.on('GET', '/wallet', () => ({ wallet: { balance: 80 } }));
   const wallet = new SharedWallet(backend.api());
@@ -44,4 +44,7 @@ it('keeps the balance during a reload, and says so when it fails', async () => {
   expect(wallet.label('ana')).toBe('80');
   await reload;
   expect(wallet.label('ana')).toBe('Ver saldo');
+  backend.on('GET', '/wallet', () => ({ wallet: { balance: 90 } }));
+  dispatchEvent(new Event('online'));
+  await expect.poll(() => wallet.label('ana')).toBe('90');
 });

@@ -1,9 +1,13 @@
 import type { OrvikApi } from '../data/api.ts';
 import { type JsonMap, jsonMap } from '../data/json.ts';
+import { retryUntilAnswered } from '../data/retry.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
+
+/** Without a balance, the button only links to the wallet. */
+const unavailable: JsonMap = {};
 
 /** The wallet that the headers show. All pages share it, so that a new page shows the balance at once. */
 export class SharedWallet extends Notifier {
@@ -35,7 +39,7 @@ export class SharedWallet extends Notifier {
     return userId === this.owner ? this.answer : undefined;
   }
 
-  /** Reloads the balance. The old one stays until the response arrives. */
+  /** Reloads the balance. The old one stays until the response arrives. A lost request is retried in the background. */
   async load(userId: string | undefined): Promise<void> {
     const current = this.loads.begin();
     if (userId !== this.owner) {
@@ -44,14 +48,15 @@ export class SharedWallet extends Notifier {
       this.notify();
     }
     if (userId === undefined) return;
-    let answer: JsonMap;
-    try {
-      answer = await this.api.request('GET', '/wallet');
-    } catch {
-      // Without a balance, the button only links to the wallet.
-      answer = {};
-    }
-    if (current()) this.accept(answer);
+    const accept = (answer: JsonMap) => current() && this.accept(answer);
+    // A newer load ends the retries of this one.
+    const request = async () => (current() ? this.api.request('GET', '/wallet') : unavailable);
+    const failed = Promise.withResolvers<void>();
+    const answered = retryUntilAnswered(this.api, request, () => {
+      accept(unavailable);
+      failed.resolve();
+    }).then(accept, () => accept(unavailable));
+    await Promise.race([answered, failed.promise]);
   }
 
   /** Takes over a response of GET /wallet that a page has loaded for this user, and drops a running load as older. */
@@ -62,6 +67,7 @@ export class SharedWallet extends Notifier {
   }
 
   private accept(answer: JsonMap): void {
+    if (answer === this.answer) return;
     this.answer = answer;
     this.notify();
   }
