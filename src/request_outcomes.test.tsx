@@ -208,6 +208,27 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
     },
   },
   {
+    what: 'a payout that ends after its page was left is reported once, although the page is opened again',
+    told: ['Conversão concluída.'],
+    async happens() {
+      const answer = Promise.withResolvers<void>();
+      backend.on('POST', '/wallet/convert', async () => {
+        await answer.promise;
+        conversions = [{ id: 'new', usd: '1' }];
+        return earnings();
+      });
+      const session = start();
+      const left = await openPayouts(session);
+      const converting = convert(left);
+      await expect.poll(() => backend.sent('POST', '/wallet/convert')).toHaveLength(1);
+      left.dispose();
+      answer.resolve();
+      await converting;
+      await openPayouts(session);
+      await pass(20);
+    },
+  },
+  {
     what: 'a failed approval of Orvik Pay is reported after its page was left',
     told: ['Autorizar acesso: Este código expirou.'],
     async happens() {

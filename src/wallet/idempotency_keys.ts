@@ -22,12 +22,14 @@ export async function markInFlight<T>(requestKey: string, send: () => Promise<T>
 }
 
 /**
- * Keys of stored requests that a page of this tab has sent again. That page reports the outcome, so polling for
- * requests from before a reload must not report it too.
+ * Keys of stored requests whose outcome a page of this tab reports, because it has sent them again or has received the
+ * response. Polling for requests from before a reload must not report it too.
  */
-const repeated = new Set<string>();
+const reported = new Set<string>();
 
-export const isRepeated = ({ requestKey }: IdempotencyKey): boolean => repeated.has(requestKey);
+export const isReported = ({ requestKey }: IdempotencyKey): boolean => reported.has(requestKey);
+
+export const markReported = (requestKey: string): void => void reported.add(requestKey);
 
 /** Idempotency keys of unconfirmed requests, stored on the device for all tabs. */
 export class IdempotencyKeys<Key extends IdempotencyKey> {
@@ -50,7 +52,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
     await this.change((kept) => {
       const known = kept.find(isSame);
       mine = known ?? fresh;
-      if (known) repeated.add(known.requestKey);
+      if (known) markReported(known.requestKey);
       return known ? kept : [...kept, fresh];
     }).catch(() => {
       throw storageFailure();
