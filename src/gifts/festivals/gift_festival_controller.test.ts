@@ -72,6 +72,17 @@ test('a claim whose response was lost is retried under the same key, and counts 
   expect(new Set(keys).size).toBe(1);
 });
 
+test('the error of a lost response disappears when the festival shows that the reward was claimed', async () => {
+  backend.on('POST', claimPath, () => {
+    throw backend.offline();
+  });
+  await festivals.claim(id, 1);
+  expect(festivals.error).toBeDefined();
+  backend.on('GET', '/gift-festivals/active', () => ({ events: [claimed], serverTime }));
+  await festivals.load();
+  expect(festivals.error).toBeUndefined();
+});
+
 test("a reward can be claimed while the list loads, and the stale list doesn't undo it", async () => {
   let answerList = (_: unknown) => {};
   backend.on('GET', '/gift-festivals/active', () => new Promise((resolve) => (answerList = resolve)));

@@ -30,6 +30,8 @@ export class GiftFestivalController extends Notifier {
   private watched: string | undefined;
   /** The error of the last claim. Kept separately, so that polling doesn't clear it. */
   private claimError: string | undefined;
+  /** Whether the festival shows the reward of the last claim as claimed. The error then only means a lost response. */
+  private isClaimed = () => false;
   private loadError: string | undefined;
   private enabled = false;
   private disposed = false;
@@ -53,7 +55,7 @@ export class GiftFestivalController extends Notifier {
   }
 
   get error(): string | undefined {
-    return this.claimError ?? this.loadError;
+    return (this.isClaimed() ? undefined : this.claimError) ?? this.loadError;
   }
 
   isActive(festival: GiftFestival): boolean {
@@ -112,6 +114,7 @@ export class GiftFestivalController extends Notifier {
       else tell(text);
     };
     this.claiming = true;
+    this.isClaimed = () => this.known.get(id)?.levels[level - 1]?.claimed === true;
     this.claimError = undefined;
     this.loadError = undefined;
     this.notice = undefined;
