@@ -9,6 +9,7 @@ import { markShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, settle } from '../../testing/fake_live.ts';
 import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
+import { SharedWallet } from '../../wallet/shared_wallet.ts';
 import { ChatConversation, ChatMessage } from '../conversation_types.ts';
 import { settleArrived, unconfirmedGifts, unsentMessage } from '../unsent_message.ts';
 import { BrowserMicrophone } from '../voice/microphone.ts';
@@ -307,6 +308,19 @@ test('gifts are silent only while a voice note is playing', async () => {
   (play.mock.contexts[0] as HTMLAudioElement).dispatchEvent(new Event('pause'));
   expect([pane.playback.activeId, pane.hearsGifts]).toEqual(['nota', true]);
   play.mockRestore();
+});
+
+test('a gift that is confirmed after its page was left updates the balance in the header', async () => {
+  await open();
+  const wallet = SharedWallet.of(fake.chat.api);
+  fake.backend.on('GET', '/wallet', () => ({ wallet: { balance: 100 } }));
+  await wallet.load('me');
+  const sending = pane.controller.outbox.send({ type: 'gift', clientMessageId: 'g' });
+  pane.dispose();
+  fake.backend.on('GET', '/wallet', () => ({ wallet: { balance: 81 } }));
+  await sending;
+  await settle();
+  expect(wallet.label('me')).toBe('81');
 });
 
 test('an unconfirmed gift is known in all tabs, and a draft only in its own', async () => {

@@ -6,6 +6,7 @@ import type { Drafts } from '../../session/drafts.ts';
 import { deleteRecording, loadRecording, saveRecording } from '../../session/stored_recordings.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { SharedWallet } from '../../wallet/shared_wallet.ts';
 import type { ChatController } from '../chat_controller.ts';
 import type { ChatMessage } from '../conversation_types.ts';
 import { conversationForm, keepUnsent, keptMessage, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
@@ -260,7 +261,11 @@ export class WritingAndRecording extends Notifier {
 
   /** Deletes only what belonged to the message, since the user may have typed, recorded or chosen something new. */
   private arrived({ type, text, replyToMessageId }: JsonMap): void {
-    if (type === 'gift') showSnackBar(tr('Presente enviado.'));
+    if (type === 'gift') {
+      showSnackBar(tr('Presente enviado.'));
+      // The user may be on another page by now, whose header shows the balance.
+      void SharedWallet.of(this.chat.api).load(this.chat.session.user?.id);
+    }
     if (type === 'text') this.write(writtenSince(this.text, String(text)));
     if (type === 'audio') this.forgetRecording();
     if (this.replyTo?.id === replyToMessageId) this.cancelReply();
