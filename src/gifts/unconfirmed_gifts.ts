@@ -13,7 +13,7 @@ const longestDoubt = 24 * 60 * 60 * 1000;
 
 /**
  * Gifts whose sending isn't confirmed, by live or conversation. They are stored for all tabs, because sending one again
- * from another tab would pay twice. Notifies when another tab changes them.
+ * from another tab would pay twice. Notifies when one is deleted here, and when another tab changes them.
  */
 export class UnconfirmedGifts extends Notifier {
   private readonly name: string;
@@ -46,8 +46,10 @@ export class UnconfirmedGifts extends Notifier {
 
   forget(place: string): void {
     const { [place]: known, ...others } = this.all;
+    if (!known) return;
     // If deleting fails, the record expires after a day. Its idempotency key can't pay twice.
-    if (known) this.write(others);
+    this.write(others);
+    this.notify();
   }
 
   dispose(): void {

@@ -22,10 +22,12 @@ interface ConversationRowProps {
 export const ConversationRow = memo(function ConversationRow(props: ConversationRowProps) {
   const { conversation, selected, gifts, onOpen } = props;
   const tr = useTr();
+  const drafts = useDrafts();
   // The draft of the open conversation is visible in its text field.
-  const unsent = useSelect(useDrafts(), (drafts) =>
-    selected ? undefined : unsentMessage(conversation.id, drafts, gifts),
-  );
+  const readUnsent = () => (selected ? undefined : unsentMessage(conversation.id, drafts, gifts));
+  const unsent = useSelect(drafts, readUnsent);
+  // It also changes when an unconfirmed gift has arrived.
+  useSelect(gifts, readUnsent);
   const isOnItsWay = useSelect(useChat(), ({ outboxes }) => outboxes.get(conversation.id)?.sending === true);
   const { user, blockedByMe, requestStatus, requestOutgoing, lastMessage, unreadCount, updatedAt } = conversation;
   const summary = blockedByMe

@@ -8,6 +8,7 @@ import { FakeBackend } from '../../testing/fake_backend.ts';
 import { everythingAllowed } from '../../testing/fake_chat.ts';
 import { NavigatorView } from '../../toolkit/navigator.tsx';
 import { ChatConversationPage } from '../conversation/chat_conversation_page.tsx';
+import { unconfirmedGifts } from '../unsent_message.ts';
 
 let state: OrvikAppState;
 let root: Root;
@@ -152,6 +153,19 @@ test('a chosen reply is still there after many pages have covered the conversati
   await expect.element(page.getByText('page 6')).toBeVisible();
   for (let i = 0; i < 7; i++) navigator.pop();
   await expect.element(page.getByRole('button', { name: 'Cancelar resposta' })).toBeVisible();
+});
+
+test('after an unconfirmed gift has arrived, the list shows the last message again', async () => {
+  const conversation: JsonMap = { id: 'c2', user: bia };
+  await open(conversation);
+  state.navigator.restart([{ name: '/mensagens' }]);
+  const { chat } = state.member.value!;
+  unconfirmedGifts(chat).keep('conversa/c2', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
+  await expect.element(page.getByText('Envio não confirmado')).toBeVisible();
+  stored = [line(1, { clientMessageId: 'g' }), line(2)];
+  conversation.lastMessage = line(2);
+  await chat.refresh();
+  await expect.element(page.getByRole('button', { name: /^Bia.*linha 2/ })).toBeVisible();
 });
 
 test('the list keeps the chosen tab when a channel opens beside it', async () => {
