@@ -114,6 +114,23 @@ test('a sender who left a running live is told about the gift when the live is o
   expect(localStorage).toHaveLength(0);
 });
 
+test('an unconfirmed gift is not sent again if its sender signs out while the state of the live is loading', async () => {
+  const state = Promise.withResolvers<object>();
+  live.backend
+    .on('GET', '/lives/:id', () => state.promise)
+    .on('POST', '/lives/:id/gifts', () => {
+      throw live.backend.refuse(503, 'DOWN');
+    });
+  await expect(live.controller.giftSending.send(order)).rejects.toThrow();
+  const session = live.backend.session();
+  askAboutUnconfirmedGifts(session);
+  await settle();
+  await session.api.clearSession();
+  state.resolve({ live: { status: 'ended' } });
+  await settle();
+  expect([sent().length, localStorage.length]).toEqual([1, 1]);
+});
+
 test('a sender who signs out and in again while the gift is being confirmed is told at once', async () => {
   live.backend
     .on('GET', '/lives/:id', () => ({ live: { status: 'ended' } }))

@@ -105,7 +105,7 @@ export async function askWhenOver(api: OrvikApi, gifts: UnconfirmedLiveGifts, li
   const isSameSession = api.watchSession();
   try {
     while (gifts.of(liveId) && isSameSession()) {
-      const attempt = (await isOver(api, liveId)) && gifts.of(liveId);
+      const attempt = (await isOver(api, liveId)) && isSameSession() && gifts.of(liveId);
       if (attempt) return await askAboutGift(api, gifts, liveId, attempt);
       await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
     }
