@@ -417,5 +417,11 @@ test.each([
     const film = () => [...document.querySelectorAll('canvas')].find(({ clientHeight }) => clientHeight === 800);
     await expect.poll(film).toBeDefined();
     expect(film()!.compareDocumentPosition(sender.element())).toBe(Node.DOCUMENT_POSITION_FOLLOWING);
+    if (width < 1000) return;
+    // It covers the buttons below the stage.
+    document.documentElement.style.removeProperty('--keyboard-inset');
+    const { x, y } = page.getByRole('button', { name: 'Segurança da live' }).element().getBoundingClientRect();
+    film()!.style.pointerEvents = 'auto';
+    expect(document.elementFromPoint(x + 20, y + 20)).toBe(film());
   },
 );
