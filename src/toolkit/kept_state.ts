@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useCallback, useState } from 'react';
 import { type StackRoute, useRoute } from './navigator.tsx';
 
 const states = new WeakMap<StackRoute, Map<string, unknown>>();
@@ -10,9 +10,12 @@ const states = new WeakMap<StackRoute, Map<string, unknown>>();
 export function useKeptState<T>(key: string, initial: T): [T, (value: T) => void] {
   const route = useRoute();
   const [value, setValue] = useState(() => (states.get(route)?.get(key) as T | undefined) ?? initial);
-  const keep = (next: T) => {
-    states.set(route, (states.get(route) ?? new Map()).set(key, next));
-    setValue(next);
-  };
+  const keep = useCallback(
+    (next: T) => {
+      states.set(route, (states.get(route) ?? new Map()).set(key, next));
+      setValue(next);
+    },
+    [route, key],
+  );
   return [value, keep];
 }

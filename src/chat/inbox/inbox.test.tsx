@@ -187,6 +187,19 @@ test('pressing a quote twice scrolls to its message, two pages back', async () =
   expect(document.querySelector('[role=alert]')).toBeNull();
 });
 
+test('a channel that is open beside the list is still there after many other pages', async () => {
+  await open(request);
+  state.navigator.restart([{ name: '/mensagens' }]);
+  await page.getByRole('button', { name: 'Orvik Live' }).click();
+  const channel = page.getByText('Este canal não recebe respostas.');
+  await expect.element(channel).toBeVisible();
+  const { navigator } = state;
+  for (let i = 0; i < 8; i++) void navigator.push({ name: `/${i}`, transition: 'none', render: () => `page ${i}` });
+  await expect.poll(() => channel.query()).toBeNull();
+  while (navigator.top.name !== '/mensagens') navigator.pop();
+  await expect.element(channel).toBeVisible();
+});
+
 test('loading older messages of a channel keeps the scroll position', async () => {
   await open(request);
   await page.getByRole('button', { name: 'Conversas' }).click();

@@ -1,8 +1,9 @@
 import Forum from '@mui/icons-material/ForumRounded';
-import { useCallback, useRef, useState } from 'react';
+import { useCallback, useRef } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useChat } from '../../scopes.tsx';
+import { useKeptState } from '../../toolkit/kept_state.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
@@ -27,7 +28,10 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
   const frame = useRef<HTMLDivElement>(null);
   const isPage = conversationId !== undefined;
   const wide = useWideEnough(frame, isPage ? roomForTwoOnPage : roomForTwo);
-  const [official, setOfficial] = useState<{ channel: JsonMap; beside: string | undefined }>();
+  const [official, keepOfficial] = useKeptState<{ channel: JsonMap; beside: string | undefined } | undefined>(
+    'official',
+    undefined,
+  );
   const openOfficialPage = useOpenOfficial();
   const hasTrouble = useSelect(useChat(), hasInboxTrouble);
   // Opening another conversation closes the channel.
@@ -36,15 +40,15 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
 
   const open = useCallback(
     ({ id }: ChatConversation) => {
-      setOfficial(undefined);
+      keepOfficial(undefined);
       if (wide && id === conversationId) return;
       if (wide && isPage) navigator.turn(route, `/conversa/${id}`);
       else void navigator.open(`/conversa/${id}`);
     },
-    [navigator, route, wide, isPage, conversationId],
+    [navigator, route, wide, isPage, conversationId, keepOfficial],
   );
   const openOfficial = (channel: JsonMap) => {
-    if (wide) setOfficial({ channel, beside: conversationId });
+    if (wide) keepOfficial({ channel, beside: conversationId });
     else openOfficialPage(channel);
   };
   if (hasTrouble && wide) {

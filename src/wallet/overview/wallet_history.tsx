@@ -1,7 +1,7 @@
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
-import { useState } from 'react';
 import { shortDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { useKeptState } from '../../toolkit/kept_state.ts';
 import { ChoiceChips } from '../../widgets/choice.tsx';
 import { type Movement, unitLabel, type WalletAnswer, type WalletUnit } from './wallet_answer.ts';
 import styles from './wallet_list.module.css';
@@ -11,7 +11,7 @@ const usualReasons: Record<WalletUnit, string> = { diamonds: 'Ajuste de saldo', 
 
 export function WalletHistory({ movements }: { movements: WalletAnswer['movements'] }) {
   const tr = useTr();
-  const [unit, setUnit] = useState<WalletUnit>('diamonds');
+  const [unit, setUnit] = useKeptState<WalletUnit>('unit', 'diamonds');
   const shown = movements[unit];
   return (
     <div className={styles.history}>

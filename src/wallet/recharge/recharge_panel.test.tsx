@@ -104,6 +104,14 @@ test('after a package is refused, the reason and the current packages are shown'
   await expect.element(page.getByText('Este pacote mudou.')).toBeVisible();
 });
 
+test('a chosen package survives many other pages', async () => {
+  await button(/^Diamantes: 300/).click();
+  for (let i = 0; i < 8; i++) void navigator.push({ name: `/${i}`, transition: 'none', render: () => `page ${i}` });
+  await expect.element(page.getByText('page 7')).toBeVisible();
+  while (navigator.canPop) navigator.pop();
+  await expect.element(button('Revisar · R$ 19,90')).toBeVisible();
+});
+
 test('on a phone in landscape, the price and the payment button stay visible', async () => {
   await page.viewport(640, 360);
   await button(/^Diamantes: 300/).click();

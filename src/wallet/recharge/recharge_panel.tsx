@@ -5,6 +5,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { showDialog } from '../../toolkit/dialogs.tsx';
+import { useKeepMounted } from '../../toolkit/navigator.tsx';
 import { useOwnPopups } from '../../toolkit/use_own_popups.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { StoreRechargePanel } from '../app_store/store_recharge_panel.tsx';
@@ -74,11 +75,13 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
   const popups = useOwnPopups();
   const panel = useRef<HTMLElement>(null);
   const restartChecks = useOrderPolling(controller, panel);
-  const [choice, setChoice] = useState<{ by: RechargeController; id: string }>();
+  const [choice, setChoice] = useState<{ by: RechargeController; id?: string }>();
+  // Unmounting would also lose a chosen country or payment method.
+  useKeepMounted(choice !== undefined);
   const chosen = useSelect(controller, ({ packages }) =>
     choice?.by === controller ? packages.find(({ id }) => id === choice.id) : undefined,
   );
-  const forget = () => setChoice(undefined);
+  const forget = () => setChoice({ by: controller });
 
   // Clears the selection after a purchase, so that another tap doesn't buy the same package again.
   const creditedOrder = useCreditedOrder(controller);

@@ -51,11 +51,20 @@ test('a completed conversion is reported, and appears in the history with its da
   await expect.element(page.getByRole('listitem')).toHaveTextContent(/\+ US\$ 1\s*09\/03\/2026/);
 });
 
-test('typed amounts survive many other pages', async () => {
+test('the tab and typed amounts survive many other pages', async () => {
   const navigator = show(new FakeBackend().on('GET', '/wallet/withdrawals', () => ({ settings })));
+  const visitOthers = async () => {
+    for (let i = 0; i < 8; i++)
+      void navigator.push({ name: `/${i}`, transition: 'none', render: () => <p>Page {i}</p> });
+    await expect.element(page.getByText('Page 7')).toBeVisible();
+    while (navigator.canPop) navigator.pop();
+  };
+  const history = page.getByRole('button', { name: 'Histórico' });
+  await history.click();
+  await visitOthers();
+  await expect.element(history).toHaveAttribute('aria-pressed', 'true');
+  await page.getByRole('button', { name: 'Converter' }).click();
   await page.getByLabelText('Quantidade de Orvik').fill('12,5');
-  for (let i = 0; i < 8; i++) void navigator.push({ name: `/${i}`, transition: 'none', render: () => <p>Page {i}</p> });
-  await expect.element(page.getByText('Page 7')).toBeVisible();
-  while (navigator.canPop) navigator.pop();
+  await visitOthers();
   await expect.element(page.getByLabelText('Quantidade de Orvik')).toHaveValue('12,5');
 });

@@ -5,6 +5,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { Button } from '../../toolkit/button.tsx';
+import { useKeptState } from '../../toolkit/kept_state.ts';
 import { useKeepMounted, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -18,7 +19,7 @@ import { openStatement } from '../statement/statement_screen.tsx';
 import { ConvertCard } from './convert_card.tsx';
 import type { PayoutSnapshot } from './payout_answer.ts';
 import { PayoutHistory } from './payout_history.tsx';
-import { Payouts } from './payouts.ts';
+import { Payouts, type PayoutTab } from './payouts.ts';
 import { WithdrawCard } from './withdraw_card.tsx';
 import styles from './withdrawals_screen.module.css';
 
@@ -26,16 +27,18 @@ import styles from './withdrawals_screen.module.css';
 export function WithdrawalsScreen() {
   const tr = useTr();
   const session = useSession();
-  const [payouts] = useState(() => new Payouts(session));
+  const [tab, keepTab] = useKeptState<PayoutTab>('tab', 'convert');
+  const [payouts] = useState(() => Object.assign(new Payouts(session), { tab }));
   const snapshot = useSelect(payouts, (payouts) => payouts.snapshot);
   const busy = useSelect(payouts, (payouts) => payouts.busy);
   const error = useSelect(payouts, (payouts) => payouts.error);
   useShownOnPage(payouts);
   useKeepMounted(useSelect(payouts, ({ fields }) => Object.values(fields).some((text) => text !== '')));
   useEffect(() => {
+    payouts.addListener(() => keepTab(payouts.tab));
     payouts.start();
     return () => payouts.dispose();
-  }, [payouts]);
+  }, [payouts, keepTab]);
   return (
     <div className={styles.page}>
       <Heading payouts={payouts} />
