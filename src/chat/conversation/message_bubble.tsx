@@ -67,12 +67,9 @@ export const MessageBubble = memo(function MessageBubble({ pane, message, onRepl
       >
         <VisuallyHidden>{`${isOwn ? tr('Você') : message.sender.displayName}:`}</VisuallyHidden>
         {replyTo && (
-          <PressArea
-            className={styles.quote}
-            aria-label={tr('Ver mensagem original')}
-            onClick={() => onShow(replyTo.id)}
-          >
+          <PressArea className={styles.quote} onClick={() => onShow(replyTo.id)}>
             <MessageQuote message={replyTo} />
+            <VisuallyHidden>{tr('Ver mensagem original')}</VisuallyHidden>
           </PressArea>
         )}
         <div ref={content}>

@@ -181,7 +181,8 @@ test('pressing a quote twice scrolls to its message, two pages back', async () =
   const messages = Array.from({ length: 130 }, (_, i) => line(i + 1));
   messages[129] = line(130, { replyTo: line(5) });
   await open({ id: 'c1', user: bia }, messages);
-  await page.getByRole('button', { name: 'Ver mensagem original' }).dblClick();
+  // Screen readers read the quoted text too.
+  await page.getByRole('button', { name: 'Bia linha 5 Ver mensagem original' }).dblClick();
   await vi.waitFor(() => expect(document.querySelector('[data-message="5"][data-highlighted]')).not.toBeNull());
   await expect.element(document.querySelector<HTMLElement>('[data-message="5"]')!).toBeInViewport();
   expect(document.querySelector('[role=alert]')).toBeNull();
