@@ -106,7 +106,7 @@ describe('a request', () => {
     transport.send('/film', 'POST', {}, 'film', { onProgress: () => {} }).catch(givenUp);
     await vi.advanceTimersByTimeAsync(200_000);
     expect(givenUp).not.toHaveBeenCalled();
-    await vi.advanceTimersByTimeAsync(30_000);
+    await vi.advanceTimersByTimeAsync(105_000);
     expect(givenUp).toHaveBeenCalledOnce();
   });
 });

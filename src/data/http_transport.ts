@@ -16,6 +16,8 @@ export interface TransportAnswer {
 }
 
 const timeLimit = 15_000;
+/** A mobile connection may be gone for a while during an upload. TCP then needs as long again to notice that it is back. */
+const longestGap = 90_000;
 /** Characters per second. Extends the timeout of large uploads, so that photos can be sent over slow connections. */
 const slowestUpload = 64 * 1024;
 
@@ -40,11 +42,12 @@ export class Transport {
       body,
       keepalive,
       onProgress:
-        onProgress &&
-        ((share) => {
-          movedAt = performance.now();
-          onProgress(share);
-        }),
+        onProgress || (body?.length ?? 0) > slowestUpload
+          ? (share) => {
+              movedAt = performance.now();
+              onProgress?.(share);
+            }
+          : undefined,
       cache: 'no-store',
       credentials: 'omit',
       // A redirected write would send its body, passwords included, to another address.
@@ -78,7 +81,7 @@ async function whileMoving<T>(exchange: Promise<T>, limit: number, movedAt: () =
   try {
     return await withTimeout(exchange, limit);
   } catch (error) {
-    if (!(error instanceof TimeoutError) || performance.now() - movedAt() >= timeLimit) throw error;
+    if (!(error instanceof TimeoutError) || performance.now() - movedAt() >= longestGap) throw error;
     return whileMoving(exchange, timeLimit, movedAt);
   }
 }
