@@ -10,7 +10,7 @@ import { useSelect } from './toolkit/use_select.ts';
 import { Material } from './widgets/lazy_page.tsx';
 import { renderPageFailure } from './widgets/page_failure.tsx';
 
-const ChatCallHost = lazyComponent(() => import('./calls/call_overlay.tsx').then((file) => file.ChatCallHost));
+const ChatCallHost = lazyComponent(() => import('./calls/chat_call_host.tsx').then((file) => file.ChatCallHost));
 
 export function OrvikApp({ state }: { state: OrvikAppState }) {
   useDocumentAppearance(state);

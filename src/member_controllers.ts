@@ -41,6 +41,6 @@ export function createMemberControllers(session: SessionController, openNotifica
 function joinCallDevice(chat: ChatController, calls: ChatCallController): NativeCallNotifications | undefined {
   if (!nativeCallsEnabled || !window.orvikHost) return undefined;
   const notifications = new NativeCallNotifications();
-  calls.held.device = new NativeCallActions(chat, calls, notifications);
+  calls.mediaOwner.device = new NativeCallActions(chat, calls, notifications);
   return notifications;
 }

@@ -68,7 +68,7 @@ export class Agencies {
       write: (membership) => membership,
       restore: (memberships) => {
         this.memberships.replace(memberships);
-        for (const membership of memberships.values()) this.tell(membership);
+        for (const membership of memberships.values()) this.notifyChanged(membership);
       },
     });
     service.onDeparture((personId) => {
@@ -186,7 +186,7 @@ export class Agencies {
     Object.assign(membership, changes, { version: membership.version + 1, changedAt: now });
     if (membership.status === 'active') membership.joinedAt ??= now;
     this.memberships.touch(membership.id);
-    this.tell(membership);
+    this.notifyChanged(membership);
   }
 
   /** Called whenever a membership starts or changes, and for all memberships after a restart. */
@@ -194,7 +194,7 @@ export class Agencies {
     this.followers.push(follow);
   }
 
-  private tell(membership: Membership): void {
+  private notifyChanged(membership: Membership): void {
     for (const follow of this.followers) follow(membership);
   }
 

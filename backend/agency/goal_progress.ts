@@ -1,5 +1,5 @@
 import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { heldLivesOf } from '../lives/set_up_lives.ts';
+import { pastLivesOf } from '../lives/set_up_lives.ts';
 import type { Service } from '../service.ts';
 import type { Membership } from './agencies.ts';
 import { type MonthlyGoal, type Team, timeToWelcome } from './coaches_and_goals.ts';
@@ -22,7 +22,7 @@ interface Performance {
 export function performanceOf(service: Service, { personId, joinedAt = 0 }: Membership): Performance {
   const now = service.clock.now();
   const start = Math.max(joinedAt, monthStart(now));
-  const lives = heldLivesOf(service).of(personId, start);
+  const lives = pastLivesOf(service).of(personId, start);
   const byDay = new Map<number, number>();
   for (const { startedAt, endedAt = now, isUnmeasured } of lives) {
     if (isUnmeasured) continue;

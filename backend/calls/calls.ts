@@ -176,7 +176,7 @@ export class Calls {
   private changed(call: ChatCall): void {
     call.revision += 1;
     for (const personId of [call.caller, call.callee]) {
-      this.chats.tell(personId, () => ({ type: 'call', call: this.view(call) }));
+      this.chats.sendTo(personId, () => ({ type: 'call', call: this.view(call) }));
     }
     for (const run of this.changes) run(call);
   }

@@ -28,7 +28,7 @@ export class ChatSettings {
         for (const name of Object.keys(this.switches) as (keyof typeof this.switches)[]) {
           if (typeof body[name] === 'boolean') this.switches[name] = body[name];
         }
-        service.sockets.tell({ kind: 'chat' }, { type: 'settings', settings: this.of() });
+        service.sockets.send({ kind: 'chat' }, { type: 'settings', settings: this.of() });
         return { settings: this.of() };
       },
     );

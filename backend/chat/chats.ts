@@ -133,7 +133,7 @@ export class Chats {
     // The back-end writes the message about a call, so it doesn't show what the caller has read.
     if (message.type !== 'call') conversation.read[message.senderId] = message.id;
     for (const personId of conversation.people) {
-      this.tell(personId, () => ({
+      this.sendTo(personId, () => ({
         type: 'message',
         conversationId: conversation.id,
         message: messageView(this, conversation, message, personId),
@@ -148,19 +148,19 @@ export class Chats {
     if (newest <= (conversation.read[personId] ?? 0)) return;
     conversation.read[personId] = newest;
     this.byId.touch(conversation.id);
-    this.tellBoth(conversation, { type: 'read' });
+    this.sendToBoth(conversation, { type: 'read' });
   }
 
   answerRequest(conversation: Conversation, accepted: boolean): void {
     conversation.request = accepted ? 'accepted' : 'declined';
     this.byId.touch(conversation.id);
-    this.tellBoth(conversation, { type: 'conversation' });
+    this.sendToBoth(conversation, { type: 'conversation' });
   }
 
   block(by: string, person: string, blocking: boolean): void {
     this.blocks.set(by, person, blocking);
-    this.tell(by, () => ({ type: 'block', userId: person }));
-    this.tell(person, () => ({ type: 'block', userId: by }));
+    this.sendTo(by, () => ({ type: 'block', userId: person }));
+    this.sendTo(person, () => ({ type: 'block', userId: by }));
     if (blocking) for (const run of this.blockings) run(by, person);
   }
 
@@ -182,15 +182,15 @@ export class Chats {
   }
 
   /** `news` is only called if the user has an open socket. */
-  tell(personId: string, news: () => Record<string, unknown>): void {
+  sendTo(personId: string, news: () => Record<string, unknown>): void {
     const { sockets } = this.service;
     const theirs = { kind: 'chat', person: personId };
-    if (sockets.labelled(theirs).length > 0) sockets.tell(theirs, news());
+    if (sockets.labelled(theirs).length > 0) sockets.send(theirs, news());
   }
 
-  private tellBoth(conversation: Conversation, frame: Record<string, unknown>): void {
+  private sendToBoth(conversation: Conversation, frame: Record<string, unknown>): void {
     const news = { ...frame, conversationId: conversation.id };
-    for (const personId of conversation.people) this.tell(personId, () => news);
+    for (const personId of conversation.people) this.sendTo(personId, () => news);
   }
 
   /** Applies both limits after a new message. It can only push out older messages of its own conversation. */
@@ -216,7 +216,7 @@ export class Chats {
       this.filled -= lengthOf(message);
     }
     for (const run of this.removals) run(conversation);
-    this.tell(staying, () => ({ type: 'conversation', conversationId: conversation.id }));
+    this.sendTo(staying, () => ({ type: 'conversation', conversationId: conversation.id }));
   }
 }
 

@@ -83,7 +83,7 @@ class OfficialChannels {
   post(personId: string, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
     const notice = this.write(this.readerOf(personId), details);
     this.readers.touch(personId);
-    this.service.sockets.tell({ kind: 'chat', person: personId }, { type: 'official' });
+    this.service.sockets.send({ kind: 'chat', person: personId }, { type: 'official' });
     return notice;
   }
 

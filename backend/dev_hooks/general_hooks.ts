@@ -86,7 +86,7 @@ export class DevTools {
     });
   }
 
-  saw(request: Omit<SeenRequest, 'at'>): void {
+  recordRequest(request: Omit<SeenRequest, 'at'>): void {
     const seen = { at: this.service.clock.iso(), ...request, body: outlineOf(request.body) };
     this.requests = [...this.requests, seen].slice(-keptRequests);
   }

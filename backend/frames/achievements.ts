@@ -40,11 +40,11 @@ export function achievements(service: Service): void {
   achievements.addAnasPast();
   const lives = livesOf(service);
   lives.onEnd(({ host, startedAt, endedAt, crowd }) => {
-    if (!crowd) achievements.tellAbout(host.id, () => achievements.addLive(host.id, startedAt!, endedAt!));
+    if (!crowd) achievements.countAndNotify(host.id, () => achievements.addLive(host.id, startedAt!, endedAt!));
   });
   lives.onGift(({ person, gift, invented }) => {
     const diamonds = BigInt(gift.diamonds) * BigInt(gift.quantity);
-    if (!invented) achievements.tellAbout(person.id, () => achievements.addGift(person.id, diamonds));
+    if (!invented) achievements.countAndNotify(person.id, () => achievements.addGift(person.id, diamonds));
   });
   service.onDeparture((personId) => achievements.forget(personId));
   service.keep('achievements', achievements);
@@ -80,7 +80,7 @@ class Achievements {
   }
 
   /** Runs `count`, and notifies the user about frames that can be claimed since then. */
-  tellAbout(personId: string, count: () => void): void {
+  countAndNotify(personId: string, count: () => void): void {
     const before = this.progressOf(personId);
     count();
     const now = this.progressOf(personId);

@@ -32,7 +32,7 @@ export function frameCollection(service: Service): void {
         eligible: ownership !== undefined || achievements.reaches(progress, frame),
       };
     });
-    shown.tell(session, items);
+    shown.record(session, items);
     const ofMembership = memberFrames(person, clock.now()).map((frame) => ({ ...frame, equipped: frame.id === worn }));
     return {
       items: [...ofMembership, ...items],

@@ -53,7 +53,7 @@ export async function answerApi(
     return way.answer({ method, path, query: url.searchParams, body, device, origin, caller, session, person });
   });
   const status = fault.drop ? 0 : result.status;
-  dev?.saw({ method, path: path + url.search, person: session?.personId ?? null, body, status });
+  dev?.recordRequest({ method, path: path + url.search, person: session?.personId ?? null, body, status });
   if (fault.drop) {
     breakOff(response);
     return;

@@ -29,7 +29,7 @@ test('a socket whose client never reads is closed before it fills the memory; ot
   const news = { type: 'official', padding: 'x'.repeat(500_000) };
   // The operating system buffers some megabytes before `bufferedAmount` grows.
   for (let sent = 1; sent < 50; sent++) {
-    chatsOf(service.service).tell(id, () => news);
+    chatsOf(service.service).sendTo(id, () => news);
     await vi.waitFor(() => expect(frames.reading).toBe(sent + 1), { interval: 1 });
   }
   expect(open()).toHaveLength(1);

@@ -49,7 +49,7 @@ export class Sockets {
   }
 
   /** Sends a message to the sockets with these labels, each in its session's language. */
-  tell(wanted: SocketLabels, frame: Record<string, unknown>): void {
+  send(wanted: SocketLabels, frame: Record<string, unknown>): void {
     const texts = new Map<string | undefined, string>();
     for (const socket of this.labelled(wanted)) {
       // Messages that a client doesn't read would fill the memory.

@@ -59,7 +59,7 @@ test('each device of an account gets responses and socket messages in its own la
   await next();
   const frame = next();
   const { id } = service.service.people.withEmail('ana@orvik.test')!;
-  service.service.sockets.tell({ kind: 'chat', person: id }, { type: 'test', name: phrase('Rosa') });
+  service.service.sockets.send({ kind: 'chat', person: id }, { type: 'test', name: phrase('Rosa') });
   expect(JSON.parse(await frame).name).toBe('Rose');
   socket.close();
 });

@@ -15,7 +15,7 @@ export function newLooks(lives: Lives): void {
       const isHost = room.host.id === person.id;
       const { participants } = room;
       if (!isHost && !participants.includes(person)) continue;
-      lives.send(room, {
+      lives.broadcast(room, {
         type: 'room',
         serverTime: clock.iso(),
         participants: participants.map(personView),
@@ -39,5 +39,5 @@ export function showEntrance(lives: Lives, room: Room, person: Person): RoomLine
   entrances.set(room, shown);
   if (now - (shown.get(person.id) ?? 0) < entranceAgainAfter) return undefined;
   shown.set(person.id, now);
-  return lives.say(room, { type: 'arrival', text: '', person, arrivalLevel });
+  return lives.addMessage(room, { type: 'arrival', text: '', person, arrivalLevel });
 }

@@ -74,7 +74,7 @@ export function showGift(lives: Lives, room: Room, person: Person, gift: SentGif
 }
 
 function announceGift(lives: Lives, room: Room, person: Person, gift: SentGift): RoomLine {
-  const line = lives.say(room, { type: 'gift', text: '', person, gift });
-  lives.send(room, { type: 'gift_effects' });
+  const line = lives.addMessage(room, { type: 'gift', text: '', person, gift });
+  lives.broadcast(room, { type: 'gift_effects' });
   return line;
 }

@@ -26,12 +26,12 @@ export function liveChat(lives: Lives, onLine: (room: Room) => void): void {
   router.on('POST', '/lives/:id/chat', async ({ params, person, body }) => {
     const room = lives.visit(params.id!, person);
     const text = chatText(body.text);
-    lives.heardOf(room, person);
+    lives.countAsHeartbeat(room, person);
     const message = await service.once(person.id, body.idempotencyKey, () => {
       if (room.moderation.mutedUntil(person.id)) throw muted;
       chatLines.count(person.id);
       onLine(room);
-      return lineView(lives.say(room, { type: 'chat', text, person }));
+      return lineView(lives.addMessage(room, { type: 'chat', text, person }));
     });
     return { message, chatPresence: chatPresence(room, clock.now()), serverTime: clock.iso() };
   });

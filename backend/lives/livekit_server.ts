@@ -96,10 +96,13 @@ export class LiveKitServer {
     });
     this.revocations.set(key, isOver);
     const revokeTokenTs = BigInt(revokedBefore);
-    this.tell(room, (server) => server.removeParticipant(room.id, identity, { revokeTokenTs }));
+    this.sendCommand(room, (server) => server.removeParticipant(room.id, identity, { revokeTokenTs }));
   }
 
-  private tell(room: Room, order: (server: import('livekit-server-sdk').RoomServiceClient) => Promise<unknown>): void {
+  private sendCommand(
+    room: Room,
+    order: (server: import('livekit-server-sdk').RoomServiceClient) => Promise<unknown>,
+  ): void {
     if (room.crowd) return;
     import('livekit-server-sdk')
       .then(({ RoomServiceClient }) => order(new RoomServiceClient(this.url, ...this.access)))

@@ -167,7 +167,7 @@ export class Lives {
   }
 
   /** Counts a user's activity as a heartbeat, in case the real ones get lost. */
-  heardOf(room: Room, person: Person): void {
+  countAsHeartbeat(room: Room, person: Person): void {
     for (const peer of room.peers.values()) if (peer.person.id === person.id) this.saw(room, peer);
   }
 
@@ -199,7 +199,7 @@ export class Lives {
     room.endedAt = this.now();
     room.startedAt ??= room.endedAt;
     room.endReason = reason;
-    this.send(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.view() });
+    this.broadcast(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.view() });
     for (const run of this.endings) run(room);
     // Delayed, so that clients get the message about the end before their media connections close.
     this.service.clock.after(2_000, () => {
@@ -238,15 +238,19 @@ export class Lives {
   }
 
   /** Adds a message to the chat and sends it to all viewers. */
-  say(room: Room, line: Omit<RoomLine, 'id' | 'createdAt'>): RoomLine {
+  addMessage(room: Room, line: Omit<RoomLine, 'id' | 'createdAt'>): RoomLine {
     const written = room.events.add({ ...line, createdAt: this.service.clock.iso() });
-    this.send(room, { type: 'messages', serverTime: this.service.clock.iso(), messages: [lineView(written)] });
+    this.broadcast(room, { type: 'messages', serverTime: this.service.clock.iso(), messages: [lineView(written)] });
     return written;
   }
 
   like(room: Room, effect: Omit<LikeEffect, 'id' | 'createdAt'>): LikeEffect {
     const like = room.events.addLike({ ...effect, createdAt: this.service.clock.iso() });
-    this.send(room, { type: 'like_effects', serverTime: this.service.clock.iso(), effects: [likeView(room.id, like)] });
+    this.broadcast(room, {
+      type: 'like_effects',
+      serverTime: this.service.clock.iso(),
+      effects: [likeView(room.id, like)],
+    });
     return like;
   }
 
@@ -255,13 +259,13 @@ export class Lives {
     this.changed.add(room);
   }
 
-  send(room: Room, frame: Record<string, unknown>): void {
-    this.service.sockets.tell({ kind: 'live', live: room.id }, frame);
+  broadcast(room: Room, frame: Record<string, unknown>): void {
+    this.service.sockets.send({ kind: 'live', live: room.id }, frame);
   }
 
   /** Sends a message to one user only. */
-  tell(room: Room, person: Person, frame: Record<string, unknown>): void {
-    this.service.sockets.tell({ kind: 'live', live: room.id, person: person.id }, frame);
+  sendTo(room: Room, person: Person, frame: Record<string, unknown>): void {
+    this.service.sockets.send({ kind: 'live', live: room.id, person: person.id }, frame);
   }
 
   private now(): number {
@@ -309,7 +313,8 @@ export class Lives {
 
   private announceFigures(): void {
     for (const room of this.changed) {
-      if (!room.ended) this.send(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.figures() });
+      if (!room.ended)
+        this.broadcast(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.figures() });
     }
     this.changed.clear();
   }

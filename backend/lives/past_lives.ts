@@ -10,7 +10,7 @@ const minute = 60_000;
 const remembered = 31 * 24 * hour;
 
 /** A live that is running or has ended. */
-export interface HeldLive {
+export interface PastLive {
   hostId: string;
   title: string;
   startedAt: number;
@@ -25,8 +25,8 @@ export interface HeldLive {
 }
 
 /** Lives of the last month, for the overview of streamers and the goals of agencies. */
-export class HeldLives {
-  private readonly ended = new Records<HeldLive>();
+export class PastLives {
+  private readonly ended = new Records<PastLive>();
   private readonly lives: Lives;
 
   constructor(lives: Lives) {
@@ -63,14 +63,14 @@ export class HeldLives {
   }
 
   /** The host's lives that were running after `since`, latest first. */
-  of(hostId: string, since: number): HeldLive[] {
+  of(hostId: string, since: number): PastLive[] {
     const running = this.lives.unfinished().filter(({ status, host }) => status === 'live' && host.id === hostId);
     return [...this.ended.values(), ...running.map((room) => this.read(room))]
       .filter((live) => live.hostId === hostId && (live.endedAt ?? Number.POSITIVE_INFINITY) > since)
       .sort((a, b) => b.startedAt - a.startedAt);
   }
 
-  private read(room: Room): HeldLive {
+  private read(room: Room): PastLive {
     return {
       hostId: room.host.id,
       title: room.details.title,

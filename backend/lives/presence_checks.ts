@@ -55,7 +55,7 @@ export class PresenceChecks {
     dev.on('POST', '/dev/presence', 'asks the hosts of camera lives for a picture once a minute: {enabled}', (call) => {
       this.enabled = call.body.enabled !== false;
       for (const room of lives.unfinished()) {
-        lives.send(room, { type: 'room', serverTime: clock.iso(), safety: this.view(room) });
+        lives.broadcast(room, { type: 'room', serverTime: clock.iso(), safety: this.view(room) });
       }
       return { enabled: this.enabled };
     });

@@ -53,7 +53,7 @@ export class Audience {
       return;
     }
     if (rude.length > 0 && happens(pace.rudeness)) {
-      this.lives.say(room, { type: 'chat', text: pickRandom(rudeLines), person: pickRandom(rude) });
+      this.lives.addMessage(room, { type: 'chat', text: pickRandom(rudeLines), person: pickRandom(rude) });
     }
     if (kind.length === 0) return;
     if (happens(pace.line)) this.say(room, this.freshLine(room));
@@ -82,7 +82,7 @@ export class Audience {
 
   private say(room: Room, text: string): void {
     const { kind } = this.speakers(room);
-    if (kind.length > 0) this.lives.say(room, { type: 'chat', text, person: pickRandom(kind) });
+    if (kind.length > 0) this.lives.addMessage(room, { type: 'chat', text, person: pickRandom(kind) });
   }
 
   /** The simulated viewers who can talk, without muted and signed-in ones. */

@@ -26,7 +26,7 @@ export function sampleViewers(lives: Lives): void {
   function look(room: Room): void {
     const present = [...room.peers.values()].filter(({ isInvented }) => isInvented);
     for (const peer of present) {
-      if (isFree(peer.person)) lives.heardOf(room, peer.person);
+      if (isFree(peer.person)) lives.countAsHeartbeat(room, peer.person);
       else lives.leave(room, peer);
     }
     if (present.length >= mostAtOnce || Math.random() > tick / 1000 / pace) return;

@@ -21,7 +21,7 @@ import { listsOfLives } from './lists_of_lives.ts';
 import { liveChat } from './live_chat.ts';
 import { Lives } from './lives.ts';
 import { keepRooms } from './lives_after_restart.ts';
-import { HeldLives } from './past_lives.ts';
+import { PastLives } from './past_lives.ts';
 import { PresenceChecks } from './presence_checks.ts';
 import { roomSocket } from './room_socket.ts';
 import { moderationRoutes } from './safety/moderation_routes.ts';
@@ -32,7 +32,7 @@ import { sampleViewers } from './sample_viewers.ts';
 import { streamerOverview } from './streamer_overview.ts';
 import { visitRoutes } from './visit_routes.ts';
 
-const all = new WeakMap<Service, { lives: Lives; battles: Battles; held: HeldLives }>();
+const all = new WeakMap<Service, { lives: Lives; battles: Battles; held: PastLives }>();
 
 /** The lives, for features that build on them. */
 export function livesOf(service: Service): Lives {
@@ -43,7 +43,7 @@ export function battlesOf(service: Service): Battles {
   return all.get(service)!.battles;
 }
 
-export function heldLivesOf(service: Service): HeldLives {
+export function pastLivesOf(service: Service): PastLives {
   return all.get(service)!.held;
 }
 
@@ -52,7 +52,7 @@ export function setUpLives(service: Service): void {
   const lives = new Lives(service);
   const battles = new Battles(lives);
   const audioRooms = new AudioRooms(lives);
-  const held = new HeldLives(lives);
+  const held = new PastLives(lives);
   all.set(service, { lives, battles, held });
   listsOfLives(lives);
   goingLive(lives);

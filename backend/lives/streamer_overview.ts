@@ -1,18 +1,18 @@
 import { earnedPerDiamond } from '../gifts/gift_rules.ts';
 import { coinText } from '../money/wallets.ts';
 import type { Service } from '../service.ts';
-import type { HeldLive, HeldLives } from './past_lives.ts';
+import type { PastLive, PastLives } from './past_lives.ts';
 
 const day = 24 * 60 * 60_000;
 const mostLives = 10;
 
 /** The overview of a host's lives during the last 7 or 30 days. */
-export function streamerOverview({ clock, router }: Service, held: HeldLives): void {
+export function streamerOverview({ clock, router }: Service, held: PastLives): void {
   router.on('GET', '/streamer/overview', ({ person, query }) => {
     const now = clock.now();
     const start = now - (query.get('days') === '30' ? 30 : 7) * day;
     const lives = held.of(person.id, start);
-    const seconds = ({ startedAt, endedAt = now }: HeldLive) =>
+    const seconds = ({ startedAt, endedAt = now }: PastLive) =>
       Math.floor((endedAt - Math.max(startedAt, start)) / 1000);
     const diamonds = lives.reduce((sum, live) => sum + BigInt(live.diamonds), 0n);
     return {

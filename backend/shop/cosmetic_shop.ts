@@ -39,7 +39,7 @@ export function cosmeticShop<T extends Goods>(
         expiresAt: ownership?.expiresAt ?? null,
       };
     });
-    shown.tell(session, items);
+    shown.record(session, items);
     return { items, serverTime: clock.iso() };
   };
 

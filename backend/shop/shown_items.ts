@@ -13,7 +13,7 @@ interface Ownership {
 export class ShownItems {
   private readonly ends = new WeakMap<Session, Map<string, string | null | undefined>>();
 
-  tell(session: Session, items: readonly Ownership[]): void {
+  record(session: Session, items: readonly Ownership[]): void {
     this.ends.set(session, new Map(items.map(({ id, owned, expiresAt }) => [id, owned ? expiresAt : undefined])));
   }
 

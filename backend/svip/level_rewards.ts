@@ -1,8 +1,8 @@
 import { givingOf } from '../gifts/gift_rules.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
+import type { Acquisition } from './acquisition.ts';
 import { levelFor, monthAt, pointsOf } from './levels_by_recharges.ts';
-import type { Acquisition } from './membership_mode.ts';
 
 const minute = 60_000;
 /** The bonus for each level at the end of a month, in diamonds. */

@@ -1,7 +1,7 @@
 import { creditedRecharges } from '../rankings/recharge_totals.ts';
 import type { Service } from '../service.ts';
+import type { Acquisition } from './acquisition.ts';
 import { raise } from './membership.ts';
-import type { Acquisition } from './membership_mode.ts';
 
 const day = 86_400_000;
 const timeEarned = 30 * day;

@@ -4,8 +4,8 @@ import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
+import type { Acquisition } from './acquisition.ts';
 import { raise } from './membership.ts';
-import type { Acquisition } from './membership_mode.ts';
 
 interface Plan {
   id: 'daily' | 'weekly' | 'monthly';

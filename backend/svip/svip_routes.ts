@@ -6,12 +6,12 @@ import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { bubbles } from '../shop/bubbles.ts';
 import { entrances } from '../shop/entrances.ts';
+import { Acquisition } from './acquisition.ts';
 import { benefitLevels, rechargeDiscounts } from './level_benefits.ts';
 import { bonuses, levelRewards } from './level_rewards.ts';
 import { planView } from './levels_by_missions.ts';
 import { earnLevels, goals, pointsOf } from './levels_by_recharges.ts';
 import { firstPreferences, highestOf, type Membership, mayHide, type Preferences, wornStyle } from './membership.ts';
-import { Acquisition } from './membership_mode.ts';
 import { Plans } from './plans.ts';
 
 const day = 86_400_000;

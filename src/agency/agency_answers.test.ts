@@ -37,7 +37,7 @@ test('a question whose response was lost counts as sent if its ticket exists', a
   backend.on('GET', '/agency/my-work', () => ({ tickets: [...tickets] }));
   const work = new AgencyWork(backend.api());
   await work.load();
-  const ask = () => work.ask('a-1', { subject: 'Minha meta', text: 'Posso mudar?' });
+  const ask = () => work.openTicket('a-1', { subject: 'Minha meta', text: 'Posso mudar?' });
   backend.on('POST', '/agency/support', () => {
     throw backend.offline();
   });
@@ -125,7 +125,7 @@ test("an unconfirmed request or reply isn't sent twice, even after the page was 
     await work.load();
     const request = new AgencyRequest(drafts);
     const { before, arrived } = request.send(work.summary!.tickets.map(({ id }) => id));
-    const isThere = await work.ask('a-1', request.trimmed, before);
+    const isThere = await work.openTicket('a-1', request.trimmed, before);
     if (isThere) arrived();
     return isThere;
   };

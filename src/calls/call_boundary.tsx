@@ -5,7 +5,7 @@ import { ErrorBoundary } from '../toolkit/error_boundary.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { renderPageFailure } from '../widgets/page_failure.tsx';
 import type { ChatCallController } from './call_controller.ts';
-import styles from './call_overlay.module.css';
+import styles from './chat_call_host.module.css';
 
 interface CallBoundaryProps {
   calls: ChatCallController;

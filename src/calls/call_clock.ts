@@ -37,13 +37,13 @@ export class CallClock {
     if (calls.userId === undefined || calls.isAway) return;
     this.ticks++;
     const hasExpired = call?.expiresAt !== undefined && !call.ended && this.now >= call.expiresAt;
-    if (hasExpired && (calls.incoming || calls.carries)) {
+    if (hasExpired && (calls.incoming || calls.isOnThisPage)) {
       this.expire(call);
       return;
     }
     if (calls.busy) calls.changed();
     const interval = calls.chat.connected ? refreshSeconds.connected : refreshSeconds.disconnected;
-    if (this.ticks % heartbeatSeconds === 0 && call?.status === 'active' && calls.held.wanted)
+    if (this.ticks % heartbeatSeconds === 0 && call?.status === 'active' && calls.mediaOwner.hasTakenOver)
       void this.heartbeat(call);
     else if (this.ticks % interval === 0) void calls.refresh();
   }
@@ -71,7 +71,7 @@ export class CallClock {
     try {
       const answer = await calls.requests.act(id, 'heartbeat');
       if (isCurrent()) calls.apply(jsonMap(answer.call));
-      if (canCapture()) calls.held.device?.touch();
+      if (canCapture()) calls.mediaOwner.device?.touch();
     } catch {
       if (isCurrent()) void calls.refresh();
     } finally {

@@ -13,9 +13,9 @@ import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { CallClock } from './call_clock.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
+import { CallMediaOwner, type CreateCallMedia, captureObstacle, type MediaRelease } from './call_media_owner.ts';
 import { CallRequests } from './call_requests.ts';
 import { ChatCall } from './chat_call.ts';
-import { type CreateCallMedia, captureObstacle, HeldCallMedia, type MediaRelease } from './held_call_media.ts';
 
 /** Responses after which the user can't continue the call. */
 const lostStatuses = [401, 403, 404, 410, 503];
@@ -30,11 +30,11 @@ export class ChatCallController extends Notifier {
   /** The call is being loaded from the back-end. */
   refreshing = false;
 
-  readonly held: HeldCallMedia;
+  readonly mediaOwner: CallMediaOwner;
   readonly requests: CallRequests;
   private readonly clock = new CallClock(this);
   /** Makes pending work stale when the call ends, another call replaces it or the user changes. */
-  private readonly moves = new StaleGuard();
+  private readonly staleGuard = new StaleGuard();
   private starting = false;
   private owner: string | undefined;
   private disposed = false;
@@ -46,20 +46,20 @@ export class ChatCallController extends Notifier {
     createMedia?: CreateCallMedia,
   ) {
     super();
-    this.held = new HeldCallMedia(chat.api, (media) => this.mediaChanged(media), createMedia);
+    this.mediaOwner = new CallMediaOwner(chat.api, (media) => this.mediaChanged(media), createMedia);
     this.requests = new CallRequests(chat);
     this.owner = chat.session.owner;
     this.tabs.onmessage = ({ data: { id, video } }) => {
-      if (this.held.wanted && id === this.call?.id) this.letGo();
+      if (this.mediaOwner.hasTakenOver && id === this.call?.id) this.releaseMedia();
       // Mutes a live in this tab, so that its viewers don't hear the call.
-      else this.held.giveWay(video).catch(logFailure('call: live not muted for a call in another tab'));
+      else this.mediaOwner.releaseOtherMedia(video).catch(logFailure('call: live not muted for a call in another tab'));
     };
     this.endings = [
       // Closing or reloading the page ends the call.
-      askBeforeLeaving(() => this.carries),
+      askBeforeLeaving(() => this.isOnThisPage),
       () => this.clock.dispose(),
       () => this.tabs.close(),
-      chat.events.listen((event) => this.hear(event)),
+      chat.events.listen((event) => this.handleEvent(event)),
       chat.addListener(() => this.followChat()),
       appLifecycle.addListener(() => this.followApp()),
       this.addListener(() => {
@@ -70,7 +70,7 @@ export class ChatCallController extends Notifier {
   }
 
   get media(): WebRtcCallMedia | undefined {
-    return this.held.media;
+    return this.mediaOwner.media;
   }
 
   get busy(): boolean {
@@ -78,8 +78,8 @@ export class ChatCallController extends Notifier {
   }
 
   /** This page carries the call and ends it when it is closed. A call that another tab or device carries goes on. */
-  get carries(): boolean {
-    return this.starting || (this.busy && this.held.wanted);
+  get isOnThisPage(): boolean {
+    return this.starting || (this.busy && this.mediaOwner.hasTakenOver);
   }
 
   get incoming(): boolean {
@@ -88,7 +88,7 @@ export class ChatCallController extends Notifier {
 
   /** The call is active, but not on this page: after a reload, or when another device has answered. */
   get needsResume(): boolean {
-    return this.call?.status === 'active' && !this.held.wanted;
+    return this.call?.status === 'active' && !this.mediaOwner.hasTakenOver;
   }
 
   /** For `CallClock`: redraws the running time. */
@@ -120,10 +120,10 @@ export class ChatCallController extends Notifier {
    */
   registerMediaRelease(release: MediaRelease): () => void {
     const { call } = this;
-    if (call?.status === 'active' || (call && this.held.wanted)) {
+    if (call?.status === 'active' || (call && this.mediaOwner.hasTakenOver)) {
       release(call.video).catch(logFailure('call: microphone not released'));
     }
-    return this.held.register(release);
+    return this.mediaOwner.register(release);
   }
 
   /**
@@ -132,13 +132,13 @@ export class ChatCallController extends Notifier {
    */
   async start(conversationId: string, kind: string, wanted = () => true): Promise<void> {
     this.refuseStart(kind);
-    this.moveOn();
-    this.held.release();
+    this.discardPendingWork();
+    this.mediaOwner.release();
     this.call = undefined;
     this.error = undefined;
     this.starting = true;
     this.notify();
-    const unmoved = this.moves.watch();
+    const unmoved = this.staleGuard.watch();
     const { owner } = this;
     let id: string | undefined;
     try {
@@ -154,7 +154,7 @@ export class ChatCallController extends Notifier {
         return;
       }
       this.apply(call);
-      if (id !== undefined && this.isCurrent(unmoved, id)) await this.carryMedia(unmoved, id);
+      if (id !== undefined && this.isCurrent(unmoved, id)) await this.startMedia(unmoved, id);
     } catch (error) {
       if (this.disposed || !unmoved()) return;
       if (id === undefined && (await this.wasCalledMeanwhile(error, unmoved))) return;
@@ -164,7 +164,7 @@ export class ChatCallController extends Notifier {
       else this.releaseIdleMedia();
       throw error;
     } finally {
-      // If this is stale, `moveOn()` has already reset the flag.
+      // If this is stale, `discardPendingWork()` has already reset the flag.
       if (unmoved()) {
         this.starting = false;
         this.notify();
@@ -203,10 +203,10 @@ export class ChatCallController extends Notifier {
     if (reason !== undefined) throw connectionFailure(reason);
   }
 
-  private async carryMedia(unmoved: () => boolean, id: string): Promise<void> {
+  private async startMedia(unmoved: () => boolean, id: string): Promise<void> {
     this.takeOver(this.call!);
     const canCapture = () => this.canCapture(unmoved, id);
-    await this.held.prepare(this.call!, canCapture);
+    await this.mediaOwner.prepare(this.call!, canCapture);
     if (!canCapture()) return;
     this.notify();
     if (this.call?.status === 'active') await this.connectMedia();
@@ -218,23 +218,23 @@ export class ChatCallController extends Notifier {
     if (!call || !this.incoming || this.accepting || !this.allows(call.kind)) return;
     if (this.isHeldUp('accept')) return;
     const unmoved = this.beginAccepting();
-    this.held.wanted = false;
-    const current = () => this.isCurrent(unmoved, call.id);
+    this.mediaOwner.hasTakenOver = false;
+    const isCallCurrent = () => this.isCurrent(unmoved, call.id);
     try {
       const event = notificationEventId ? { notificationEventId } : {};
       const answer = await retryOnce(this.chat.api, () => this.requests.act(call.id, 'accept', event));
       const answered = jsonMap(answer.call);
-      if (!current() || !this.allows(call.kind)) {
+      if (!isCallCurrent() || !this.allows(call.kind)) {
         if (this.owner === owner && answered.status === 'active') void this.requests.finish(call.id, 'end');
-        if (current()) this.endHere('cancelled');
+        if (isCallCurrent()) this.endHere('cancelled');
         return;
       }
       this.apply(answered);
-      if (!current() || this.call?.status !== 'active') return;
+      if (!isCallCurrent() || this.call?.status !== 'active') return;
       this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
-      if (!current()) return;
+      if (!isCallCurrent()) return;
       this.error = failureText(error, tr('Não foi possível atender. Confira as permissões.'));
       if (this.call?.status === 'active') void this.end();
       else this.endHere('unavailable');
@@ -265,17 +265,17 @@ export class ChatCallController extends Notifier {
     if (!call || !this.needsResume || this.accepting || !this.allows(call.kind)) return;
     if (this.isHeldUp('resume')) return;
     const unmoved = this.beginAccepting();
-    const current = () => this.isCurrent(unmoved, call.id);
+    const isCallCurrent = () => this.isCurrent(unmoved, call.id);
     try {
       const answer = await this.requests.act(call.id, 'heartbeat');
-      if (!current() || !this.allows(call.kind)) return;
+      if (!isCallCurrent() || !this.allows(call.kind)) return;
       this.apply(jsonMap(answer.call));
-      if (!current()) return;
+      if (!isCallCurrent()) return;
       this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
-      if (!current()) return;
-      this.held.release();
+      if (!isCallCurrent()) return;
+      this.mediaOwner.release();
       this.error = failureText(error, tr('Não foi possível retomar esta chamada.'));
     } finally {
       this.endAccepting(unmoved);
@@ -293,7 +293,7 @@ export class ChatCallController extends Notifier {
 
   /** From now on this page carries the call. Other tabs are told to release it. */
   private takeOver({ id, video }: ChatCall): void {
-    this.held.wanted = true;
+    this.mediaOwner.hasTakenOver = true;
     this.tabs.postMessage({ id, video });
   }
 
@@ -301,7 +301,7 @@ export class ChatCallController extends Notifier {
     this.accepting = true;
     this.error = undefined;
     this.notify();
-    return this.moves.watch();
+    return this.staleGuard.watch();
   }
 
   private endAccepting(unmoved: () => boolean): void {
@@ -314,8 +314,8 @@ export class ChatCallController extends Notifier {
   async end(): Promise<void> {
     const { call } = this;
     if (!call || call.ended) {
-      this.moveOn();
-      this.held.release();
+      this.discardPendingWork();
+      this.mediaOwner.release();
       this.notify();
       return;
     }
@@ -325,7 +325,7 @@ export class ChatCallController extends Notifier {
         ? (['cancel', 'cancelled'] as const)
         : (['end', 'ended'] as const);
     this.endHere(outcome);
-    const unmoved = this.moves.watch();
+    const unmoved = this.staleGuard.watch();
     const answer = await this.requests.finish(call.id, action);
     if (answer && !this.disposed && unmoved() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
   }
@@ -342,7 +342,7 @@ export class ChatCallController extends Notifier {
     if (this.chat.api.sessionDemo.enabled || this.disposed || this.userId === undefined || this.refreshing) return;
     if (this.isAway || (!this.chat.settings.enabled && !this.busy)) return;
     this.refreshing = true;
-    const unmoved = this.moves.watch();
+    const unmoved = this.staleGuard.watch();
     const path = this.call && !this.call.ended ? encodeURIComponent(this.call.id) : 'active';
     try {
       const { call } = await this.chat.api.request('GET', `/chat/calls/${path}`);
@@ -361,11 +361,11 @@ export class ChatCallController extends Notifier {
   dispose(): void {
     if (this.disposed) return;
     this.disposed = true;
-    this.moves.end();
+    this.staleGuard.end();
     for (const end of this.endings) end();
-    this.held.release();
+    this.mediaOwner.release();
     runningCall.value = false;
-    this.held.device?.dispose();
+    this.mediaOwner.device?.dispose();
     this.clearListeners();
   }
 
@@ -377,25 +377,25 @@ export class ChatCallController extends Notifier {
     const isSame = next.id === call?.id;
     // The user has ended this call. While its screen is open, only the confirmed end still replaces it.
     if (this.requests.hasEnded(next.id) && !(next.ended && isSame)) return;
-    if (!next.ended && this.held.device?.hasEnded(next.id)) return;
+    if (!next.ended && this.mediaOwner.device?.hasEnded(next.id)) return;
     // A call can't become active again, and an older revision can't replace a newer one.
     if (isSame && call.ended && !next.ended) return;
     if (isSame && next.revision > 0 && next.revision < call.revision) return;
     if (!isSame && call && !call.ended) return;
     if (!isSame) {
-      if (call) this.moveOn();
-      this.held.release();
+      if (call) this.discardPendingWork();
+      this.mediaOwner.release();
       this.error = undefined;
     }
     this.call = next;
     this.clock.sync(next);
     if (next.ended) {
-      this.moveOn();
-      this.held.release();
+      this.discardPendingWork();
+      this.mediaOwner.release();
     }
     this.notify();
     if (!next.ended && !this.settingsAllow(next.kind)) void this.end();
-    else if (next.status === 'active' && this.held.wanted) void this.connectMedia();
+    else if (next.status === 'active' && this.mediaOwner.hasTakenOver) void this.connectMedia();
   }
 
   private async connectMedia(): Promise<void> {
@@ -403,7 +403,7 @@ export class ChatCallController extends Notifier {
     if (call?.status !== 'active') return;
     const { isCurrent, canCapture } = this.watchCall(call.id);
     try {
-      await this.held.connect(call, canCapture);
+      await this.mediaOwner.connect(call, canCapture);
     } catch (error) {
       if (!isCurrent()) return;
       this.error = failureText(error, tr('Não foi possível conectar a chamada.'));
@@ -419,16 +419,16 @@ export class ChatCallController extends Notifier {
     this.error = media.error;
     // Another device may have taken over the call, or the network is down. The user can resume the call until the
     // back-end ends it.
-    if (media.hasConnected) this.letGo();
+    if (media.hasConnected) this.releaseMedia();
     else void this.end();
   }
 
-  private letGo(): void {
-    this.held.release();
+  private releaseMedia(): void {
+    this.mediaOwner.release();
     this.notify();
   }
 
-  private hear({ type, call, userId }: JsonMap): void {
+  private handleEvent({ type, call, userId }: JsonMap): void {
     if (this.chat.api.sessionDemo.enabled) return;
     if (type === 'call') this.apply(jsonMap(call));
     else if (type === 'block' && this.busy && this.call && userId === this.other?.id) {
@@ -441,10 +441,10 @@ export class ChatCallController extends Notifier {
     const { owner } = this.chat.session;
     if (owner !== this.owner) {
       this.owner = owner;
-      this.moveOn();
+      this.discardPendingWork();
       this.call = undefined;
       this.error = undefined;
-      this.held.release();
+      this.mediaOwner.release();
       this.notify();
       void this.refresh();
     } else if (this.call && !this.call.ended && this.chat.loaded && !this.settingsAllow(this.call.kind)) {
@@ -456,7 +456,7 @@ export class ChatCallController extends Notifier {
   /** A call goes on while the page is hidden. It ends when the page is closed or the device pauses the app. */
   private followApp(): void {
     if (!this.isAway) void this.refresh();
-    else if (this.carries && !this.incoming) void this.end();
+    else if (this.isOnThisPage && !this.incoming) void this.end();
   }
 
   get isAway(): boolean {
@@ -467,7 +467,7 @@ export class ChatCallController extends Notifier {
    * An audio call that the device shows goes on while the app is paused, since users lock their phones during calls.
    */
   private get goesOnAsleep(): boolean {
-    const isShown = this.call?.status === 'active' && this.call.id === this.held.device?.shownId;
+    const isShown = this.call?.status === 'active' && this.call.id === this.mediaOwner.device?.shownId;
     return isShown && !this.call?.video && appLifecycle.state === 'paused';
   }
 
@@ -483,7 +483,7 @@ export class ChatCallController extends Notifier {
 
   /** Returns checks that become false when this call is over, or when this page no longer carries it. */
   watchCall(id: string): { isCurrent: () => boolean; canCapture: () => boolean } {
-    const unmoved = this.moves.watch();
+    const unmoved = this.staleGuard.watch();
     return { isCurrent: () => this.isCurrent(unmoved, id), canCapture: () => this.canCapture(unmoved, id) };
   }
 
@@ -492,15 +492,15 @@ export class ChatCallController extends Notifier {
   }
 
   private canCapture(unmoved: () => boolean, id: string): boolean {
-    return this.isCurrent(unmoved, id) && this.held.wanted && this.allows(this.call!.kind);
+    return this.isCurrent(unmoved, id) && this.mediaOwner.hasTakenOver && this.allows(this.call!.kind);
   }
 
   private releaseIdleMedia(): void {
-    if (!this.call || this.call.ended) this.held.release();
+    if (!this.call || this.call.ended) this.mediaOwner.release();
   }
 
-  private moveOn(): void {
-    this.moves.end();
+  private discardPendingWork(): void {
+    this.staleGuard.end();
     this.starting = false;
     this.accepting = false;
     this.refreshing = false;
@@ -508,8 +508,8 @@ export class ChatCallController extends Notifier {
 
   /** Ends the call on this device only. The caller makes sure that the back-end learns of it. */
   endHere(reason: string): void {
-    this.moveOn();
-    this.held.release();
+    this.discardPendingWork();
+    this.mediaOwner.release();
     this.call = this.call?.endedHere(reason, this.serverNow);
     this.notify();
   }

@@ -8,7 +8,7 @@ import { FakeChat } from '../testing/fake_chat.ts';
 import { PageNavigator } from '../toolkit/navigator.tsx';
 import { ChatCallController } from './call_controller.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
-import { ChatCallHost } from './call_overlay.tsx';
+import { ChatCallHost } from './chat_call_host.tsx';
 
 let root: Root;
 let fake: FakeChat;

@@ -231,7 +231,7 @@ export class ChatController extends Notifier {
     this.notify();
   }
 
-  take(data: unknown): void {
+  handleMessage(data: unknown): void {
     const frame = readFrame(data);
     if (!frame) {
       // The message is malformed, so load the lists to get its content.

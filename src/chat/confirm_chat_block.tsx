@@ -20,7 +20,7 @@ interface BlockQuestion {
 export async function confirmChatBlock({ chat, navigator, person, unblock }: BlockQuestion): Promise<void> {
   if (chat.demoReadOnly) return;
   const isSameSession = chat.api.watchSession();
-  const tell = outcomeSnackBar(chat.api);
+  const showOutcome = outcomeSnackBar(chat.api);
   const isSure = await showDialog<boolean>(navigator, (route) => (
     <Question route={route} name={person.displayName} unblock={unblock} />
   ));
@@ -28,10 +28,10 @@ export async function confirmChatBlock({ chat, navigator, person, unblock }: Blo
   if (!isSure || !isSameSession()) return;
   try {
     await chat.block(person.id, !unblock);
-    tell(unblock ? tr('Pessoa desbloqueada.') : tr('Pessoa bloqueada.'));
+    showOutcome(unblock ? tr('Pessoa desbloqueada.') : tr('Pessoa bloqueada.'));
   } catch (error) {
     if (!(error instanceof ApiFailure)) throw error;
-    tell(error.message);
+    showOutcome(error.message);
   }
 }
 

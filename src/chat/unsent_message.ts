@@ -16,15 +16,15 @@ export const unconfirmedGifts = ({ api, session }: ChatController) =>
  * Updates the stored draft of a conversation: its text, the message that hasn't been confirmed and the id of a
  * recording. Deletes it if all are empty.
  */
-export function keepUnsent(drafts: Drafts, conversationId: string, change: Draft): void {
+export function saveUnsent(drafts: Drafts, conversationId: string, change: Draft): void {
   const form = conversationForm(conversationId);
   const draft = { text: '', pending: '', recording: '', ...drafts.read(form), ...change };
-  if (Object.values(draft).every((value) => value === '')) drafts.forget(form);
+  if (Object.values(draft).every((value) => value === '')) drafts.delete(form);
   else drafts.write(form, draft);
 }
 
 /** Reads a stored unconfirmed message. */
-export function keptMessage(kept: string | undefined): JsonMap | undefined {
+export function parseStoredMessage(kept: string | undefined): JsonMap | undefined {
   try {
     const message: unknown = JSON.parse(kept || 'null');
     return isJsonMap(message) ? message : undefined;
@@ -41,7 +41,9 @@ export function writtenSince(written: string, sent: string): string {
 
 /** The unconfirmed messages of a conversation. A gift from another tab and a text from this one may both be there. */
 function unconfirmedMessages(form: string, drafts: Drafts, gifts: UnconfirmedGifts): JsonMap[] {
-  return [gifts.read(form), drafts.read(form)?.pending].map(keptMessage).filter((message) => message !== undefined);
+  return [gifts.read(form), drafts.read(form)?.pending]
+    .map(parseStoredMessage)
+    .filter((message) => message !== undefined);
 }
 
 /**
@@ -53,13 +55,13 @@ function settle(id: string, arrived: readonly ChatMessage[], drafts: Drafts, gif
   for (const sent of unconfirmedMessages(form, drafts, gifts)) {
     if (!arrived.some(({ clientMessageId }) => clientMessageId === sent.clientMessageId)) continue;
     if (sent.type === 'gift') {
-      gifts.forget(form);
+      gifts.delete(form);
       continue;
     }
     const { text = '', recording } = drafts.read(form) ?? {};
     const isVoice = sent.type === 'audio';
     if (isVoice && recording) deleteRecording(recording);
-    keepUnsent(drafts, id, {
+    saveUnsent(drafts, id, {
       pending: '',
       ...(isVoice && { recording: '' }),
       ...(sent.type === 'text' && { text: writtenSince(text, String(sent.text)) }),

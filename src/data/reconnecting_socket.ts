@@ -30,7 +30,7 @@ interface TicketSocketOwner {
   watchSocketUse(): () => boolean;
   socketOpened?(): void;
   socketLost?(): void;
-  take(data: unknown): void;
+  handleMessage(data: unknown): void;
 }
 
 /** A WebSocket for events from the back-end. It is opened with a ticket, and reconnects with backoff. */
@@ -98,7 +98,7 @@ export class ReconnectingSocket {
     channel.onerror = () => this.lose(channel);
     channel.onclose = () => this.lose(channel);
     // Ignores messages of a replaced socket.
-    channel.onmessage = ({ data }) => this.channel === channel && owner.take(data);
+    channel.onmessage = ({ data }) => this.channel === channel && owner.handleMessage(data);
   }
 
   private lose(channel: SocketChannel): void {

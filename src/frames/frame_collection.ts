@@ -51,7 +51,7 @@ class FrameCatalogue extends ServerState<Catalogue> {
     super(api, connectionFailure('Não foi possível carregar as molduras.'));
   }
 
-  take(answer: JsonMap): void {
+  acceptResponse(answer: JsonMap): void {
     this.accept(this.parse(answer));
   }
 
@@ -91,7 +91,7 @@ export class FrameCollection extends Notifier {
   private readonly wornFrame: WornFrame;
   private readonly isSameSession: () => boolean;
   private readonly keys: PurchaseKeys;
-  private readonly tellElsewhere: ReturnType<typeof outcomeSnackBar>;
+  private readonly showOutcome: ReturnType<typeof outcomeSnackBar>;
   private disposed = false;
 
   constructor(
@@ -103,7 +103,7 @@ export class FrameCollection extends Notifier {
     this.isSameSession = this.api.watchSession();
     this.userId = session.user?.id ?? '';
     this.keys = keysOf(this.userId);
-    this.tellElsewhere = outcomeSnackBar(this.api, this);
+    this.showOutcome = outcomeSnackBar(this.api, this);
     this.catalogue = new FrameCatalogue(this.api);
     this.wornFrame = new WornFrame(this.api, this.userId, () => {
       if (appLifecycle.state === 'resumed' && this.busyFrameId === undefined) void this.load();
@@ -174,7 +174,7 @@ export class FrameCollection extends Notifier {
       const answer = await (requestKey ? markInFlight(requestKey, request) : request());
       if (requestKey) this.keys.settle(requestKey);
       if (!this.isSameSession()) return;
-      this.take(answer);
+      this.acceptResponse(answer);
       this.finish(frame, action);
     } catch (error) {
       if (this.isSameSession()) await this.explain(error, frame, action, requestKey);
@@ -219,18 +219,18 @@ export class FrameCollection extends Notifier {
     }
     const failure = failureOf(error, 'Não foi possível concluir. Tente novamente.');
     this.catalogue.failure = failure;
-    this.tellElsewhere(`${frame.name}: ${failure.message}`);
+    this.showOutcome(`${frame.name}: ${failure.message}`);
   }
 
   /** Reloads the collection, and returns whether it contains the order with this key. */
   private async hasArrived(requestKey: string | undefined): Promise<boolean> {
     const answer = await this.api.request('GET', '/frames');
-    return this.isSameSession() && this.take(answer).some((key) => key === requestKey);
+    return this.isSameSession() && this.acceptResponse(answer).some((key) => key === requestKey);
   }
 
   /** Accepts a response, and returns the keys of orders that it shows as done. */
-  private take(answer: JsonMap): readonly string[] {
-    this.catalogue.take(answer);
+  private acceptResponse(answer: JsonMap): readonly string[] {
+    this.catalogue.acceptResponse(answer);
     return this.keys.settleArrived(this.frames ?? []);
   }
 }

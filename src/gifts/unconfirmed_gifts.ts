@@ -34,7 +34,7 @@ export class UnconfirmedGifts extends Notifier {
   }
 
   /** Throws if the device can't store the gift. It must not be sent then. */
-  keep(place: string, gift: string): void {
+  store(place: string, gift: string): void {
     const { [place]: known, ...others } = this.all;
     if (known?.gift === gift) return;
     try {
@@ -44,7 +44,7 @@ export class UnconfirmedGifts extends Notifier {
     }
   }
 
-  forget(place: string): void {
+  delete(place: string): void {
     const { [place]: known, ...others } = this.all;
     if (!known) return;
     // If deleting fails, the record expires after a day. Its idempotency key can't pay twice.

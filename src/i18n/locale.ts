@@ -25,7 +25,7 @@ const overrideKey = 'orvik.language.override.v1';
  */
 const pickedKey = 'orvik.language.picked';
 
-function tellOtherTabs(code: LanguageCode | undefined): void {
+function notifyOtherTabs(code: LanguageCode | undefined): void {
   try {
     if (code === undefined) localStorage.removeItem(pickedKey);
     else localStorage.setItem(pickedKey, code);
@@ -169,7 +169,7 @@ export class OrvikLocale extends Notifier {
     this.override = code;
     // The picker shows the choice immediately, while its table is still loading.
     this.notify();
-    tellOtherTabs(code);
+    notifyOtherTabs(code);
     await Promise.all([this.select(), this.save(code)]);
   }
 

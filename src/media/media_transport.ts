@@ -73,7 +73,7 @@ export abstract class LiveMediaTransport extends Notifier {
   async replaceTrack(_track: MediaStreamTrack): Promise<void> {}
 
   /** Stops copies of the camera's track, because the camera closes. `replaceTrack` follows with the next one. */
-  letGoOfCamera(): void {}
+  releaseCamera(): void {}
 
   protected changed(): void {
     if (!this.closed) this.notify();
@@ -94,7 +94,7 @@ export abstract class LiveMediaTransport extends Notifier {
     this.notify();
   }
 
-  protected giveWay(): void {
+  protected failAsReplaced(): void {
     this.replaced = true;
     this.failed('Você está nesta sala em outra sessão.');
   }

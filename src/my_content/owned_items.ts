@@ -83,7 +83,7 @@ export class OwnedItems extends ServerState<Answers> {
 
   async wear({ choice }: ContentItem): Promise<void> {
     if (this.saving || this.loading || !this.isOurs) return;
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     this.saving = true;
     this.failure = undefined;
     this.notify();
@@ -94,7 +94,7 @@ export class OwnedItems extends ServerState<Answers> {
     } catch {
       const failure = connectionFailure('Não foi possível aplicar. Atualize e tente novamente.');
       if (this.isCurrent) this.failure = failure;
-      tell(failure.message);
+      showOutcome(failure.message);
     }
     // Runs even if the panel was closed meanwhile, because other pages show these items too.
     if (this.isOurs) FrameAvatars.invalidate();

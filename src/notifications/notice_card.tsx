@@ -11,10 +11,10 @@ import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { IconTile, SurfaceCard, Tag } from '../widgets/cards_and_notices.tsx';
+import { noticeAction, type PageLabel } from './notice_action.ts';
 import styles from './notice_card.module.css';
 import type { NotificationList } from './notification_list.ts';
 import type { OrvikNotice } from './orvik_notice.ts';
-import { noticeAction, type PageLabel } from './where_notices_lead.ts';
 
 interface NoticeCardProps {
   notice: OrvikNotice;

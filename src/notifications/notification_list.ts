@@ -25,7 +25,7 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
 
   async markRead(id: string): Promise<void> {
     if (this.marking.has(id)) return;
-    const tell = outcomeSnackBar(this.api);
+    const showOutcome = outcomeSnackBar(this.api);
     this.mark(id, true);
     try {
       await this.api.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
@@ -34,7 +34,7 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
       await this.load({ quiet: true });
     } catch (error) {
       if (!(error instanceof ApiFailure)) throw error;
-      tell(error.message);
+      showOutcome(error.message);
     } finally {
       this.mark(id, false);
     }

@@ -7,11 +7,11 @@ import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { ListHeading } from '../widgets/list_heading.tsx';
+import type { PageLabel } from './notice_action.ts';
 import { NoticeCard } from './notice_card.tsx';
 import { NotificationList } from './notification_list.ts';
 import styles from './notifications_screen.module.css';
 import { PushPermissionCard } from './push_permission_card.tsx';
-import type { PageLabel } from './where_notices_lead.ts';
 
 interface NotificationsProps {
   pageLabel: PageLabel;

@@ -119,12 +119,12 @@ test('a frame from a live is shown at once without a request; if the live sends 
   await pass(20);
   const heard = vi.fn();
   shown.addListener(heard);
-  FrameAvatars.tell(api, 'ana', { id: 'old', chatBubble });
+  FrameAvatars.update(api, 'ana', { id: 'old', chatBubble });
   expect(heard).not.toHaveBeenCalled();
 
-  FrameAvatars.tell(api, 'ana', { id: 'new' });
+  FrameAvatars.update(api, 'ana', { id: 'new' });
   expect([shown.frame?.id, shown.decoration?.json.chatBubble]).toEqual(['new', chatBubble]);
-  FrameAvatars.tell(api, 'ana', { id: 'new', chatBubble: null });
+  FrameAvatars.update(api, 'ana', { id: 'new', chatBubble: null });
   expect(shown.decoration?.json.chatBubble).toBeNull();
   await pass(20_000);
   expect([heard.mock.calls.length, asked().length]).toEqual([2, 1]);

@@ -108,7 +108,7 @@ export const FrameAvatars = {
    * Stores a change that a running live has sent, and notifies the visible pictures of this user. `frame` may lack
    * membership and chat bubble: then the known ones stay.
    */
-  tell(api: OrvikApi, userId: string, frame: JsonMap | undefined): void {
+  update(api: OrvikApi, userId: string, frame: JsonMap | undefined): void {
     const known = FrameAvatars.known(api, userId);
     if (!known) FrameAvatars.prime(api, userId, frame && new AvatarFrame(frame));
     if (!known || gathered.get(api)?.has(userId)) return;

@@ -60,7 +60,7 @@ export class WornFrame extends Notifier {
   }
 
   /** Takes a change from the cache without a request. */
-  hear(): void {
+  readCache(): void {
     const known = FrameAvatars.known(this.api, this.userId);
     if (known) this.accept(known.frame);
   }
@@ -119,7 +119,7 @@ function loadSeen(): void {
 }
 
 function hearNews(): void {
-  for (const frame of watched.keys()) if (frame.userId === FrameAvatars.news.value?.userId) frame.hear();
+  for (const frame of watched.keys()) if (frame.userId === FrameAvatars.news.value?.userId) frame.readCache();
 }
 
 function gather(): void {

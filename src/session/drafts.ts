@@ -36,12 +36,12 @@ export class Drafts extends Notifier {
   }
 
   write(form: string, changes: Draft): void {
-    this.keep({ ...this.drafts, [form]: { ...this.drafts[form], ...changes } });
+    this.save({ ...this.drafts, [form]: { ...this.drafts[form], ...changes } });
   }
 
-  forget(form: string): void {
+  delete(form: string): void {
     const { [form]: _, ...others } = this.drafts;
-    this.keep(others);
+    this.save(others);
   }
 
   /**
@@ -58,7 +58,7 @@ export class Drafts extends Notifier {
 
   /** Deletes the draft after a successful request, unless another attempt has begun since. */
   sent(form: string, requestKey: string): void {
-    if (this.drafts[form]?.requestKey === requestKey) this.forget(form);
+    if (this.drafts[form]?.requestKey === requestKey) this.delete(form);
   }
 
   dispose(): void {
@@ -76,18 +76,18 @@ export class Drafts extends Notifier {
     this.isSignedIn = user !== undefined;
     if (isSomebodyElse) this.owner = user.id;
     if (hasLeft) this.endStay();
-    if (hasLeft || isSomebodyElse) this.forgetAll();
+    if (hasLeft || isSomebodyElse) this.deleteAll();
     else this.checkStay();
   }
 
   /** Detects a sign-out in another tab, also one that happened while this tab was suspended or closed. */
   private readonly checkStay = () => {
-    if (this.stay !== this.currentStay()) this.forgetAll();
+    if (this.stay !== this.currentStay()) this.deleteAll();
   };
 
-  private forgetAll(): void {
+  private deleteAll(): void {
     this.stay = this.currentStay();
-    this.keep({});
+    this.save({});
   }
 
   private currentStay(): string | null {
@@ -108,7 +108,7 @@ export class Drafts extends Notifier {
     }
   }
 
-  private keep(drafts: Readonly<Record<string, Draft>>): void {
+  private save(drafts: Readonly<Record<string, Draft>>): void {
     this.drafts = drafts;
     try {
       if (Object.keys(drafts).length === 0) sessionStorage.removeItem(storageKey);

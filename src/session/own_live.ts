@@ -4,7 +4,7 @@ const nameOf = (userId: string) => `orvik.live.${userId}:`;
  * Tells all tabs that this tab broadcasts the user's live. Ends when the returned function is called or the page is
  * closed.
  */
-export function tellOwnLive(userId: string, liveId: string): () => void {
+export function announceOwnLive(userId: string, liveId: string): () => void {
   const { promise, resolve } = Promise.withResolvers<void>();
   void navigator.locks?.request(nameOf(userId) + liveId, { mode: 'shared' }, () => promise);
   return resolve;

@@ -102,7 +102,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     content: Following,
   },
   '/pk': {
-    content: screen(() => import('../live/battles/list/battle_list_screen.tsx'), 'PkDiscoveryScreen'),
+    content: screen(() => import('../live/battles/list/pk_discovery_screen.tsx'), 'PkDiscoveryScreen'),
     guests: 'page',
     maxWidth: 1710,
   },
@@ -217,7 +217,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     tab: '/perfil',
   },
   '/agencia/jornada': {
-    content: screen(() => import('../agency/journey/journey_screen.tsx'), 'AgencyWorkspace'),
+    content: screen(() => import('../agency/journey/agency_workspace.tsx'), 'AgencyWorkspace'),
     closedInDemo: moneyIsSimulated,
     header: 'withoutBack',
     fills: true,
@@ -226,7 +226,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
   },
 
   '/transmitir': {
-    page: screen(() => import('../live/start/kind_of_live_screen.tsx'), 'LiveCreationScreen'),
+    page: screen(() => import('../live/start/live_creation_screen.tsx'), 'LiveCreationScreen'),
     guests: 'signIn',
     signInReason: 'Entre para fazer sua live.',
     surface: 'app',

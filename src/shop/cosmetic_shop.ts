@@ -39,7 +39,7 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
   private readonly userId: string;
   private readonly path: string;
   private readonly keys: PurchaseKeys;
-  private readonly tellElsewhere: ReturnType<typeof outcomeSnackBar>;
+  private readonly showOutcome: ReturnType<typeof outcomeSnackBar>;
 
   constructor(
     session: SessionController,
@@ -50,7 +50,7 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
     this.userId = session.user?.id ?? '';
     this.path = `/${kind}`;
     this.keys = keysOf(this.userId);
-    this.tellElsewhere = outcomeSnackBar(this.api, this);
+    this.showOutcome = outcomeSnackBar(this.api, this);
   }
 
   /** Undefined until the list is loaded. */
@@ -85,7 +85,7 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
     return this.act(item, 'equip', async () => {
       const body = { id: item.equipped ? null : item.id };
       const answer = await retryOnce(this.api, () => this.api.request('PUT', `${this.path}/equipment`, { body }));
-      if (this.isSameSession()) this.take(readItems(answer));
+      if (this.isSameSession()) this.acceptItems(readItems(answer));
     });
   }
 
@@ -115,7 +115,7 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
     } catch (error) {
       this.failure = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
       this.failedId = item.id;
-      this.tellElsewhere(`${cosmeticName(item)}: ${this.failure.message}`);
+      this.showOutcome(`${cosmeticName(item)}: ${this.failure.message}`);
     } finally {
       this.underWay = undefined;
       this.notify();
@@ -133,7 +133,7 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
       const path = `${this.path}/${encodeURIComponent(id)}/purchase`;
       const answer = await markInFlight(requestKey, () => this.api.request('POST', path, { body }));
       this.keys.settle(requestKey);
-      if (this.isSameSession()) this.take(readItems(answer));
+      if (this.isSameSession()) this.acceptItems(readItems(answer));
     } catch (error) {
       // The offer may have changed, or only the response was lost.
       const arrived = await this.readArrived().catch((): string[] => []);
@@ -144,11 +144,11 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
   /** Reloads the list, and returns the keys of orders that it shows as done. */
   private async readArrived(): Promise<readonly string[]> {
     const items = await this.read();
-    return this.isSameSession() ? this.take(items) : [];
+    return this.isSameSession() ? this.acceptItems(items) : [];
   }
 
   /** Accepts a new list, and returns the keys of orders that it shows as done. */
-  private take(items: readonly CosmeticItem[]): readonly string[] {
+  private acceptItems(items: readonly CosmeticItem[]): readonly string[] {
     this.accept(items);
     return this.keys.settleArrived(items);
   }

@@ -53,15 +53,15 @@ export class PurchaseKeys {
         ownedUntil: endOf(item),
         at: Date.now(),
       };
-      mine = await this.kept.keep(fresh, isSame);
+      mine = await this.kept.findOrStore(fresh, isSame);
       this.own = [...this.own, mine];
     }
     return mine.requestKey;
   }
 
   /** Orders that no page waits for any more, although their outcome is unknown. */
-  left(): Promise<KeptKey[]> {
-    return this.kept.left();
+  findAbandoned(): Promise<KeptKey[]> {
+    return this.kept.findAbandoned();
   }
 
   /** Deletes a key after the response, so that the next purchase of the same item is a new one. */
@@ -82,7 +82,7 @@ export class PurchaseKeys {
 
   private forget(isSettled: (key: KeptKey) => boolean): void {
     this.own = this.own.filter((key) => !isSettled(key));
-    void this.kept.forget(isSettled);
+    void this.kept.delete(isSettled);
   }
 }
 

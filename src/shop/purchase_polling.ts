@@ -26,9 +26,9 @@ export async function pollPurchases(api: OrvikApi, userId: string): Promise<void
 
 async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<void> {
   const isSameSession = api.watchSession();
-  const tell = outcomeSnackBar(api);
+  const showOutcome = outcomeSnackBar(api);
   const keys = new PurchaseKeys(kind, api.base, userId);
-  let left = await keys.left();
+  let left = await keys.findAbandoned();
   while (left.length > 0) {
     await new Promise((resolve) => setTimeout(resolve, pause));
     if (!isSameSession()) return;
@@ -37,7 +37,7 @@ async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<vo
     left = left.filter((key) => !isReported(key));
     const arrived = left.filter(isAmong(goods));
     keys.settleArrived(goods);
-    for (const { order } of arrived) tell(tr(additions[order === 'claim' ? order : kind]));
+    for (const { order } of arrived) showOutcome(tr(additions[order === 'claim' ? order : kind]));
     if (arrived.length > 0) {
       FrameAvatars.invalidate();
       void SharedWallet.of(api).load(userId);

@@ -68,7 +68,7 @@ export class NewTicket extends Notifier {
     this.sending = Object.keys(this.problems).length === 0;
     this.notify();
     if (!this.sending) return undefined;
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     const requestKey = this.drafts.requestKey(this.form, [department, subject, body].join('\0'));
     try {
       const ticket = { subject, body, department, requestKey };
@@ -77,11 +77,11 @@ export class NewTicket extends Notifier {
       const id = jsonText(jsonMap(answer.ticket).id);
       if (!id) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
       this.drafts.sent(this.form, requestKey);
-      tell(tr('Solicitação enviada'));
+      showOutcome(tr('Solicitação enviada'));
       return id;
     } catch (error) {
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
-      tell(`${subject}: ${this.error}`);
+      showOutcome(`${subject}: ${this.error}`);
       return undefined;
     } finally {
       this.sending = false;

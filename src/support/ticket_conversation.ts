@@ -102,7 +102,7 @@ export class TicketConversation extends Notifier {
   async send(): Promise<boolean> {
     const body = this.reply.trim();
     if (body === '' || this.sending) return false;
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     const requestKey = this.drafts.requestKey(this.form, body);
     this.sending = true;
     this.error = undefined;
@@ -117,7 +117,7 @@ export class TicketConversation extends Notifier {
     } catch (error) {
       this.isReplyError = true;
       this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
-      tell(`${this.ticket?.subject}: ${this.error}`);
+      showOutcome(`${this.ticket?.subject}: ${this.error}`);
       return false;
     } finally {
       this.sending = false;

@@ -9,7 +9,7 @@ import styles from './level_card.module.css';
 import { LevelStage } from './level_stage.tsx';
 import { type MembershipController, styleOf } from './membership_controller.ts';
 import { hasPrivilege, Privileges } from './privilege_list.tsx';
-import { svipAcquisitionMode } from './ways_to_a_level.ts';
+import { svipAcquisitionMode } from './svip_acquisition.ts';
 
 interface LevelCardProps {
   controller: MembershipController;

@@ -7,7 +7,7 @@ import { useOnScreen } from '../toolkit/on_screen.ts';
 import { diamondLabel } from '../widgets/money.ts';
 import styles from './member_header.module.css';
 import { OwnFace } from './own_face.tsx';
-import { svipAcquisitionMode, svipAfterwards } from './ways_to_a_level.ts';
+import { svipAcquisitionMode, svipAfterwards } from './svip_acquisition.ts';
 
 /** The user's membership. Non-members see themselves with the frame of the previewed level. */
 export function MemberHeader({ svip, explored }: { svip: JsonMap; explored: number }) {

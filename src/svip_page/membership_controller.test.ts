@@ -10,7 +10,7 @@ import {
   svipCanAcquire,
   svipLegacyTransition,
   svipPendingTransition,
-} from './ways_to_a_level.ts';
+} from './svip_acquisition.ts';
 
 const now = Date.now();
 const at = (milliseconds: number) => new Date(now + milliseconds).toISOString();

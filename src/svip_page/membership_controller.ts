@@ -10,9 +10,9 @@ import type { SessionController } from '../session/session_controller.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
-import { SvipPlanPurchase, unconfirmed } from './plans/buying_a_plan.ts';
 import { type SvipPlanOffer, svipWebPlans } from './plans/plan_offer.ts';
-import { svipCanAcquire } from './ways_to_a_level.ts';
+import { SvipPlanPurchase, unconfirmed } from './plans/svip_plan_purchase.ts';
+import { svipCanAcquire } from './svip_acquisition.ts';
 
 /** Preferences for frame and bubble, independent of the general style. */
 export interface Appearance extends JsonMap {
@@ -32,13 +32,13 @@ export const offerChanged = 'As condições do plano mudaram. Confira os valores
 export class MembershipController extends ServerState<JsonMap> {
   saving = false;
   /** The plan that is being bought, from the tap until the purchase is settled or cancelled. */
-  wanted: SvipPlanOffer | undefined;
+  pendingOffer: SvipPlanOffer | undefined;
   /** Undefined in the public demo, which sells nothing. */
   readonly purchase: SvipPlanPurchase | undefined;
 
   protected override readonly hidesQuietFailures = true;
   private readonly userId: string;
-  private readonly tellElsewhere: ReturnType<typeof outcomeSnackBar>;
+  private readonly showOutcome: ReturnType<typeof outcomeSnackBar>;
   private readonly clock = new ServerClock();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
   private acceptedPurchase: JsonMap | undefined;
@@ -48,13 +48,13 @@ export class MembershipController extends ServerState<JsonMap> {
   constructor(session: SessionController) {
     super(session.api, connectionFailure('Não foi possível carregar o SVIP. Tente novamente.'));
     this.userId = session.user?.id ?? '';
-    this.tellElsewhere = outcomeSnackBar(this.api, this);
+    this.showOutcome = outcomeSnackBar(this.api, this);
     if (this.isDemo) return;
     this.purchase = new SvipPlanPurchase(this.api, {
       userId: this.userId,
       isCurrent: () => this.isOurs,
       isThere: () => isShownOnPage(this),
-      onOutcome: (failure) => this.tellOutcome(failure),
+      onOutcome: (failure) => this.handleOutcome(failure),
     });
     this.purchase.addListener(() => this.followPurchase());
   }
@@ -69,7 +69,7 @@ export class MembershipController extends ServerState<JsonMap> {
   }
 
   get buying(): boolean {
-    return this.wanted !== undefined;
+    return this.pendingOffer !== undefined;
   }
 
   /** A change or purchase is running. Other actions are disabled meanwhile. */
@@ -86,7 +86,7 @@ export class MembershipController extends ServerState<JsonMap> {
   /** Changes the worn level, the anonymity in rankings, or the looks of frame and bubble. Never rejects. */
   async equip({ level, anonymous, appearance }: { level?: number; anonymous?: boolean; appearance?: Appearance }) {
     if (this.busy || !this.svip || !this.isOurs) return;
-    const tell = outcomeSnackBar(this.api);
+    const showOutcome = outcomeSnackBar(this.api);
     this.cancelLoad();
     this.saving = true;
     this.notify();
@@ -100,7 +100,7 @@ export class MembershipController extends ServerState<JsonMap> {
       // Runs even if the page was left meanwhile, because other pages show these looks too.
       if (this.isSameSession()) FrameAvatars.invalidate();
     } catch {
-      tell(tr('Não foi possível aplicar. Atualize e tente novamente.'));
+      showOutcome(tr('Não foi possível aplicar. Atualize e tente novamente.'));
     }
     this.saving = false;
     this.notify();
@@ -117,7 +117,7 @@ export class MembershipController extends ServerState<JsonMap> {
   async buyPlan(offer: SvipPlanOffer, confirm: (balance: bigint) => Promise<boolean>): Promise<void> {
     const { purchase, svip } = this;
     if (!purchase || !svip || this.busy || purchase.pending || !svipCanAcquire(svip, 'plan') || !this.isOurs) return;
-    this.wanted = offer;
+    this.pendingOffer = offer;
     this.notify();
     try {
       const answer = await this.api.request('GET', '/wallet');
@@ -130,7 +130,7 @@ export class MembershipController extends ServerState<JsonMap> {
     } catch (error) {
       if (this.isOurs) showSnackBar(failureOf(error, unconfirmed).message);
     } finally {
-      this.wanted = undefined;
+      this.pendingOffer = undefined;
       this.notify();
     }
   }
@@ -195,7 +195,7 @@ export class MembershipController extends ServerState<JsonMap> {
    * Updates balance and looks, which appear on all pages. If the user has left this page, a snack bar shows the
    * outcome.
    */
-  private tellOutcome(failure: ApiFailure | undefined): void {
+  private handleOutcome(failure: ApiFailure | undefined): void {
     if (!this.isSameSession()) return;
     if (!failure) {
       FrameAvatars.invalidate();
@@ -203,7 +203,7 @@ export class MembershipController extends ServerState<JsonMap> {
     }
     // On another page, a bare connection error would not say that it is about the plan.
     const trouble = failure?.code === 'connection' ? tr(unconfirmed) : failure?.message;
-    this.tellElsewhere(trouble ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
+    this.showOutcome(trouble ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
   }
 }
 

@@ -25,7 +25,7 @@ import { showOrvikDialog } from '../widgets/modals.tsx';
 import { GiftPicture } from './level_gift_picture.tsx';
 import styles from './privilege_list.module.css';
 import { type PrivilegeKey, privileges } from './privilege_texts.ts';
-import { svipAcquisitionMode } from './ways_to_a_level.ts';
+import { svipAcquisitionMode } from './svip_acquisition.ts';
 
 const icons: Partial<Record<string, ComponentType<{ className?: string }>>> = {
   title: WorkspacePremium,

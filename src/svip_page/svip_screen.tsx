@@ -25,11 +25,11 @@ import { MembershipController, refreshEvery } from './membership_controller.ts';
 import { confirmPlan } from './plans/confirm_plan.tsx';
 import { SvipPlanArea } from './plans/plan_list.tsx';
 import type { SvipPlanOffer } from './plans/plan_offer.ts';
-import { SvipPlanAttempt } from './plans/purchase_outcome.tsx';
+import { SvipPlanAttempt } from './plans/svip_plan_attempt.tsx';
 import { hasPrivilege } from './privilege_list.tsx';
+import { svipAcquisitionMode, svipCanAcquire } from './svip_acquisition.ts';
 import styles from './svip_screen.module.css';
 import { SvipTransitionNotice, useLegacyNotice } from './transition_notice.tsx';
-import { svipAcquisitionMode, svipCanAcquire } from './ways_to_a_level.ts';
 
 /** The user's membership, a preview of all ten levels, and how to reach them. */
 export function SvipScreen() {
@@ -96,7 +96,7 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
   const session = useSession();
   const name = useSelect(session, ({ user }) => user?.displayName ?? '');
   const isTaken = useSelect(controller, ({ saving, buying }) => saving || buying);
-  const wanted = useSelect(controller, ({ wanted }) => wanted);
+  const pendingOffer = useSelect(controller, ({ pendingOffer }) => pendingOffer);
   const { purchase, isDemo } = controller;
   const mode = svipAcquisitionMode(svip);
   const buy = (offer: SvipPlanOffer) =>
@@ -121,7 +121,7 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
             svip={svip}
             purchase={purchase}
             busy={isTaken}
-            wantedId={wanted?.id}
+            pendingOfferId={pendingOffer?.id}
             onBuy={buy}
             onExplore={() => void navigator.open('/')}
           />

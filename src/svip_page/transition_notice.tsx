@@ -10,8 +10,8 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import type { MembershipController } from './membership_controller.ts';
 import { formatSvipWebDate } from './plans/plan_names.ts';
+import { svipLegacyTransition, svipPendingTransition } from './svip_acquisition.ts';
 import styles from './transition_notice.module.css';
-import { svipLegacyTransition, svipPendingTransition } from './ways_to_a_level.ts';
 
 /**
  * Informs members that levels are now obtained in another way. The dialog opens by itself once per visit of the page;

@@ -10,14 +10,14 @@ export function askBeforeLeaving(isNeeded: () => boolean): () => void {
     if (isLeaving || !isNeeded()) return;
     event.preventDefault();
     event.stopImmediatePropagation();
-    addEventListener('pagehide', tellOthers, { once: true });
+    addEventListener('pagehide', redispatchBeforeUnload, { once: true });
   };
   // Capture listeners on `window` run first in Safari and Firefox, where those media clients listen too.
   addEventListener('beforeunload', ask, true);
   return () => removeEventListener('beforeunload', ask, true);
 }
 
-function tellOthers(): void {
+function redispatchBeforeUnload(): void {
   const event = document.createEvent('BeforeUnloadEvent');
   event.initEvent('beforeunload', false, false);
   isLeaving = true;

@@ -131,14 +131,14 @@ export class PageNavigator extends Notifier {
   }
 
   /** Called by the view when a route's opening animation has ended. */
-  arrived(route: StackRoute): void {
+  onEntered(route: StackRoute): void {
     if (route.phase !== 'entering') return;
     route.move({ phase: 'shown' });
     this.settle();
   }
 
   /** Called by the view when a route's closing animation has ended. */
-  gone(route: StackRoute): void {
+  onExited(route: StackRoute): void {
     if (route.isActive) return;
     this.drawn = this.drawn.filter((other) => other !== route);
     this.settle();

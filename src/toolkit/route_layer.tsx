@@ -66,7 +66,7 @@ function useMotionEnd(route: StackRoute, phase: StackRoute['phase'], navigator: 
     const isStill = document.hidden || prefersReducedMotion();
     const time = phase === 'entering' ? route.motion.enter : route.motion.leave;
     const timer = setTimeout(
-      () => (phase === 'entering' ? navigator.arrived(route) : navigator.gone(route)),
+      () => (phase === 'entering' ? navigator.onEntered(route) : navigator.onExited(route)),
       isStill ? 0 : time,
     );
     return () => clearTimeout(timer);

@@ -47,7 +47,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
    * Returns the stored key of the same request, or else stores and returns `fresh`. Rejects when the device can't store
    * it.
    */
-  async keep(fresh: Key, isSame: (key: Key) => boolean): Promise<Key> {
+  async findOrStore(fresh: Key, isSame: (key: Key) => boolean): Promise<Key> {
     let mine = fresh;
     await this.change((kept) => {
       const known = kept.find(isSame);
@@ -64,7 +64,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
    * The keys of requests that no page waits for any more, because it was closed or reloaded before the response came,
    * or the response was lost.
    */
-  left(): Promise<Key[]> {
+  findAbandoned(): Promise<Key[]> {
     return withTabLock(this.name, async () => {
       const { held = [] } = (await navigator.locks?.query()) ?? {};
       const kept = await this.read();
@@ -73,7 +73,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
   }
 
   /** If deleting fails, it is repeated with the next change. After a day a key expires anyway. */
-  async forget(isSettled: (key: Key) => boolean): Promise<void> {
+  async delete(isSettled: (key: Key) => boolean): Promise<void> {
     this.unforgotten = [...this.unforgotten, isSettled];
     await this.change((kept) => kept).catch(() => {});
   }

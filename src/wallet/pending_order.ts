@@ -1,5 +1,5 @@
 import { withTabLock } from '../device/tab_lock.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from './stored_recharge_attempt.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from './stored_order.ts';
 
 interface Keyed {
   readonly requestKey: string;
@@ -39,7 +39,7 @@ export class PendingOrder<Order extends Keyed> {
    * Stores the order before it is sent. Returns the order that is stored now: another tab may have stored a different
    * one. Returns undefined if another tab has settled this order.
    */
-  keep(order: Order): Promise<Order | undefined> {
+  store(order: Order): Promise<Order | undefined> {
     return withTabLock(this.key, async () => {
       const wasSeen = this.seen === order.requestKey;
       const kept = await this.read();
@@ -53,7 +53,7 @@ export class PendingOrder<Order extends Keyed> {
   }
 
   /** Deletes a settled order. If that fails, its status is requested once more at the next start. */
-  async forget({ requestKey }: Order): Promise<void> {
+  async delete({ requestKey }: Order): Promise<void> {
     this.settled = requestKey;
     await withTabLock(this.key, async () => {
       const kept = await this.read();

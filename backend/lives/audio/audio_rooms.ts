@@ -68,7 +68,7 @@ export class AudioRooms {
   checkPresence(room: Room, person: Person): void {
     this.lives.admit(room, person);
     if (person.id !== room.host.id && !isThere(room, person)) throw notHere;
-    this.lives.heardOf(room, person);
+    this.lives.countAsHeartbeat(room, person);
   }
 
   /** Frees a user's seat and stops forwarding their sound. */

@@ -130,7 +130,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
     seats.review(request.id, true);
     const [firstName = ''] = request.person.displayName.split(' ');
     const text = pickRandom(welcomes).replace('{0}', () => firstName.slice(0, 20));
-    lives.say(room, { type: 'chat', text, person });
+    lives.addMessage(room, { type: 'chat', text, person });
   }
 
   clock.every(tick, () => {

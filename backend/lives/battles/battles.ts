@@ -125,7 +125,7 @@ export class Battles {
       expiresAt: invitedAt + timeToAnswer,
     };
     this.show(invitation);
-    this.tell(invitation);
+    this.sendState(invitation);
     return invitation;
   }
 
@@ -216,7 +216,7 @@ export class Battles {
     }
     Object.assign(battle, { status: 'active', startedAt, endsAt, revision: battle.revision + 1 });
     this.awaitEnd(battle);
-    this.tell(battle);
+    this.sendState(battle);
     return battle;
   }
 
@@ -237,7 +237,7 @@ export class Battles {
     if (battle?.status !== 'active') return;
     battle[battle.challenger === room ? 'challengerScore' : 'opponentScore'] += diamonds;
     battle.revision += 1;
-    this.tell(battle);
+    this.sendState(battle);
   }
 
   /**
@@ -250,7 +250,7 @@ export class Battles {
     if (duo) for (const each of [duo.challenger, duo.opponent]) this.duos.delete(each);
     if (battle?.status === 'active') this.finish(battle, otherOf(battle, room), reason);
     else if (battle?.status === 'pending') this.close(battle, { status: 'cancelled', reason });
-    else if (duo) this.tell(duo);
+    else if (duo) this.sendState(duo);
   }
 
   private finish(battle: Battle, winner: Room | undefined, reason?: string): void {
@@ -260,13 +260,13 @@ export class Battles {
 
   private close(battle: Battle, end: Pick<Battle, 'status' | 'winner' | 'reason' | 'finishedAt'>): void {
     Object.assign(battle, end, { revision: battle.revision + 1 });
-    this.tell(battle);
+    this.sendState(battle);
   }
 
-  private tell({ challenger, opponent }: Pair): void {
+  private sendState({ challenger, opponent }: Pair): void {
     const serverTime = this.lives.service.clock.iso();
     for (const room of [challenger, opponent]) {
-      this.lives.send(room, { type: 'pk', serverTime, ...this.news(room) });
+      this.lives.broadcast(room, { type: 'pk', serverTime, ...this.news(room) });
     }
   }
 }

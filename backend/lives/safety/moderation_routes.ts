@@ -19,7 +19,7 @@ export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
   // With `inAllLives`, a ban also applies to the host's other lives.
   for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.sendOut(each, target);
   const { clock } = lives.service;
-  lives.tell(room, target, { type: 'room', serverTime: clock.iso(), moderation: moderationView(room, target) });
+  lives.sendTo(room, target, { type: 'room', serverTime: clock.iso(), moderation: moderationView(room, target) });
 }
 
 /** Routes for moderation by hosts and moderators. */

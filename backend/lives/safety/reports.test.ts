@@ -22,7 +22,7 @@ test('a report counts once and is reviewed after a while; a rude user is muted',
   const lives = livesOf(service.service);
   const room = lives.get(sampleLiveId('kitchen'));
   const [person] = rudePeople.map((id) => service.service.people.get(id));
-  const { id } = lives.say(room, { type: 'chat', text: rudeLines[0]!, person: person! });
+  const { id } = lives.addMessage(room, { type: 'chat', text: rudeLines[0]!, person: person! });
   for (const _ of [1, 2]) await report({ description: '', eventId: `${id}` });
   await report({ description: 'Só propaganda' });
   await report({ description: '', targetId: sampleId(3) });

@@ -104,7 +104,7 @@ export class AgencyForm extends ServerState<AgencyApplication | undefined> {
     if (fields.kind === 'existing' && jsonList(body.platforms).length === 0) {
       return this.refuse(connectionFailure('Selecione pelo menos uma plataforma.'));
     }
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     this.submitting = true;
     this.failure = undefined;
     const attempt = this.drafts.requestKey(this.draft, JSON.stringify(body));
@@ -115,7 +115,7 @@ export class AgencyForm extends ServerState<AgencyApplication | undefined> {
       return true;
     } catch (error) {
       this.failure = failureOf(error, 'Não foi possível enviar. Confira sua solicitação e tente novamente.');
-      tell(`${body.name}: ${this.failure.message}`);
+      showOutcome(`${body.name}: ${this.failure.message}`);
       return false;
     } finally {
       this.submitting = false;

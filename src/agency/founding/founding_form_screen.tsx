@@ -131,11 +131,11 @@ function Fields({ form }: { form: AgencyForm }) {
   const send = async (event: FormEvent) => {
     event.preventDefault();
     dismissKeyboard(event);
-    const tell = outcomeSnackBar(api);
+    const showOutcome = outcomeSnackBar(api);
     const hasArrived = await form.submit();
     if (!route.isActive) return;
     if (hasArrived) {
-      tell(tr('Solicitação enviada. Acompanhe a análise na área de agências.'));
+      showOutcome(tr('Solicitação enviada. Acompanhe a análise na área de agências.'));
       route.close();
     } else place.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus();
   };

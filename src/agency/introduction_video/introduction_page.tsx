@@ -14,10 +14,10 @@ import { BarPage } from '../../widgets/bar_page.tsx';
 import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { AgencyMembership } from '../agency_membership.ts';
-import { longestMessage, StreamerPresentation } from './introduction.ts';
 import styles from './introduction_page.module.css';
-import { recordedFormat } from './recording.ts';
-import { PresentationCameraPage } from './recording_page.tsx';
+import { recordedFormat } from './presentation_camera.ts';
+import { PresentationCameraPage } from './presentation_camera_page.tsx';
+import { longestMessage, StreamerPresentation } from './streamer_presentation.ts';
 
 /**
  * Opens the page on which a member introduces themselves to their agency with a text and a video of ten seconds.

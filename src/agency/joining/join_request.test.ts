@@ -59,7 +59,7 @@ test("a draft that the next user has started survives the response to the previo
   join.edit('message', 'Canto.');
   join.edit('whatsapp', '+55');
   const joining = join.join();
-  drafts.forget('agency.join');
+  drafts.delete('agency.join');
   const next = new AgencyJoin(backend.api(), drafts);
   next.editCode('5678');
   answer.resolve({});

@@ -9,11 +9,11 @@ import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } f
 export class AgencyWork extends ServerState<WorkSummary> {
   /** A request is in flight. Only one runs at a time. */
   busy = false;
-  private readonly tell: ReturnType<typeof outcomeSnackBar>;
+  private readonly showOutcome: ReturnType<typeof outcomeSnackBar>;
 
   constructor(api: OrvikApi) {
     super(api, connectionFailure('Não foi possível concluir. Tente novamente.'));
-    this.tell = outcomeSnackBar(api);
+    this.showOutcome = outcomeSnackBar(api);
   }
 
   get summary(): WorkSummary | undefined {
@@ -29,7 +29,7 @@ export class AgencyWork extends ServerState<WorkSummary> {
   /** Accepting sends the consent that the user has given in the dialog. */
   async decide({ id, version, agency }: Invitation, decision: 'accept' | 'decline'): Promise<void> {
     const consent = decision === 'accept' ? { consent: true } : {};
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     const done = await this.act(
       `/agency/invitations/${encodeURIComponent(id)}/respond`,
       { decision, version, ...consent },
@@ -40,14 +40,14 @@ export class AgencyWork extends ServerState<WorkSummary> {
           : !hasJoined && !invitations.some((invitation) => invitation.id === id);
       },
     );
-    if (done && decision === 'accept') tell(`${agency}: ${tr('Na equipe')}`);
+    if (done && decision === 'accept') showOutcome(`${agency}: ${tr('Na equipe')}`);
   }
 
   /**
    * Opens a ticket with the agency. Returns whether it exists. For a retry, `before` has the IDs of the tickets before
    * the first attempt, so that an unconfirmed ticket isn't opened twice.
    */
-  ask(
+  openTicket(
     agencyId: string,
     { subject, text }: { subject: string; text: string },
     before?: readonly string[],
@@ -97,13 +97,13 @@ export class AgencyWork extends ServerState<WorkSummary> {
     const summary = this.isSameSession() ? await this.read().catch(() => undefined) : undefined;
     if (summary && this.isSameSession()) this.accept(summary);
     const done = summary !== undefined && isDone(summary);
-    if (!done) this.say(error);
+    if (!done) this.showFailure(error);
     return done;
   }
 
-  private say(error: unknown): void {
+  private showFailure(error: unknown): void {
     const failure = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
-    this.tell(isShownOnPage(this) ? failure : `${tr('Minha jornada na agência')}: ${failure}`);
+    this.showOutcome(isShownOnPage(this) ? failure : `${tr('Minha jornada na agência')}: ${failure}`);
   }
 
   protected async read(): Promise<WorkSummary> {

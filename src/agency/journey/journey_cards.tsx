@@ -171,11 +171,11 @@ function PerformanceCard({ work, summary: { performance, tickets }, membership }
   const ask = async () => {
     const request = new AgencyRequest(drafts);
     if (!(await writeToAgency(navigator, request))) return;
-    const tell = outcomeSnackBar(api);
+    const showOutcome = outcomeSnackBar(api);
     const { before, arrived } = request.send(tickets.map(({ id }) => id));
-    if (!(await work.ask(membership.agencyId, request.trimmed, before))) return;
+    if (!(await work.openTicket(membership.agencyId, request.trimmed, before))) return;
     arrived();
-    tell(tr('Solicitação enviada à agência.'));
+    showOutcome(tr('Solicitação enviada à agência.'));
   };
   return (
     <WorkCard title={tr('{0} · este mês', [membership.agency])}>

@@ -92,7 +92,7 @@ export class TicketWithAgency extends Notifier {
   async send(): Promise<void> {
     const text = this.reply.trim();
     if (this.busy || !this.ticket || text.length < shortest) return;
-    const tell = outcomeSnackBar(this.api);
+    const showOutcome = outcomeSnackBar(this.api);
     const { status } = this;
     const { version } = this.ticket;
     const isFirst = this.drafts.read(this.form)?.attempted !== text;
@@ -109,7 +109,7 @@ export class TicketWithAgency extends Notifier {
       // Loads new messages, because the back-end refuses a reply until the user has seen them.
       await this.load({ quiet: true });
       if (this.drafts.read(this.form)?.requestKey === attempt) {
-        tell(failureText(error, tr('Não foi possível concluir a solicitação.')));
+        showOutcome(failureText(error, tr('Não foi possível concluir a solicitação.')));
       }
     }
     this.busy = false;

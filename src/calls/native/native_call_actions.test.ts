@@ -35,7 +35,7 @@ beforeEach(async () => {
     });
   calls = new ChatCallController(fake.chat, FakeCallMedia.factory(media));
   const notifications = native.notifications();
-  calls.held.device = new NativeCallActions(fake.chat, calls, notifications);
+  calls.mediaOwner.device = new NativeCallActions(fake.chat, calls, notifications);
   await notifications.registered(native.registration());
   await fake.connect();
 });

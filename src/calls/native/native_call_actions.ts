@@ -4,8 +4,8 @@ import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { RecentIds } from '../../toolkit/recent_ids.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { ChatCallController } from '../call_controller.ts';
+import type { CallDevice } from '../call_media_owner.ts';
 import type { ChatCall } from '../chat_call.ts';
-import type { CallDevice } from '../held_call_media.ts';
 import { invites } from './call_push_check.ts';
 import { type CallPushEvent, readCallPush } from './call_push_event.ts';
 import type { NativeCallNotifications } from './native_call_notifications.ts';
@@ -29,7 +29,7 @@ export class NativeCallActions implements CallDevice {
       if (!appLifecycle.asleep) void this.takeActions();
     };
     this.endings = [
-      notifications.listen((event) => this.hear(event)),
+      notifications.listen((event) => this.handleEvent(event)),
       chat.addListener(takeAwake),
       appLifecycle.addListener(takeAwake),
     ];
@@ -69,7 +69,7 @@ export class NativeCallActions implements CallDevice {
     for (const end of this.endings) end();
   }
 
-  private hear({ type, callId }: JsonMap): void {
+  private handleEvent({ type, callId }: JsonMap): void {
     if (type === 'action') void this.takeActions();
     else if (type === 'refresh') void this.calls.refresh();
     else if (type === 'ended' && this.shownId !== undefined && callId === this.shownId) void this.calls.end();

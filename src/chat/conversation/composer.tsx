@@ -127,7 +127,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
           autoComplete="off"
           dir="auto"
           onChange={(event) => pane.write(event.target.value)}
-          onPaste={tellCut}
+          onPaste={handlePaste}
           onCompositionStart={() => {
             isComposing.current = true;
           }}
@@ -166,7 +166,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
 }
 
 /** `maxLength` cuts pasted text silently, so a snack bar says so. */
-function tellCut({ currentTarget: field, clipboardData }: ClipboardEvent<HTMLTextAreaElement>): void {
+function handlePaste({ currentTarget: field, clipboardData }: ClipboardEvent<HTMLTextAreaElement>): void {
   const pasted = clipboardData.getData('text/plain').replaceAll('\r\n', '\n');
   const kept = field.value.length - (field.selectionEnd - field.selectionStart);
   if (kept + pasted.length <= longestMessage) return;

@@ -63,7 +63,7 @@ export class ConversationController extends Notifier {
     this.generation = chat.generation;
     this.wasEnabled = chat.settings.enabled;
     this.outbox = ConversationOutbox.open(this, writer);
-    this.endings = [chat.events.listen((event) => this.hear(event)), chat.addListener(() => this.followChat())];
+    this.endings = [chat.events.listen((event) => this.handleEvent(event)), chat.addListener(() => this.followChat())];
     void this.refresh();
   }
 
@@ -218,7 +218,7 @@ export class ConversationController extends Notifier {
   async decideRequest(action: 'accept' | 'decline'): Promise<boolean> {
     if (!this.isOpen || this.chat.demoReadOnly || this.deciding || !this.conversation?.requestIncoming) return false;
     const unchanged = this.permissions.watch();
-    const tell = outcomeSnackBar(this.chat.api, this);
+    const showOutcome = outcomeSnackBar(this.chat.api, this);
     this.deciding = true;
     this.outbox.fail(undefined);
     this.notify();
@@ -236,7 +236,7 @@ export class ConversationController extends Notifier {
         this.checkPermission(error);
         this.outbox.fail(text);
       }
-      tell(text);
+      showOutcome(text);
       return false;
     } finally {
       this.deciding = false;
@@ -309,7 +309,7 @@ export class ConversationController extends Notifier {
     return !fallback || (this.chat.isWatched && !this.chat.connected);
   }
 
-  private hear(event: JsonMap): void {
+  private handleEvent(event: JsonMap): void {
     if (!this.isCurrent) return;
     const isHere = event.conversationId === this.conversationId;
     if (event.type === 'block' || (event.type === 'conversation' && isHere)) this.invalidatePermissions();

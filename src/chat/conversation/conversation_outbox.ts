@@ -5,7 +5,7 @@ import { isFinalRefusal } from '../../data/refusal.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { isShownOnPage, outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
-import { keptMessage } from '../unsent_message.ts';
+import { parseStoredMessage } from '../unsent_message.ts';
 import type { ConversationController } from './conversation_controller.ts';
 
 /** Storage for the outbox, provided by the page. */
@@ -50,7 +50,7 @@ export class ConversationOutbox {
 
   private constructor(page: Page) {
     this.pages = [page];
-    this.unanswered = keptMessage(page.writer?.readUnconfirmed());
+    this.unanswered = parseStoredMessage(page.writer?.readUnconfirmed());
     if (this.unanswered) this.sendError = tr(unconfirmed);
   }
 
@@ -93,7 +93,7 @@ export class ConversationOutbox {
   /** Reads the stored message again after another tab has changed it. */
   recall(): void {
     if (this.sending) return;
-    const kept = keptMessage(this.writer?.readUnconfirmed());
+    const kept = parseStoredMessage(this.writer?.readUnconfirmed());
     if (kept?.clientMessageId === this.unanswered?.clientMessageId) return;
     this.unanswered = kept;
     this.sendError = kept && tr(unconfirmed);
@@ -119,11 +119,11 @@ export class ConversationOutbox {
 
   private async deliver(message: JsonMap): Promise<boolean> {
     const { conversation } = this;
-    const tell = outcomeSnackBar(conversation.chat.api);
+    const showOutcome = outcomeSnackBar(conversation.chat.api);
     const unchanged = conversation.watchPermissions();
     this.answered = message.replyToMessageId;
     if (!this.begin(message)) return false;
-    const stopHearing = conversation.chat.events.listen((event) => this.hear(event));
+    const stopHearing = conversation.chat.events.listen((event) => this.handleEvent(event));
     this.changed();
     try {
       const answer = await conversation.request('POST', '/messages', { ...message });
@@ -138,7 +138,7 @@ export class ConversationOutbox {
       // The response was lost, but `confirm()` has seen the message in the conversation.
       if (!this.pending) return true;
       if (isFinalRefusal(error)) this.pending = undefined;
-      this.failed(error, unconfirmed, tell);
+      this.failed(error, unconfirmed, showOutcome);
       return false;
     } finally {
       stopHearing();
@@ -157,7 +157,7 @@ export class ConversationOutbox {
   async sendAudio(recording: Uint8Array<ArrayBuffer>, replyToMessageId?: string): Promise<boolean> {
     const { conversation } = this;
     if (this.sending || !allowsAudio(conversation)) return false;
-    const tell = outcomeSnackBar(conversation.chat.api);
+    const showOutcome = outcomeSnackBar(conversation.chat.api);
     this.answered = replyToMessageId;
     this.begin();
     this.changed();
@@ -168,7 +168,7 @@ export class ConversationOutbox {
       });
       message.audioId = jsonMap(audio).id;
     } catch (error) {
-      if (conversation.isOfSession) this.failed(error, 'Não foi possível enviar sua mensagem de voz.', tell);
+      if (conversation.isOfSession) this.failed(error, 'Não foi possível enviar sua mensagem de voz.', showOutcome);
       this.end();
       return false;
     }
@@ -185,7 +185,7 @@ export class ConversationOutbox {
   }
 
   /** Once closed, a conversation no longer calls `confirm()` for messages from the socket. */
-  private hear({ type, message }: JsonMap): void {
+  private handleEvent({ type, message }: JsonMap): void {
     if (type === 'message' && this.conversation.wasLeft) this.confirm(String(jsonMap(message).clientMessageId));
   }
 

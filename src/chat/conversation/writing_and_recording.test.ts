@@ -113,7 +113,7 @@ test('the inbox settles a message that arrived before a reload, and keeps what w
   expect(inbox()).toBe('Envio não confirmado');
   // Another tab sends a gift: its confirmation says nothing about the text.
   const gift = { type: 'gift', clientMessageId: 'g' };
-  gifts.keep('conversa/c1', JSON.stringify(gift));
+  gifts.store('conversa/c1', JSON.stringify(gift));
   await look(message);
   expect(inbox()).toBe('Envio não confirmado');
   await look(gift);
@@ -256,7 +256,7 @@ test('a voice note is sent although a call takes the microphone while its record
   await pane.startRecording();
   hear(new Uint8Array(48_000));
   const sending = pane.sendVoice();
-  const released = calls.held.giveWay(false);
+  const released = calls.mediaOwner.releaseOtherMedia(false);
   closed.resolve();
   await Promise.all([sending, released]);
   expect(fake.backend.sent('POST', messages).map(({ body }) => body?.type)).toEqual(['audio']);
@@ -283,7 +283,7 @@ test('sending a voice note again retries it if it is unconfirmed, and otherwise 
 
   const shown = createRoot(document.body.appendChild(document.createElement('div')));
   shown.render(createElement(SnackBarHost));
-  unconfirmedGifts(fake.chat).keep('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
+  unconfirmedGifts(fake.chat).store('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
   pane.controller.outbox.recall();
   pane.recorder.restore(new Uint8Array(48_044));
   await pane.sendVoice();
@@ -356,12 +356,12 @@ test('an unconfirmed gift from another tab and a text from this one are settled 
   const sending = pane.sendText();
   await settle();
   const elsewhere = unconfirmedGifts(fake.chat);
-  elsewhere.keep('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
+  elsewhere.store('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
   answer();
   await sending;
   // No other gift can be sent until the first is confirmed: it would be paid twice.
   expect(outbox.pending).toMatchObject({ clientMessageId: 'g' });
-  elsewhere.forget('conversa/c1');
+  elsewhere.delete('conversa/c1');
   outbox.recall();
   expect([outbox.pending, outbox.sendError, inbox()]).toEqual([undefined, undefined, undefined]);
   elsewhere.dispose();

@@ -9,7 +9,7 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../../wallet/shared_wallet.ts';
 import type { ChatController } from '../chat_controller.ts';
 import type { ChatMessage } from '../conversation_types.ts';
-import { conversationForm, keepUnsent, keptMessage, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
+import { conversationForm, parseStoredMessage, saveUnsent, unconfirmedGifts, writtenSince } from '../unsent_message.ts';
 import { ChatAudioPlayback } from '../voice/voice_playback.ts';
 import { ChatRecorder } from '../voice/voice_recorder.ts';
 import { ConversationController } from './conversation_controller.ts';
@@ -274,13 +274,13 @@ export class WritingAndRecording extends Notifier {
   /** Texts are stored for this tab, gifts for all tabs: sending a gift again elsewhere would pay twice. */
   private keepUnconfirmed(message: JsonMap): void {
     const kept = JSON.stringify(message);
-    if (message.type === 'gift') this.gifts.keep(this.form, kept);
+    if (message.type === 'gift') this.gifts.store(this.form, kept);
     else this.keep({ pending: kept });
   }
 
   private forgetUnconfirmed({ clientMessageId }: JsonMap): void {
-    const isIt = (kept: string | undefined) => keptMessage(kept)?.clientMessageId === clientMessageId;
-    if (isIt(this.gifts.read(this.form))) this.gifts.forget(this.form);
+    const isIt = (kept: string | undefined) => parseStoredMessage(kept)?.clientMessageId === clientMessageId;
+    if (isIt(this.gifts.read(this.form))) this.gifts.delete(this.form);
     if (isIt(this.drafts.read(this.form)?.pending)) this.keep({ pending: '' });
   }
 
@@ -295,6 +295,6 @@ export class WritingAndRecording extends Notifier {
   }
 
   private keep(change: { text?: string; pending?: string; recording?: string }): void {
-    keepUnsent(this.drafts, this.controller.conversationId, change);
+    saveUnsent(this.drafts, this.controller.conversationId, change);
   }
 }

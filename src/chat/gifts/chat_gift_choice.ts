@@ -58,7 +58,7 @@ export class ChatGiftChoice extends GiftChoice {
     if (this.catalogState === 'failed') this.catalogState = 'loading';
     this.notify();
     try {
-      this.take(await this.api.request('GET', '/chat/gifts'));
+      this.acceptCatalog(await this.api.request('GET', '/chat/gifts'));
     } catch (error) {
       if (this.catalogState === 'loading') this.catalogState = 'failed';
       this.catalogError = failureText(error, tr('Tente novamente.'));
@@ -99,7 +99,7 @@ export class ChatGiftChoice extends GiftChoice {
     };
   }
 
-  private take(answer: JsonMap): void {
+  private acceptCatalog(answer: JsonMap): void {
     this.catalog = jsonList(answer.gifts).map((gift) => new LiveGift(jsonMap(gift)));
     this.categories = liveGiftCategories(answer.categories);
     this.balance = jsonAmount(jsonMap(answer.wallet).balance);

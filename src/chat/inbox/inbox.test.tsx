@@ -160,7 +160,7 @@ test('after an unconfirmed gift has arrived, the list shows the last message aga
   await open(conversation);
   state.navigator.restart([{ name: '/mensagens' }]);
   const { chat } = state.member.value!;
-  unconfirmedGifts(chat).keep('conversa/c2', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
+  unconfirmedGifts(chat).store('conversa/c2', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
   await expect.element(page.getByText('Envio não confirmado')).toBeVisible();
   stored = [line(1, { clientMessageId: 'g' }), line(2)];
   conversation.lastMessage = line(2);

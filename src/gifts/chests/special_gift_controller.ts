@@ -131,7 +131,7 @@ export class SpecialGiftController extends Notifier {
     const isOpen = now !== undefined && this.chest?.id === chest.id && chestPhase(this.chest, now) === 'open';
     if (!earlier && !isOpen) return;
     const key = earlier?.key ?? randomUuid();
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     this.settle(chest.id, { key, state: 'asking' });
     try {
       const path = `${this.path}/special-chests/${encodeURIComponent(chest.id)}/claim`;
@@ -140,11 +140,11 @@ export class SpecialGiftController extends Notifier {
       this.clock.sync(answer.serverTime);
       const result = readResult(answer);
       this.settle(chest.id, { key, state: 'answered', result });
-      tell(chestResultText(result));
+      showOutcome(chestResultText(result));
       if (result.outcome === 'won') this.onWon();
     } catch {
       this.settle(chest.id, { key, state: 'failed' });
-      tell(tr(unconfirmedChest));
+      showOutcome(tr(unconfirmedChest));
     }
   }
 

@@ -107,11 +107,11 @@ export class GiftFestivalController extends Notifier {
     const wanted = festival?.levels[level - 1];
     if (!this.isCurrent || this.claiming) return false;
     if (!festival || !wanted?.claimable || wanted.claimed || !this.isActive(festival)) return false;
-    const tell = outcomeSnackBar(this.api);
+    const showOutcome = outcomeSnackBar(this.api);
     /** Shows the result in the sheet, or in a snack bar if the user has closed it. */
     const conclude = (as: 'notice' | 'claimError', text: string) => {
       if (this.isCurrent && this.watched === id) this[as] = text;
-      else tell(text);
+      else showOutcome(text);
     };
     this.claiming = true;
     this.isClaimed = () => this.known.get(id)?.levels[level - 1]?.claimed === true;
@@ -161,7 +161,7 @@ export class GiftFestivalController extends Notifier {
       const answer = await this.api.request('GET', '/gift-festivals/active');
       if (isNews()) {
         const events = readList(answer.events);
-        this.takeTime(answer);
+        this.syncClock(answer);
         this.applied = request;
         this.events = events;
         for (const event of events) this.known.set(event.id, event);
@@ -199,12 +199,12 @@ export class GiftFestivalController extends Notifier {
   private readOne(answer: JsonMap, id: string): GiftFestival {
     const festival = new GiftFestival(requiredMap(answer.event, 'event'));
     if (festival.id !== id) throw new TypeError('This is another festival');
-    this.takeTime(answer);
+    this.syncClock(answer);
     this.known.set(id, festival);
     return festival;
   }
 
-  private takeTime({ serverTime }: JsonMap): void {
+  private syncClock({ serverTime }: JsonMap): void {
     if (!this.clock.sync(serverTime)) throw new TypeError('The answer has no time');
   }
 

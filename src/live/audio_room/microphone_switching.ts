@@ -12,7 +12,7 @@ export class MicrophoneSwitching {
 
   constructor(private readonly send: (enabled: boolean) => Promise<unknown>) {}
 
-  tell(enabled: boolean): Promise<void> {
+  report(enabled: boolean): Promise<void> {
     this.pending = enabled;
     return this.repeat();
   }

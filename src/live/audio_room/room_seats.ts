@@ -39,7 +39,7 @@ export class RoomSeats {
    * The id of the request that led to a seat which the guest has left. Until the back-end has confirmed that, joining
    * would put the guest back on the seat.
    */
-  private givenUp: string | undefined;
+  private leftSeatRequestId: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
   /** Guests whom the host has accepted, by user id. If a guest loses the seat before `until`, the host is told. */
   private readonly welcomed = new Map<string, { name: string; until: number }>();
@@ -86,7 +86,7 @@ export class RoomSeats {
     const config = new LiveMediaConfig(media);
     const { mySeatRequestId } = config.audio;
     if (isId(mySeatRequestId) && leftSeat.is(mySeatRequestId) && !this.rejoining) {
-      this.givenUp = mySeatRequestId;
+      this.leftSeatRequestId = mySeatRequestId;
       return this.rejoin();
     }
     try {
@@ -99,7 +99,7 @@ export class RoomSeats {
           showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
           await this.core.dropPeer();
         }
-        await this.giveSeatBack(mySeatRequestId).catch(logFailure('seat: not released'));
+        await this.releaseSeat(mySeatRequestId).catch(logFailure('seat: not released'));
       }
       throw error;
     }
@@ -126,7 +126,7 @@ export class RoomSeats {
   }
 
   private microphoneLost(): void {
-    this.media.tell('O microfone não está disponível.');
+    this.media.showMessage('O microfone não está disponível.');
     this.microphone
       .switch(false)
       .then(() => this.refresh())
@@ -147,7 +147,7 @@ export class RoomSeats {
   }
 
   /** Loads the state again after the refresh that is in flight, whose response may be stale. */
-  async lookAnew(): Promise<void> {
+  async refreshAgain(): Promise<void> {
     await this.refreshing;
     await this.refresh();
   }
@@ -170,7 +170,7 @@ export class RoomSeats {
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.audio.updateSpeakers(speakers.filter(isJsonMap));
       const ownSeat = this.state.seats.find(({ user }) => user.id === core.userId);
-      await this.microphone.follow(ownSeat?.microphoneEnabled, isUndisturbed);
+      await this.microphone.applyRemoteState(ownSeat?.microphoneEnabled, isUndisturbed);
       this.missWelcomed(askedAt);
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone state not sent'));
@@ -198,7 +198,7 @@ export class RoomSeats {
     const { core } = this;
     logStep('audio room: not refreshed', error);
     if (!(error instanceof ApiFailure)) {
-      this.media.tell('Não foi possível atualizar a sala. Tente novamente.');
+      this.media.showMessage('Não foi possível atualizar a sala. Tente novamente.');
     } else if (rejoin && this.canRecover(error)) {
       void this.rejoin();
     } else if (error.status === 401 || error.status === 403) {
@@ -231,12 +231,12 @@ export class RoomSeats {
       return;
     }
     this.rejoining = true;
-    const current = core.outdateJoins();
+    const current = core.invalidateJoins();
     core.changePhase('connecting');
     core.notify();
     try {
       await core.leavePeer();
-      await this.returnGivenUp();
+      await this.releaseLeftSeat();
       if (current()) await core.joinAndConnect();
     } catch (error) {
       if (!current()) return;
@@ -249,7 +249,7 @@ export class RoomSeats {
     } finally {
       this.rejoining = false;
     }
-    if (this.givenUp !== undefined && this.publishing) await this.rejoin();
+    if (this.leftSeatRequestId !== undefined && this.publishing) await this.rejoin();
   }
 
   // What users do. Each method rejects with the message to show.
@@ -285,7 +285,7 @@ export class RoomSeats {
     silencedSeat.write(requestId);
     leftSeat.write(requestId);
     const leave = async () => {
-      if (isId(requestId)) this.givenUp = requestId;
+      if (isId(requestId)) this.leftSeatRequestId = requestId;
       // The join in flight may still lead onto the seat. Stays muted until the rejoin after it.
       if (this.rejoining) return this.microphone.silence();
       this.state = this.state.without(this.core.userId);
@@ -300,7 +300,7 @@ export class RoomSeats {
     return this.audio.switchVoice(on);
   }
 
-  tellRoom(enabled: boolean): Promise<unknown> {
+  sendMicrophoneState(enabled: boolean): Promise<unknown> {
     return this.post('/microphone', { enabled });
   }
 
@@ -318,7 +318,7 @@ export class RoomSeats {
         if (!isDone || isFinalRefusal(error)) throw error;
         unanswered = error;
       });
-      await this.lookAnew();
+      await this.refreshAgain();
       if (unanswered && !isDone?.()) throw unanswered;
     } finally {
       this.actionBusy = false;
@@ -331,17 +331,17 @@ export class RoomSeats {
   }
 
   /** Rejects while it is unknown whether the back-end has released the seat. */
-  private async returnGivenUp(): Promise<void> {
-    if (this.givenUp === undefined) return;
-    await this.giveSeatBack(this.givenUp).catch((error) => {
+  private async releaseLeftSeat(): Promise<void> {
+    if (this.leftSeatRequestId === undefined) return;
+    await this.releaseSeat(this.leftSeatRequestId).catch((error) => {
       if (!isFinalRefusal(error)) throw error;
     });
-    this.givenUp = undefined;
+    this.leftSeatRequestId = undefined;
     silencedSeat.write(undefined);
     leftSeat.write(undefined);
   }
 
-  private giveSeatBack(id: string): Promise<JsonMap> {
+  private releaseSeat(id: string): Promise<JsonMap> {
     return this.post('/seat/leave', { requestId: id });
   }
 

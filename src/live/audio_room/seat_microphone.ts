@@ -15,10 +15,10 @@ interface OwnSeat {
   readonly actionBusy: boolean;
   act(action: () => Promise<unknown>): Promise<void>;
   /** Loads the room's current state. Never rejects. */
-  lookAnew(): Promise<void>;
+  refreshAgain(): Promise<void>;
   /** Resolves to whether the connection is still the same afterwards. */
   switchVoice(on: boolean): Promise<boolean>;
-  tellRoom(enabled: boolean): Promise<unknown>;
+  sendMicrophoneState(enabled: boolean): Promise<unknown>;
 }
 
 /** The microphone of the user's own seat. Muting never waits for other requests in flight. */
@@ -37,7 +37,7 @@ export class SeatMicrophone {
     private readonly seat: OwnSeat,
   ) {
     this.room = new MicrophoneSwitching(async (enabled) => {
-      await seat.tellRoom(enabled);
+      await seat.sendMicrophoneState(enabled);
       if (!enabled) silencedSeat.write(undefined);
     });
   }
@@ -78,23 +78,23 @@ export class SeatMicrophone {
   }
 
   private async speakAsSeen(): Promise<void> {
-    await this.seat.lookAnew();
-    if (this.sight === 'seen' && this.speaksWhenSeen) this.switchOrTell(true);
+    await this.seat.refreshAgain();
+    if (this.sight === 'seen' && this.speaksWhenSeen) this.switchOrShowError(true);
   }
 
   toggle(): void {
     const { media, seat } = this;
-    if (media.microphoneEnabled) this.switchOrTell(false);
-    else if (seat.publishing && !seat.actionBusy) this.switchOrTell(true);
+    if (media.microphoneEnabled) this.switchOrShowError(false);
+    else if (seat.publishing && !seat.actionBusy) this.switchOrShowError(true);
   }
 
-  private switchOrTell(enabled: boolean): void {
+  private switchOrShowError(enabled: boolean): void {
     const { media, seat } = this;
     const change = () => this.switch(enabled);
     (seat.actionBusy ? change() : seat.act(change)).catch((error) => {
       logStep('audio room: microphone not switched', error);
       // If the user has left the seat meanwhile, the error doesn't matter any more.
-      if (seat.publishing) media.tell('Não foi possível ajustar o microfone. Tente novamente.');
+      if (seat.publishing) media.showMessage('Não foi possível ajustar o microfone. Tente novamente.');
     });
   }
 
@@ -121,7 +121,7 @@ export class SeatMicrophone {
     if (!(await seat.switchVoice(enabled)) || !newest()) return;
     media.local.microphoneEnabled = enabled;
     core.notify();
-    await room.tell(enabled);
+    await room.report(enabled);
   }
 
   /** Whether a guest's microphone is on and no change of it is in flight. */
@@ -135,7 +135,7 @@ export class SeatMicrophone {
    * Applies what the back-end says about the own seat. Muted in one window means muted in all: the room doesn't hear
    * the seat, so the button must not say "on". `wasUndisturbed` is `isUndisturbed` at the time of the request.
    */
-  async follow(isOn: boolean | undefined, wasUndisturbed: boolean): Promise<void> {
+  async applyRemoteState(isOn: boolean | undefined, wasUndisturbed: boolean): Promise<void> {
     if (isOn !== false || !(this.speaksWhenSeen || (wasUndisturbed && this.isUndisturbed))) return;
     this.speaksWhenSeen = false;
     this.media.local.microphoneEnabled = false;

@@ -24,7 +24,7 @@ export async function openBattleControls(room: RoomPage): Promise<void> {
   if (!controller.hosting || !controller.isOpen || controller.room?.ended) return;
   room.dismissChatFocus();
   await room.openSheet((route) => <PkControlSheet controller={controller} onDone={() => route.close()} />, {
-    tellsOfBattles: true,
+    showsInvitations: true,
   });
 }
 

@@ -135,7 +135,7 @@ export class HostSheetState extends Notifier {
 
   private async act(action: () => Promise<void>): Promise<void> {
     const before = this.standing;
-    const tell = outcomeSnackBar(this.controller.api);
+    const showOutcome = outcomeSnackBar(this.controller.api);
     this.actionError = undefined;
     this.found.failure = undefined;
     this.notify();
@@ -148,7 +148,7 @@ export class HostSheetState extends Notifier {
       if (this.isOpen) return this.follow();
       // After a lost response, the battle's state shows whether the action took effect.
       if (this.unanswered !== undefined) await this.battles.refreshPk();
-      if (this.standing === before) tell(this.actionError);
+      if (this.standing === before) showOutcome(this.actionError);
     }
   }
 

@@ -137,18 +137,18 @@ export class PkReceiver extends Notifier {
     const wasConnected = this.connected;
     this.connected = state === 'connected';
     if (this.connected) clearTimeout(this.watchdog);
-    else if (wasConnected && state === 'interrupted') this.tellLateAfter(interruptionPatience);
+    else if (wasConnected && state === 'interrupted') this.showReconnectingAfter(interruptionPatience);
     // While connecting, an earlier message stays until the connection stands or another message comes.
     if (this.connected || message !== undefined) this.message = message;
     this.notify();
   }
 
   private watch(): void {
-    if (!this.connected) this.tellLateAfter(connectPatience);
-    this.heartbeat = setInterval(() => void this.beat(), heartbeatInterval);
+    if (!this.connected) this.showReconnectingAfter(connectPatience);
+    this.heartbeat = setInterval(() => void this.sendHeartbeat(), heartbeatInterval);
   }
 
-  private tellLateAfter(patience: number): void {
+  private showReconnectingAfter(patience: number): void {
     clearTimeout(this.watchdog);
     this.watchdog = setTimeout(() => {
       if (this.closed || this.connected) return;
@@ -157,7 +157,7 @@ export class PkReceiver extends Notifier {
     }, patience);
   }
 
-  private async beat(): Promise<void> {
+  private async sendHeartbeat(): Promise<void> {
     if (this.closed || this.beating || this.peerId === undefined) return;
     this.beating = true;
     try {

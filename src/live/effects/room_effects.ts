@@ -125,7 +125,7 @@ export class RoomEffects {
     const { stream } = local;
     if (this.changing || !core.isOpen || !this.supported || !this.provider) return;
     if (!provider || !effectIdAllowed(provider, id)) {
-      this.tell('Efeito indisponível.');
+      this.showMessage('Efeito indisponível.');
       return;
     }
     /** False once the camera was closed, and its effects with it. */
@@ -140,7 +140,7 @@ export class RoomEffects {
     } catch (error) {
       logStep(`effects: ${id} not applied`, error);
       if (current()) await this.restore(before, current);
-      if (current()) this.tell(failure);
+      if (current()) this.showMessage(failure);
     } finally {
       this.changing = false;
       core.notify();
@@ -176,7 +176,7 @@ export class RoomEffects {
     await engine.putOn(id, camera);
     if (!current() || !local.camera) return;
     // The camera may have been lost and replaced meanwhile.
-    if (local.camera !== camera) engine.take(local.camera);
+    if (local.camera !== camera) engine.setCamera(local.camera);
     await local.filterPicture(engine);
   }
 
@@ -207,10 +207,10 @@ export class RoomEffects {
   private async lost(): Promise<void> {
     this.id = 'none';
     await this.local.filterPicture(undefined);
-    this.tell('Não foi possível aplicar o efeito. Tente novamente.');
+    this.showMessage('Não foi possível aplicar o efeito. Tente novamente.');
   }
 
-  private tell(source: string): void {
+  private showMessage(source: string): void {
     this.message = tr(source);
     if (!isShownOnPage(this) && this.core.isOpen) showSnackBar(this.message);
     this.core.notify();

@@ -10,7 +10,7 @@ import type { LiveRoom } from '../room/live_room.ts';
 import type { RoomFacts } from '../room/room_facts.ts';
 import type { RoomSync } from '../room/room_sync.ts';
 import type { SupportersAndFollowing } from '../room/supporters_and_following.ts';
-import type { GiftCatalog } from './gifts_on_offer.ts';
+import type { GiftCatalog } from './gift_catalog.ts';
 import {
   askAboutGift,
   askWhenOver,
@@ -92,14 +92,14 @@ export class GiftSending {
     const { room, attempt } = this.check(order);
     const current = this.core.currentJoin();
     const isHere = () => current() && this.core.room?.id === room.id && this.core.phase !== 'ended';
-    this.keep(attempt);
+    this.storeAttempt(attempt);
     this.sending = true;
     this.core.notify();
     try {
       const answer = await requestGift(this.core.api, room.id, attempt);
       this.settle(attempt);
       this.arrivedKey = attempt.idempotencyKey;
-      if (isHere()) await this.takeAnswer(answer, attempt.targetRoomId === room.id);
+      if (isHere()) await this.handleResponse(answer, attempt.targetRoomId === room.id);
     } catch (error) {
       if (wasNotGiven(error)) this.settle(attempt);
       const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
@@ -122,7 +122,7 @@ export class GiftSending {
     });
   }
 
-  private async takeAnswer(answer: JsonMap, toThisRoom: boolean): Promise<void> {
+  private async handleResponse(answer: JsonMap, toThisRoom: boolean): Promise<void> {
     try {
       this.members.facts.apply(answer);
       if (toThisRoom) this.members.chat.add(new LiveMessage(jsonMap(answer.message)));
@@ -140,8 +140,8 @@ export class GiftSending {
     if (this.attempt?.idempotencyKey === attempt.idempotencyKey) this.attempt = undefined;
   }
 
-  private keep(attempt: LiveGiftAttempt): void {
-    if (this.liveId !== undefined) this.kept.hold(this.liveId, attempt);
+  private storeAttempt(attempt: LiveGiftAttempt): void {
+    if (this.liveId !== undefined) this.kept.storeAttempt(this.liveId, attempt);
     this.attempt = attempt;
   }
 

@@ -17,7 +17,7 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     compact: true,
   });
   if (choice.sending) {
-    const tell = outcomeSnackBar(choice.api);
+    const showOutcome = outcomeSnackBar(choice.api);
     const refreshBalance = balanceRefresherOf(room.controller);
     await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
     const { isOpen, phase } = room.controller;
@@ -25,13 +25,13 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     if (choice.error !== undefined) {
       // A user who closed the picker while sending would assume success, so a snack bar tells about errors. If the live
       // has ended, `askAboutGift` tells about an unconfirmed gift instead.
-      if (!choice.isPending) tell(choice.error);
+      if (!choice.isPending) showOutcome(choice.error);
       else if (!hasEnded) {
-        tell(tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.'));
+        showOutcome(tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.'));
       }
     } else if (hasEnded || !isOpen) {
       // In a running live the gift itself is visible.
-      tell(tr('Presente enviado.'));
+      showOutcome(tr('Presente enviado.'));
       refreshBalance();
     }
   }

@@ -36,13 +36,13 @@ export class UnconfirmedLiveGifts extends UnconfirmedGifts {
   }
 
   /** Throws when the device can't store it. The gift must not be sent then. */
-  hold(liveId: string, attempt: LiveGiftAttempt): void {
-    this.keep(places + liveId, JSON.stringify(attempt, amountAsText));
+  storeAttempt(liveId: string, attempt: LiveGiftAttempt): void {
+    this.store(places + liveId, JSON.stringify(attempt, amountAsText));
   }
 
   /** Deletes the gift, unless another tab has already stored the next one. */
   settle(liveId: string, { idempotencyKey }: LiveGiftAttempt): void {
-    if (this.of(liveId)?.idempotencyKey === idempotencyKey) this.forget(places + liveId);
+    if (this.of(liveId)?.idempotencyKey === idempotencyKey) this.delete(places + liveId);
   }
 }
 

@@ -2,27 +2,33 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeLive, person } from '../../testing/fake_live.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { tellLiveNews } from './live_news.ts';
+import { showLiveNews } from './live_news.ts';
 
 let live: FakeLive;
 let route: { isTop: boolean; isCovered: boolean };
-const tell = vi.fn();
+const showMessage = vi.fn();
 const openBattle = vi.fn();
-let hearsOfBattles: boolean;
+let showsInvitations: boolean;
 
 beforeEach(async () => {
-  tell.mockClear();
-  hearsOfBattles = false;
+  showMessage.mockClear();
+  showsInvitations = false;
   route = { isTop: true, isCovered: false };
   live = new FakeLive();
   live.events = { moderation: { canModerate: false } };
   await live.watch();
   const { controller } = live;
-  tellLiveNews({ controller, route: route as StackRoute, tell, hearsOfBattles: () => hearsOfBattles, openBattle });
+  showLiveNews({
+    controller,
+    route: route as StackRoute,
+    showMessage,
+    showsInvitations: () => showsInvitations,
+    openBattle,
+  });
 });
 afterEach(() => live.controller.dispose());
 
-const told = () => tell.mock.calls.map(([text]) => text);
+const shownMessages = () => showMessage.mock.calls.map(([text]) => text);
 const pair = { challenger: { id: 'par', host: person('eva', 'Eva') }, opponent: { id: 'sala', host: person('me') } };
 const apply = (events: JsonMap) => {
   live.controller.features.battles.apply({ serverTime: new Date().toISOString(), ...events });
@@ -38,12 +44,12 @@ test.each([
   ({ isTop, hears, texts }) => {
     live.controller.hosting = true;
     route.isTop = isTop;
-    hearsOfBattles = hears;
+    showsInvitations = hears;
     const endsAt = new Date(Date.now() + 30_000).toISOString();
     const pk = { id: 'b1', status: 'pending', revision: '1', durationSeconds: 180, endsAt, ...pair };
     for (const revision of ['1', '2']) apply({ pk: { ...pk, revision } });
-    expect(told()).toEqual(texts);
-    tell.mock.calls[0]?.[1].action.onPress();
+    expect(shownMessages()).toEqual(texts);
+    showMessage.mock.calls[0]?.[1].action.onPress();
     expect(openBattle).toHaveBeenCalledTimes(texts.length);
   },
 );
@@ -54,7 +60,7 @@ test('tells a host that the partner has left, and a viewer that they are a moder
   live.controller.hosting = true;
   apply({ duo: { id: 'd1', status: 'active', ...pair } });
   apply({ duo: null });
-  expect(told()).toEqual(['Agora você modera esta live.', 'A dupla com Eva terminou.']);
+  expect(shownMessages()).toEqual(['Agora você modera esta live.', 'A dupla com Eva terminou.']);
 });
 
 test.each([
@@ -69,6 +75,6 @@ test.each([
     const pk = { id: 'b1', durationSeconds: 180, endsAt, challenger: pair.opponent, opponent: pair.challenger };
     apply({ pk: { ...pk, status: 'pending', revision: '1' } });
     for (const revision of ['2', '3']) apply({ pk: { ...pk, status: 'active', revision } });
-    expect(told()).toEqual(texts);
+    expect(shownMessages()).toEqual(texts);
   },
 );

@@ -7,9 +7,9 @@ interface Listening {
   controller: LiveController;
   /** The route of the live's page. */
   route: StackRoute;
-  tell: typeof showSnackBar;
+  showMessage: typeof showSnackBar;
   /** Whether the sheet over the live already shows battle invitations. */
-  hearsOfBattles: () => boolean;
+  showsInvitations: () => boolean;
   openBattle: () => void;
 }
 
@@ -17,23 +17,24 @@ interface Listening {
  * Shows snack bars about news of a live that its page doesn't show, or can't because a sheet or another page covers it.
  * Returns the unsubscribe function.
  */
-export function tellLiveNews({ controller, route, tell, hearsOfBattles, openBattle }: Listening): () => void {
+export function showLiveNews({ controller, route, showMessage, showsInvitations, openBattle }: Listening): () => void {
   let last = newsOf(controller);
   return controller.addListener(() => {
     const now = newsOf(controller);
     const { trouble, invitation, isOver } = now;
-    if (trouble !== undefined && trouble !== last.trouble && !route.isTop) tell(trouble);
-    if (invitation && invitation.id !== last.invitation?.id && !route.isTop && !hearsOfBattles()) {
+    if (trouble !== undefined && trouble !== last.trouble && !route.isTop) showMessage(trouble);
+    if (invitation && invitation.id !== last.invitation?.id && !route.isTop && !showsInvitations()) {
       const text = tr('{0} convidou você', [invitation.challenger.host.name]);
-      tell(text, { action: { label: tr('Ver convite'), onPress: openBattle } });
+      showMessage(text, { action: { label: tr('Ver convite'), onPress: openBattle } });
     }
-    if (isOver && !last.isOver && route.isCovered) tell(tr('Live encerrada'));
+    if (isOver && !last.isOver && route.isCovered) showMessage(tr('Live encerrada'));
     // The snack bar is for users on another page: the live itself shows the opponent's picture.
-    if (now.round && !last.round && route.isCovered) tell(tr('PK de {0} minutos em andamento', [now.round.minutes]));
-    if (now.moderates && last.moderates === false) tell(tr('Agora você modera esta live.'));
+    if (now.round && !last.round && route.isCovered)
+      showMessage(tr('PK de {0} minutos em andamento', [now.round.minutes]));
+    if (now.moderates && last.moderates === false) showMessage(tr('Agora você modera esta live.'));
     // Users who leave the duo themselves need no message, and a round has its own result.
     const wasLeft = last.partner && !now.partner && !controller.features.battles.pkBusy && !isOver;
-    if (wasLeft && !last.round) tell(tr('A dupla com {0} terminou.', [last.partner!.host.name]));
+    if (wasLeft && !last.round) showMessage(tr('A dupla com {0} terminou.', [last.partner!.host.name]));
     last = now;
   });
 }

@@ -1,4 +1,4 @@
-import { tellOwnLive } from '../../session/own_live.ts';
+import { announceOwnLive } from '../../session/own_live.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
 /**
@@ -9,7 +9,7 @@ export function announceToOtherTabs(controller: LiveController): () => void {
   let stop: (() => void) | undefined;
   const follow = () => {
     const { room, publishing, sentFromHere, userId } = controller;
-    if (room && (sentFromHere || publishing.starting)) stop ??= tellOwnLive(userId, room.id);
+    if (room && (sentFromHere || publishing.starting)) stop ??= announceOwnLive(userId, room.id);
     else end();
   };
   const end = () => {

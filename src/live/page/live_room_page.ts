@@ -15,7 +15,7 @@ import { ChatDraft } from '../chat/chat_draft.ts';
 import { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { askBeforeEnding, showRestWarning } from './ending_and_rest_dialogs.tsx';
-import { tellLiveNews } from './live_news.ts';
+import { showLiveNews } from './live_news.ts';
 import { announceToOtherTabs } from './live_on_air.ts';
 import { roomActions } from './room_actions.ts';
 import { RoomAnchors } from './room_anchors.ts';
@@ -46,7 +46,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   readonly giftEvents: FestivalsAndChests;
 
   private readonly popups: PopupGroup;
-  private readonly tell: typeof showSnackBar;
+  private readonly showOutcome: typeof showSnackBar;
   private readonly endings: Array<() => void> = [];
   private wasRunning = true;
   private battleSheets = 0;
@@ -62,18 +62,18 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   ) {
     super();
     this.popups = new PopupGroup(navigator);
-    this.tell = outcomeSnackBar(controller.api);
+    this.showOutcome = outcomeSnackBar(controller.api);
     this.actions = roomActions(this);
     this.giftEvents = new FestivalsAndChests(controller, route);
     this.endings.push(
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
       keepScreenOn(controller),
-      tellLiveNews({
+      showLiveNews({
         controller,
         route,
-        tell: this.tell,
-        hearsOfBattles: () => this.battleSheets > 0,
+        showMessage: this.showOutcome,
+        showsInvitations: () => this.battleSheets > 0,
         openBattle: this.actions.openBattle,
       }),
       announceToOtherTabs(controller),
@@ -82,7 +82,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     // A reload or a closed tab ends the broadcast, so the browser asks first.
     this.endings.push(askBeforeLeaving(() => controller.sentFromHere));
     this.followRoom();
-    latest?.giveWay();
+    latest?.closeForOtherLive();
     latest = this;
   }
 
@@ -146,10 +146,10 @@ export class LiveRoomPage extends Notifier implements RoomPage {
         pictureFirst: options.pictureFirst,
         label: options.label,
       });
-    const { outlastsLive, tellsOfBattles } = options;
-    if (tellsOfBattles) this.battleSheets++;
+    const { outlastsLive, showsInvitations } = options;
+    if (showsInvitations) this.battleSheets++;
     await (outlastsLive ? show(this.navigator) : this.popups.record(show));
-    if (tellsOfBattles) this.battleSheets--;
+    if (showsInvitations) this.battleSheets--;
   }
 
   async openDialog<T>(
@@ -164,7 +164,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     const text = error instanceof ApiFailure ? error.message : tr('Não foi possível concluir. Tente novamente.');
     const { room } = this.controller;
     // On another page, the user wouldn't know which live the text is about.
-    this.tell(this.disposed && room ? `${room.host.name}: ${text}` : text);
+    this.showOutcome(this.disposed && room ? `${room.host.name}: ${text}` : text);
   }
 
   dismissChatFocus(): boolean {
@@ -192,7 +192,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       if (this.controller.phase !== 'ended') return;
     }
     if (this.disposed || this.leaving) return;
-    // The new page calls `giveWay` when it opens, which leaves this live.
+    // The new page calls `closeForOtherLive` when it opens, which leaves this live.
     void this.navigator.replace(`/live/${encodeURIComponent(liveId)}`, known, this.route);
   }
 
@@ -237,7 +237,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   /** Called when another live opens over this one or replaces it. A live that the user hosts goes on. */
-  private giveWay(): void {
+  private closeForOtherLive(): void {
     if (!this.leaving && !this.controller.leavingEndsLive) this.close();
   }
 

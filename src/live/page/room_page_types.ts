@@ -76,7 +76,7 @@ export interface RoomSheetOptions {
   /** Stays open when the live ends, for payments. */
   outlastsLive?: boolean;
   /** The sheet shows battle invitations itself, so no snack bar is needed. */
-  tellsOfBattles?: boolean;
+  showsInvitations?: boolean;
   /** The content begins with a picture, and the sheet's handle lies over it. */
   pictureFirst?: boolean;
   /** The accessible name. The default is the first heading. */

@@ -12,8 +12,8 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { RoomChat } from '../chat/room_chat.ts';
+import { GiftCatalog } from '../gifts/gift_catalog.ts';
 import { GiftSending } from '../gifts/gift_sending.ts';
-import { GiftCatalog } from '../gifts/gifts_on_offer.ts';
 import { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import { LikeSending } from '../likes/like_sending.ts';
 import { GoingLive } from '../start/going_live.ts';
@@ -156,7 +156,7 @@ export class LiveController extends Notifier implements LiveCore {
     return this.whileOpen(this.joins.watch());
   }
 
-  outdateJoins(): StillCurrent {
+  invalidateJoins(): StillCurrent {
     return this.whileOpen(this.joins.begin());
   }
 
@@ -174,7 +174,7 @@ export class LiveController extends Notifier implements LiveCore {
   async watch(liveId: string, known?: KnownLive): Promise<void> {
     if (!this.isOpen) return;
     this.liveId = liveId;
-    const current = this.outdateJoins();
+    const current = this.invalidateJoins();
     this.recovery.reset();
     this.recovery.start();
     this.chat.visit(liveId);
@@ -191,7 +191,7 @@ export class LiveController extends Notifier implements LiveCore {
     if (this.room?.audioOnly) return this.features.seats.rejoin();
     const roomId = this.room?.id ?? (this.phase === 'failed' ? this.liveId : undefined);
     if (this.hosting || roomId === undefined) return;
-    const current = this.outdateJoins();
+    const current = this.invalidateJoins();
     this.rejoining = current;
     this.forgetGifts();
     await this.leavePeer();
@@ -268,11 +268,11 @@ export class LiveController extends Notifier implements LiveCore {
     if (typeof peerId !== 'string') throw new TypeError('peerId must be text');
     if (!current()) return this.releasePeer(room.id, peerId);
     this.peerId = peerId;
-    this.takeJoinAnswer(room, answer);
+    this.handleJoinResponse(room, answer);
     await this.media.open({ roomId: room.id, peerId, answer, current });
   }
 
-  private takeJoinAnswer(room: LiveRoom, answer: JsonMap): void {
+  private handleJoinResponse(room: LiveRoom, answer: JsonMap): void {
     this.syncClock(answer.serverTime);
     this.likeEffects.reset({ roomId: room.id, after: answer.likeAfter });
     this.chat.admit(answer.chatAfter);
@@ -296,11 +296,11 @@ export class LiveController extends Notifier implements LiveCore {
     this.sync.stop();
   }
 
-  stayAway(): void {
+  stopReconnecting(): void {
     this.recovery.giveUp();
   }
 
-  catchUp(): void {
+  fetchMissedEvents(): void {
     if (this.peerId === undefined || this.ending.pending) return;
     this.socket.connectNow();
     void this.sync.refresh({ heartbeat: true });

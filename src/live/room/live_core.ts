@@ -47,7 +47,7 @@ export interface LiveCore {
 
   currentJoin(): StillCurrent;
   /** Makes every earlier `currentJoin()` return false. Returns the check for the work that follows. */
-  outdateJoins(): StillCurrent;
+  invalidateJoins(): StillCurrent;
   notify(): void;
   /** The message of an `ApiFailure`, a fixed text for timeouts, else the fallback. */
   failureMessage(error: unknown, fallback: string): string;
@@ -65,9 +65,9 @@ export interface LiveCore {
   /** Joins the same live again after a lost connection. Does nothing once the live has ended. */
   reconnect(): Promise<void>;
   /** Stops automatic reconnecting. The user can still reconnect with the button. */
-  stayAway(): void;
+  stopReconnecting(): void;
   /** Fetches missed events at once when the network returns during a live. */
-  catchUp(): void;
+  fetchMissedEvents(): void;
   /**
    * Rejoins if `failure` means that the back-end has dropped this peer. Returns false if it means something else, or if
    * the user hosts a video live, which can't be rejoined.

@@ -51,7 +51,7 @@ export class Reconnecting {
 
   private readonly onOnline = () => {
     if (this.core.phase === 'failed') this.tryAnew();
-    else this.core.catchUp();
+    else this.core.fetchMissedEvents();
   };
 
   private readonly onReturn = () => {

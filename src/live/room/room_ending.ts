@@ -40,7 +40,7 @@ export class RoomEnding {
     const { room } = core;
     if (!room || !core.hosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
     this.pending = true;
-    core.outdateJoins();
+    core.invalidateJoins();
     core.changePhase('interrupted');
     core.statusMessage = tr('Encerrando a transmissão…');
     core.stopRoomSync();
@@ -53,7 +53,7 @@ export class RoomEnding {
         resolve();
       };
       endRoom(core, room.id, tellDelay)
-        .then((answer) => this.take(answer))
+        .then((answer) => this.handleResponse(answer))
         .then(resolve, (error) => {
           this.pending = false;
           core.changePhase('failed');
@@ -64,7 +64,7 @@ export class RoomEnding {
     });
   }
 
-  private async take(answer: JsonMap): Promise<void> {
+  private async handleResponse(answer: JsonMap): Promise<void> {
     if (!this.core.isOpen) return;
     try {
       this.facts.apply(answer);
@@ -100,7 +100,7 @@ export class RoomEnding {
   async accept(): Promise<void> {
     const { core } = this;
     if (core.phase === 'ended') return;
-    core.outdateJoins();
+    core.invalidateJoins();
     // Keep the error if an audio room failed to start, so that its host can read the reason.
     const isFailedStart = core.phase === 'failed' && core.hosting && core.room?.audioOnly === true;
     await this.finish(isFailedStart ? core.statusMessage : undefined);

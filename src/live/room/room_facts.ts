@@ -6,7 +6,7 @@ import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
-import type { GiftCatalog } from '../gifts/gifts_on_offer.ts';
+import type { GiftCatalog } from '../gifts/gift_catalog.ts';
 import type { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import type { LiveCore } from './live_core.ts';
 import { LiveRoom } from './live_room.ts';
@@ -61,11 +61,11 @@ export class RoomFacts {
     if (isJsonMap(object.summary)) this.summary = { ...object.summary };
     if (isJsonMap(object.live)) {
       this.core.room = this.core.room?.merged(object.live) ?? new LiveRoom(object.live);
-      if (isJsonMap(object.live.host)) this.tellLooks(this.core.room.host);
+      if (isJsonMap(object.live.host)) this.updateFrameCache(this.core.room.host);
     }
     if (Array.isArray(object.participants)) {
       this.participants = object.participants.map((person) => new LivePerson(jsonMap(person)));
-      for (const person of this.participants) this.tellLooks(person);
+      for (const person of this.participants) this.updateFrameCache(person);
     }
     if (Array.isArray(object.gifts)) giftCatalog.apply(object);
     if (isJsonMap(object.wallet)) this.applyWallet(object.wallet);
@@ -102,8 +102,8 @@ export class RoomFacts {
   }
 
   /** Updates the shared frames, so that a changed frame shows everywhere on the screen at once. */
-  private tellLooks({ id, frameKnown, frame }: LivePerson): void {
-    if (id && frameKnown) FrameAvatars.tell(this.core.api, id, frame);
+  private updateFrameCache({ id, frameKnown, frame }: LivePerson): void {
+    if (id && frameKnown) FrameAvatars.update(this.core.api, id, frame);
   }
 
   private applyArrivals(messages: readonly unknown[], animate: boolean): void {
@@ -118,7 +118,7 @@ export class RoomFacts {
   private applyMessages(messages: readonly unknown[], playsGifts: boolean, animate: boolean): void {
     for (const entry of messages) {
       const message = new LiveMessage(jsonMap(entry));
-      this.tellLooks(message.user);
+      this.updateFrameCache(message.user);
       this.to.chat.add(message);
       if (playsGifts) this.to.giftPlayback.observe(message, animate, { now: this.core.serverNow });
     }

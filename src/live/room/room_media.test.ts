@@ -65,7 +65,7 @@ test('a viewer gets the picture, switches the sound, and releases everything on 
   expect(sound).toMatchObject({ enabled: true, gaveWay: false });
   sound.toggle();
   await live.controller.media.muteForPrivateCall();
-  expect(sound.gaveWay).toBe(false);
+  expect(sound.mutedAutomatically).toBe(false);
 
   const { connection } = live.controller.media.link!.peer!;
   await live.controller.close();

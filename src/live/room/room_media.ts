@@ -49,9 +49,9 @@ export class RoomMedia {
     this.local.onTrackReplaced = async (track) => {
       await (this.session ? this.session.transport.replaceTrack(track) : this.link?.replaceTrack(track));
     };
-    this.local.onCameraClosing = () => this.session?.transport.letGoOfCamera();
+    this.local.onCameraClosing = () => this.session?.transport.releaseCamera();
     this.local.onDeviceLost = () => {
-      this.tell(
+      this.showMessage(
         this.local.screen ? 'O microfone não está disponível.' : 'Câmera e microfone precisam estar disponíveis.',
       );
       // Viewers keep seeing the last frame until the vendor is told that the camera is off.
@@ -224,7 +224,7 @@ export class RoomMedia {
   private sessionChanged(): void {
     const { core, session } = this;
     if (!session || !core.isOpen || core.phase === 'ended' || (this.audioOnly && core.phase === 'failed')) return;
-    if (session.transport.replaced) core.stayAway();
+    if (session.transport.replaced) core.stopReconnecting();
     core.changePhase(session.state === 'closed' ? 'failed' : session.state);
     core.statusMessage = session.message;
     const playback = session.transport.output?.playback;
@@ -264,7 +264,7 @@ export class RoomMedia {
   private async endScreenLive(): Promise<void> {
     const { core } = this;
     const { room } = core;
-    core.outdateJoins();
+    core.invalidateJoins();
     core.stopRoomSync();
     await this.stopLocal();
     await core.leavePeer();
@@ -320,13 +320,13 @@ export class RoomMedia {
       return this.core.isOpen;
     } catch (error) {
       logStep('media: device or sound not switched', error);
-      this.tell(error instanceof ApiFailure ? error.source : failure);
+      this.showMessage(error instanceof ApiFailure ? error.source : failure);
       return false;
     }
   }
 
   /** Shows a message in the room for a few seconds. */
-  tell(source: string): void {
+  showMessage(source: string): void {
     const { core } = this;
     if (!core.isOpen) return;
     const text = tr(source);

@@ -7,13 +7,13 @@ import type { RoomSync, SyncedMembers } from './room_sync.ts';
 
 const refreshDelay = 1_000;
 /** Throttles updates from chat lines and hearts: each one renders the room again. */
-const breathingSpace = 240;
+const throttleInterval = 240;
 
 /** Receives the events of a live over a WebSocket. */
 export class RoomSocket {
   private readonly socket: ReconnectingSocket;
   private refreshTimer: ReturnType<typeof setTimeout> | undefined;
-  private breathingTimer: ReturnType<typeof setTimeout> | undefined;
+  private throttleTimer: ReturnType<typeof setTimeout> | undefined;
   private hasNews = false;
 
   constructor(
@@ -66,7 +66,7 @@ export class RoomSocket {
     this.members.sync.hasSocket = false;
   }
 
-  take(data: unknown): void {
+  handleMessage(data: unknown): void {
     try {
       const frame: unknown = JSON.parse(String(data));
       if (isJsonMap(frame)) this.dispatch(frame);
@@ -97,17 +97,17 @@ export class RoomSocket {
         if (jsonList(frame.messages).some((message) => isJsonMap(message) && message.type === 'gift')) {
           this.refreshSoon({ social: true });
         }
-        this.tell();
+        this.notifyThrottled();
         return;
       case 'chat_presence':
         chat.applyPresence(frame);
-        this.tell();
+        this.notifyThrottled();
         return;
       case 'like_effects':
         chat.announce(
           likeEffects.observe(jsonList(frame.effects), readInstant(frame.serverTime) ?? this.core.serverNow),
         );
-        this.tell();
+        this.notifyThrottled();
         return;
       case 'room':
         facts.apply(frame);
@@ -122,14 +122,14 @@ export class RoomSocket {
     this.core.notify();
   }
 
-  /** Notifies at once, then at most every `breathingSpace` milliseconds. */
-  private tell(): void {
-    this.hasNews = this.breathingTimer !== undefined;
+  /** Notifies at once, then at most every `throttleInterval` milliseconds. */
+  private notifyThrottled(): void {
+    this.hasNews = this.throttleTimer !== undefined;
     if (this.hasNews) return;
-    this.breathingTimer = setTimeout(() => {
-      this.breathingTimer = undefined;
-      if (this.hasNews) this.tell();
-    }, breathingSpace);
+    this.throttleTimer = setTimeout(() => {
+      this.throttleTimer = undefined;
+      if (this.hasNews) this.notifyThrottled();
+    }, throttleInterval);
     this.core.notify();
   }
 

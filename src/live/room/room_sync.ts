@@ -73,11 +73,13 @@ export class RoomSync {
     const current = this.core.currentJoin();
     this.running = current;
     try {
-      const answer = await (heartbeat && this.core.peerId !== undefined ? this.beat(this.core.peerId) : this.poll());
-      if (current()) await this.take(answer);
+      const answer = await (heartbeat && this.core.peerId !== undefined
+        ? this.sendHeartbeat(this.core.peerId)
+        : this.poll());
+      if (current()) await this.handleResponse(answer);
     } catch (error) {
       logStep(heartbeat ? 'live: heartbeat failed' : 'live: poll failed', error);
-      if (current()) await this.takeFailure(error);
+      if (current()) await this.handleFailure(error);
     }
     if (this.running !== current) return;
     this.running = undefined;
@@ -108,13 +110,13 @@ export class RoomSync {
     return this.core.api.request('GET', `${this.path}/events?${query}`);
   }
 
-  private beat(peerId: string): Promise<JsonMap> {
+  private sendHeartbeat(peerId: string): Promise<JsonMap> {
     const { chat, facts, likeEffects } = this.members;
     const cursors = { after: chat.after, giftAfter: facts.giftAfter, likeAfter: likeEffects.likeAfter };
     return this.core.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
   }
 
-  private async take(answer: JsonMap): Promise<void> {
+  private async handleResponse(answer: JsonMap): Promise<void> {
     this.members.facts.apply(answer, { animateGifts: this.animateGifts });
     this.animateGifts = true;
     void this.members.social.refresh();
@@ -122,7 +124,7 @@ export class RoomSync {
     this.core.notify();
   }
 
-  private async takeFailure(error: unknown): Promise<void> {
+  private async handleFailure(error: unknown): Promise<void> {
     // Anything else, such as a malformed response, says nothing about the room. The next poll or heartbeat tries again.
     if (!(error instanceof ApiFailure)) return;
     if (await this.core.recoverPeer(error)) return;

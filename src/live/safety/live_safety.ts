@@ -162,7 +162,7 @@ export class LiveSafety extends Notifier {
       this.change({ error: tr('Explique o motivo com pelo menos 5 caracteres.') });
       return;
     }
-    const tell = outcomeSnackBar(controller.api);
+    const showOutcome = outcomeSnackBar(controller.api);
     this.change({ submitting: true, error: undefined });
     try {
       if (form.kind === 'report') {
@@ -176,14 +176,14 @@ export class LiveSafety extends Notifier {
       this.change({ submitting: false, error: reason });
       // After the live's page has closed, the form can't be opened again, so the snack bar offers a retry.
       const again = { label: tr('Tentar novamente'), onPress: () => void this.submit() };
-      if (!this.isShown) tell(reason, { action: isFinalRefusal(error) ? undefined : again });
+      if (!this.isShown) showOutcome(reason, { action: isFinalRefusal(error) ? undefined : again });
       return;
     }
     const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
     // Giving the same action again later needs a new idempotency key.
     this.lastDeed = undefined;
     this.change({ form: undefined, text: '', notice, submitting: false });
-    if (!this.isShown) tell(notice);
+    if (!this.isShown) showOutcome(notice);
     else {
       if (controller.chat.canModerate) await this.load();
       // A user who was refused access can still report the live. A refresh would replace the confirmation with an

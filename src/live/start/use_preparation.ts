@@ -12,8 +12,8 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { prepareLiveRoom } from '../lazy_live_room.tsx';
 import { announceToOtherTabs } from '../page/live_on_air.ts';
 import { LiveController } from '../room/live_controller.ts';
-import { giveWayToCalls } from './giving_way_to_calls.ts';
 import type { LivePreparation } from './live_preparation.ts';
+import { muteDuringCalls } from './mute_during_calls.ts';
 
 type Preparation<P> = new (live: LiveController, navigator: PageNavigator, route: StackRoute) => P;
 
@@ -31,7 +31,7 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
     if (userId === undefined) return;
     const preparation = new Kind(new LiveController(session.api, userId), navigator, route);
     setPreparation(preparation);
-    const stopGivingWay = giveWayToCalls(calls, preparation.live);
+    const stopGivingWay = muteDuringCalls(calls, preparation.live);
     const stopTelling = announceToOtherTabs(preparation.live);
     return () => {
       stopTelling();

@@ -62,7 +62,7 @@ export abstract class AudioRoomTransport extends LiveMediaTransport implements A
    * Publishes the speakers' volumes. `levels` is keyed by the provider's id, which the list of speakers has under
    * `key`.
    */
-  protected tellLevels(key: string, levels: ReadonlyMap<unknown, number>): void {
+  protected updateLevels(key: string, levels: ReadonlyMap<unknown, number>): void {
     if (this.closed) return;
     const speakers = this.config.audioSpeakers.filter((speaker) => levels.has(speaker[key]));
     this.levels.value = new Map(speakers.map((speaker) => [String(speaker.userId), levels.get(speaker[key])!]));

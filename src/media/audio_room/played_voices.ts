@@ -43,7 +43,7 @@ export class PlayedVoices<Seat> {
   }
 
   /** Plays a new voice on this seat and closes the previous one. */
-  take(seat: Seat, stream: MediaStream): void {
+  play(seat: Seat, stream: MediaStream): void {
     this.voices.get(seat)?.close();
     const voice = new PlayedVoice(stream);
     this.voices.set(seat, voice);

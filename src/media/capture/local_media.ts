@@ -38,9 +38,9 @@ export interface PictureFilter {
   /** What is shown and sent. The same track for as long as the filter is used. */
   readonly track: MediaStreamTrack | undefined;
   /** Called when another camera has opened. */
-  take(camera: MediaStreamTrack): void;
+  setCamera(camera: MediaStreamTrack): void;
   /** Called when the camera closes. Copies of its track must be stopped, or the device stays open. */
-  letGo(): void;
+  releaseCamera(): void;
   /** Called when the host switches the camera on or off. */
   switch(on: boolean): void;
 }
@@ -224,7 +224,7 @@ export class LocalMedia extends Notifier {
   closeDevice(kind: TrackKind): void {
     this.track(kind)?.stop();
     if (kind === 'audio') return;
-    if (this.filter) this.filter.letGo();
+    if (this.filter) this.filter.releaseCamera();
     else this.onCameraClosing?.();
   }
 
@@ -261,7 +261,7 @@ export class LocalMedia extends Notifier {
     if (kind === 'video') this.camera = fresh;
     this.adopt(fresh);
     const filter = kind === 'video' ? this.filter : undefined;
-    filter?.take(fresh);
+    filter?.setCamera(fresh);
     const shown = filter?.track ?? fresh;
     if (!stream.getTracks().includes(shown)) await this.send(shown);
   }

@@ -60,7 +60,7 @@ export class CameraEffects implements PictureFilter {
     try {
       this.camera = camera;
       frames.track.contentHint = 'motion';
-      frames.take(camera);
+      frames.setCamera(camera);
       await this.hear('alive', firstPictureLimit);
     } catch (error) {
       this.takeOff();
@@ -73,17 +73,17 @@ export class CameraEffects implements PictureFilter {
     return this.frames?.track;
   }
 
-  take(camera: MediaStreamTrack): void {
+  setCamera(camera: MediaStreamTrack): void {
     const { frames } = this;
     clearTimeout(this.resting);
     this.camera = camera;
     this.silence = 0;
     if (!frames) return;
     frames.track.enabled = camera.enabled;
-    frames.take(camera);
+    frames.setCamera(camera);
   }
 
-  letGo(): void {
+  releaseCamera(): void {
     this.frames?.rest();
   }
 
@@ -92,7 +92,7 @@ export class CameraEffects implements PictureFilter {
     clearTimeout(this.resting);
     if (!frames || !camera) return;
     frames.track.enabled = on;
-    if (on) this.take(camera);
+    if (on) this.setCamera(camera);
     else this.resting = setTimeout(() => frames.rest(), farewell);
   }
 

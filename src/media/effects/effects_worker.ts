@@ -9,7 +9,7 @@ const coder = new FrameConverter();
 let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
 let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
 let following = Promise.resolve();
-let told = 0;
+let reportedAt = 0;
 const pictureTime = 1_000 / 30;
 let nextTick = 0;
 let ticking: ReturnType<typeof setTimeout> | undefined;
@@ -29,7 +29,7 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
     case 'output':
       output = data.pictures.getWriter();
       // Reports the first frame at once, because the page waits for it.
-      told = 0;
+      reportedAt = 0;
       break;
     case 'camera': {
       const reader = data.pictures.getReader();
@@ -40,7 +40,7 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
     case 'picture': {
       const picture = await (await opening).putOn(data.picture);
       say({ kind: 'picture', picture }, [picture]);
-      tellLife();
+      reportAlive();
       break;
     }
     case 'tick': {
@@ -76,14 +76,14 @@ async function follow(reader: ReadableStreamDefaultReader<VideoFrame>): Promise<
     // The page has usually ended the track and is about to say so. If there is another reason, it notices that no
     // frames come.
     if (!isTaken) return changed.close();
-    tellLife();
+    reportAlive();
   }
 }
 
-function tellLife(): void {
+function reportAlive(): void {
   const now = performance.now();
-  if (now - told < 500) return;
-  told = now;
+  if (now - reportedAt < 500) return;
+  reportedAt = now;
   say({ kind: 'alive' });
 }
 

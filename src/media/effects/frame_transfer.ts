@@ -4,7 +4,7 @@ import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 export interface FrameTransfer {
   readonly track: MediaStreamTrack;
   /** Uses the frames of this camera instead of the previous one's. */
-  take(camera: MediaStreamTrack): void;
+  setCamera(camera: MediaStreamTrack): void;
   received(message: FromEffectsWorker): void;
   /** Stops reading the camera. `take` starts again. */
   rest(): void;
@@ -44,7 +44,7 @@ class StreamedPictures implements FrameTransfer {
     say({ kind: 'output', pictures: generator.writable }, [generator.writable]);
   }
 
-  take(camera: MediaStreamTrack): void {
+  setCamera(camera: MediaStreamTrack): void {
     this.source?.stop();
     this.source = camera.clone();
     const { readable: pictures } = new this.streams.MediaStreamTrackProcessor({ track: this.source });
@@ -75,7 +75,7 @@ class CanvasPictures implements FrameTransfer {
     this.video.playsInline = true;
   }
 
-  take(camera: MediaStreamTrack): void {
+  setCamera(camera: MediaStreamTrack): void {
     this.video.srcObject = new MediaStream([camera]);
     void this.video.play().catch(() => {});
     this.say({ kind: 'tick' });

@@ -45,7 +45,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
     const others = seats.filter((seat) => seat !== this.ownSeat);
     const link = new RelayLink(config.publisher ? this.capture?.stream : undefined, {
       received: others.map(() => 'audio'),
-      take: (stream) => this.take(stream),
+      take: (stream) => this.handleStream(stream),
     });
     this.link = link;
     link.addListener(() => this.linkChanged(link));
@@ -70,10 +70,10 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
   }
 
   /** The relay names each stream after its seat. */
-  private take(stream: MediaStream): void {
+  private handleStream(stream: MediaStream): void {
     const seat = Number(/^audio-seat-([0-3])$/.exec(stream.id)?.[1] ?? Number.NaN);
     if (this.closed || Number.isNaN(seat) || seat === this.ownSeat) return;
-    this.voices.take(seat, stream);
+    this.voices.play(seat, stream);
   }
 
   setOutput(enabled: boolean): Promise<boolean> {

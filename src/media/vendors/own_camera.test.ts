@@ -49,7 +49,7 @@ async function broadcast(provider: keyof typeof vendors, vendor = vendors[provid
   const { transport, sent } = vendor;
   transport.configureCamera(local);
   local.onTrackReplaced = (track) => transport.replaceTrack(track);
-  local.onCameraClosing = () => transport.letGoOfCamera();
+  local.onCameraClosing = () => transport.releaseCamera();
   const config = new LiveMediaConfig({
     ...{
       provider,
@@ -77,7 +77,7 @@ test.each(['livekit', 'agora', 'zego'] as const)(
 
     const changed = camera!.clone();
     changed.contentHint = 'detail';
-    await local.filterPicture({ track: changed, take() {}, letGo() {}, switch() {} });
+    await local.filterPicture({ track: changed, setCamera() {}, releaseCamera() {}, switch() {} });
     expect(sent()?.contentHint).toBe('detail');
     expect(transport.video?.getVideoTracks()).toEqual([changed]);
     await local.filterPicture(undefined);

@@ -21,7 +21,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     stateChanged: (state) => this.stateChanged(state),
     authorisationEnds: () => this.requestRenewal?.(),
     microphoneLost: () => this.capture?.onMicrophoneLost?.(),
-    spoken: (levels) => this.tellLevels(this.idKey, levels),
+    spoken: (levels) => this.updateLevels(this.idKey, levels),
   };
 
   /** `idKey`: the field with the vendor's id in the list of speakers. */
@@ -66,7 +66,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
 
   protected stateChanged(state: VendorState): void {
     if (state === 'lost') this.lost();
-    else if (state === 'replaced') this.giveWay();
+    else if (state === 'replaced') this.failAsReplaced();
     else this.report(state);
     if (state === 'connected') void this.clean(() => NativeRtcAudioSessions.shared.reconcile());
   }
@@ -82,7 +82,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     const tracks = client.received.map(({ track }) => track);
     for (const old of voices.seats) if (!tracks.includes(old)) voices.drop(old);
     const known = voices.seats;
-    for (const track of tracks) if (!known.includes(track)) voices.take(track, new MediaStream([track]));
+    for (const track of tracks) if (!known.includes(track)) voices.play(track, new MediaStream([track]));
   }
 
   override async renew(config: LiveMediaConfig): Promise<void> {

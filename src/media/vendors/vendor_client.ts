@@ -40,7 +40,7 @@ export interface VendorClient<Id> {
   /** Publishes this track instead of the previous one of the same kind. */
   replace(track: MediaStreamTrack): Promise<void>;
   /** For clients that send a clone of the camera's track: stops it, because the camera closes. `replace` follows. */
-  letGoOfPicture?(): void;
+  releaseVideo?(): void;
   /** For clients that enable our microphone themselves. Others send it as it is. */
   setMicrophone?(on: boolean): Promise<void>;
   setCamera(on: boolean): Promise<void>;

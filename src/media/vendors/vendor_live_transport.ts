@@ -30,10 +30,10 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     changed: () => void this.follow(),
     stateChanged: (state) => {
       if (state === 'lost') this.failed(this.config.publisher ? notSent : notReceived);
-      else if (state === 'replaced') this.giveWay();
+      else if (state === 'replaced') this.failAsReplaced();
       else {
         this.stands = state === 'connected';
-        this.tellState();
+        this.reportState();
       }
       if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
     },
@@ -74,11 +74,11 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     // An error or an interruption was already reported.
     if (this.state !== 'connecting') return;
     this.stands = true;
-    this.tellState();
+    this.reportState();
   }
 
   /** For a viewer, a disconnected host also counts as an interruption. */
-  private tellState(): void {
+  private reportState(): void {
     const isHostAway = this.hostWasThere && this.client.received.length === 0;
     this.report(this.stands && !isHostAway ? 'connected' : 'interrupted');
   }
@@ -130,7 +130,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     for (const track of shown.getTracks()) if (!tracks.includes(track)) shown.removeTrack(track);
     for (const track of tracks) shown.addTrack(track);
     this.hostWasThere ||= !this.config.publisher && tracks.length > 0;
-    if (this.state === 'connected' || this.state === 'interrupted') this.tellState();
+    if (this.state === 'connected' || this.state === 'interrupted') this.reportState();
     else this.changed();
   }
 
@@ -157,8 +157,8 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     this.showTracks();
   }
 
-  override letGoOfCamera(): void {
-    this.client.letGoOfPicture?.();
+  override releaseCamera(): void {
+    this.client.releaseVideo?.();
   }
 
   /** What the host sends. */

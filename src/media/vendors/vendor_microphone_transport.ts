@@ -36,10 +36,10 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
     await this.stopMusic();
     const start = this.starts;
     await this.musicVolumes(voiceVolume, musicVolume);
-    const tell = (status: MusicStatus) => {
+    const onStatus = (status: MusicStatus) => {
       if (start === this.starts) this.status = status;
     };
-    const starting = this.client.playMusic(address, musicVolume, tell).then(async (music) => {
+    const starting = this.client.playMusic(address, musicVolume, onStatus).then(async (music) => {
       if (start !== this.starts) return music?.stop();
       this.music = music;
       // The volume may have changed while the song was loading.

@@ -37,21 +37,21 @@ export function CardReport({ controller, route }: CardReportProps) {
 
   const send = async () => {
     const { api, liveId, targetId } = controller;
-    const tell = outcomeSnackBar(api);
+    const showOutcome = outcomeSnackBar(api);
     const isSameSession = api.watchSession();
     setState('sending');
     setError(undefined);
     try {
       await reportLive(api, liveId, { category, description, targetId });
       setState('sent');
-      if (!route.isActive) tell(tr(reportReceived));
+      if (!route.isActive) showOutcome(tr(reportReceived));
     } catch (error) {
       const reason = failureText(error, tr('Não foi possível concluir a solicitação.'));
       setError(reason);
       setState('writing');
       // The form has closed with its live, so the snack bar offers the retry.
       const again = { label: tr('Tentar novamente'), onPress: () => void (isSameSession() && send()) };
-      if (!route.isActive) tell(reason, { action: isFinalRefusal(error) ? undefined : again });
+      if (!route.isActive) showOutcome(reason, { action: isFinalRefusal(error) ? undefined : again });
     }
   };
 

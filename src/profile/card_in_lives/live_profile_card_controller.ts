@@ -89,7 +89,7 @@ export class LiveProfileCardController extends Notifier {
       this.error = textOf(error);
       if (isDenied(error)) this.close();
     }
-    this.tell();
+    this.notifyIfActive();
   }
 
   /** Loads the next page of gifts. */
@@ -100,7 +100,7 @@ export class LiveProfileCardController extends Notifier {
     const page = this.giftsPage + 1;
     this.giftsLoading = true;
     this.giftsError = undefined;
-    this.tell();
+    this.notifyIfActive();
     try {
       const query = `direction=${this.direction}&page=${page}&limit=${giftsAtOnce}`;
       const { items, hasMore } = await this.api.request('GET', `${this.path}/gifts?${query}`);
@@ -120,7 +120,7 @@ export class LiveProfileCardController extends Notifier {
       }
     }
     this.giftsLoading = false;
-    this.tell();
+    this.notifyIfActive();
   }
 
   async selectDirection(direction: GiftDirection): Promise<void> {
@@ -133,12 +133,12 @@ export class LiveProfileCardController extends Notifier {
   async toggleFollow(): Promise<void> {
     const { canFollow, following } = this.data.viewer;
     if (!this.active || !this.eligible || this.followBusy || !canFollow) return;
-    const tell = outcomeSnackBar(this.api);
+    const showOutcome = outcomeSnackBar(this.api);
     this.followBusy = true;
     this.error = undefined;
     // A response in flight would be stale and show the old state again.
     this.cardAnswers.end();
-    this.tell();
+    this.notifyIfActive();
     try {
       await this.api.request('POST', `/users/${encodeURIComponent(this.targetId)}/follow`, {
         body: { following: !following },
@@ -146,16 +146,16 @@ export class LiveProfileCardController extends Notifier {
       await this.refresh();
     } catch (error) {
       if (this.active) this.error = textOf(error);
-      else tell(textOf(error));
+      else showOutcome(textOf(error));
     }
     if (!this.active) return;
     this.followBusy = false;
-    this.tell();
+    this.notifyIfActive();
   }
 
   /** Called when the membership may have expired. Views then hide what has expired. */
   lookAtClock(): void {
-    this.tell();
+    this.notifyIfActive();
     void this.refresh();
   }
 
@@ -185,7 +185,7 @@ export class LiveProfileCardController extends Notifier {
     this.giftsError = undefined;
   }
 
-  private tell(): void {
+  private notifyIfActive(): void {
     if (this.active) this.notify();
   }
 }

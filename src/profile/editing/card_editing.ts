@@ -135,7 +135,7 @@ export class CardEditing extends ServerState<OwnCard> {
       await this.api.request('POST', '/me/profile-card', { body });
       if (!this.isSameSession()) return false;
       const { eventBadgeIds: displayedBadges, ...texts } = body;
-      this.drafts.forget(this.form);
+      this.drafts.delete(this.form);
       // The editor still shows the card during its closing animation.
       this.accept({ ...card, ...texts, displayedBadges });
       return true;
@@ -151,7 +151,7 @@ export class CardEditing extends ServerState<OwnCard> {
   }
 
   discard(): void {
-    this.drafts.forget(this.form);
+    this.drafts.delete(this.form);
     this.notify();
   }
 
@@ -190,7 +190,7 @@ export class CardEditing extends ServerState<OwnCard> {
   }
 
   private keepOnly(changes: Draft): void {
-    this.drafts.forget(this.form);
+    this.drafts.delete(this.form);
     if (Object.keys(changes).length > 0) this.drafts.write(this.form, changes);
   }
 

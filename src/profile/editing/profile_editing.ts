@@ -80,12 +80,12 @@ export class ProfileEditing extends Notifier {
 
   /** Deletes an unchanged name from the drafts. Next time, it would replace a newer one. */
   close(): void {
-    if (this.name.trim() === this.session.user?.displayName) this.drafts.forget(form);
+    if (this.name.trim() === this.session.user?.displayName) this.drafts.delete(form);
   }
 
   discard(): void {
     this.photo = undefined;
-    this.drafts.forget(form);
+    this.drafts.delete(form);
     this.notify();
   }
 

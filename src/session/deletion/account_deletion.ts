@@ -167,7 +167,7 @@ export class AccountDeletion extends ServerState<JsonMap> {
   /** Returns whether the account was deleted. The session then has the receipt. */
   async delete(): Promise<boolean> {
     if (!this.confirmed || !this.proofReady) return false;
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     let isDeleted = false;
     await this.perform(async (method) => {
       try {
@@ -181,7 +181,7 @@ export class AccountDeletion extends ServerState<JsonMap> {
         this.outsideProof = undefined;
         this.password = '';
         // Also shown if the page is closed or covered, because the user would believe that the account is deleted.
-        tell(providerError(error));
+        showOutcome(providerError(error));
         throw error;
       }
     });

@@ -102,7 +102,7 @@ export class ProfileSetup extends Notifier {
         return;
       }
       await this.session.completeProfile(this.name, this.photo);
-      if (this.session.user?.id === user.id && this.session.user.profileCompleted) this.drafts.forget(form);
+      if (this.session.user?.id === user.id && this.session.user.profileCompleted) this.drafts.delete(form);
     });
   }
 

@@ -95,9 +95,9 @@ function Acceptance() {
   }
   const agreed = agreedVersion === version;
   const accept = async () => {
-    const tell = outcomeSnackBar(legal.session.api);
-    if (await legal.accept()) tell(tr('Aceite registrado.'));
-    else if (legal.error && !isShownOnPage(legal)) tell(legal.error);
+    const showOutcome = outcomeSnackBar(legal.session.api);
+    if (await legal.accept()) showOutcome(tr('Aceite registrado.'));
+    else if (legal.error && !isShownOnPage(legal)) showOutcome(legal.error);
   };
   return (
     <>

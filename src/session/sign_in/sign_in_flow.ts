@@ -105,7 +105,7 @@ export class SignInFlow extends Notifier {
   submit(): AuthField | undefined {
     if (this.busy) return undefined;
     if (isCodeStep(this.step) && this.expired) {
-      this.say('Seu código expirou. Solicite um novo para continuar.');
+      this.showMessage('Seu código expirou. Solicite um novo para continuar.');
       this.notify();
       return undefined;
     }
@@ -134,20 +134,20 @@ export class SignInFlow extends Notifier {
           : await this.session.api.authAction('password/forgot', { email: this.email });
       this.keepChallenge(answer);
       this.values = { ...this.values, code: '' };
-      this.say('Solicitação enviada. Confira sua caixa de entrada e a pasta de spam.', { confirmation: true });
+      this.showMessage('Solicitação enviada. Confira sua caixa de entrada e a pasta de spam.', { confirmation: true });
     });
   }
 
   private async perform(action: () => Promise<void>): Promise<void> {
     if (this.busy) return;
     this.busy = true;
-    this.say(undefined);
+    this.showMessage(undefined);
     this.notify();
     try {
       await action();
     } catch (error) {
       const text = providerError(error);
-      if (text) this.say(text);
+      if (text) this.showMessage(text);
     } finally {
       this.busy = false;
       this.keepStep();
@@ -216,7 +216,9 @@ export class SignInFlow extends Notifier {
     this.keepChallenge(answer);
     this.values = { ...this.values, password: '' };
     this.arrive('reset');
-    this.say('Se este e-mail estiver cadastrado, você receberá as instruções para continuar.', { confirmation: true });
+    this.showMessage('Se este e-mail estiver cadastrado, você receberá as instruções para continuar.', {
+      confirmation: true,
+    });
   }
 
   private async finishRecovery(): Promise<void> {
@@ -225,15 +227,15 @@ export class SignInFlow extends Notifier {
     this.forgetChallenge();
     this.values = { ...this.values, password: '', code: '' };
     this.arrive('login');
-    this.say('Senha atualizada. Entre com sua nova senha.', { confirmation: true });
+    this.showMessage('Senha atualizada. Entre com sua nova senha.', { confirmation: true });
   }
 
   private arrive(step: AuthStep): void {
     this.step = step;
-    this.say(undefined);
+    this.showMessage(undefined);
   }
 
-  private say(message: string | undefined, { confirmation = false } = {}): void {
+  private showMessage(message: string | undefined, { confirmation = false } = {}): void {
     this.message = message;
     this.confirmation = confirmation;
   }
@@ -266,7 +268,7 @@ export class SignInFlow extends Notifier {
     const { email, phone } = this.values;
     if (challenge && isCodeStep(step) && !ticket && !this.session.user) {
       this.drafts.write(form, { step, countryCode, email, phone, challenge: JSON.stringify(challenge) });
-    } else if (this.drafts.read(form)) this.drafts.forget(form);
+    } else if (this.drafts.read(form)) this.drafts.delete(form);
   }
 
   private restore(): void {

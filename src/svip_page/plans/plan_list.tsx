@@ -9,13 +9,13 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { hasPlan } from '../membership_controller.ts';
 import { OwnFace } from '../own_face.tsx';
 import { SvipWebSection } from '../page_section.tsx';
-import { svipAcquisitionMode, svipCanAcquire, svipLegacyTransition } from '../ways_to_a_level.ts';
-import type { SvipPlanPurchase } from './buying_a_plan.ts';
+import { svipAcquisitionMode, svipCanAcquire, svipLegacyTransition } from '../svip_acquisition.ts';
 import { OwnPlan } from './own_plan.tsx';
 import styles from './plan_list.module.css';
 import { svipPlanDuration, svipPlanName, svipPlanStart } from './plan_names.ts';
 import { type SvipPlanOffer, svipWebPlans } from './plan_offer.ts';
 import { PlanInsignia } from './plan_seal.tsx';
+import type { SvipPlanPurchase } from './svip_plan_purchase.ts';
 
 interface SvipPlanAreaProps {
   svip: JsonMap;
@@ -23,13 +23,13 @@ interface SvipPlanAreaProps {
   /** Another purchase or change is running. */
   busy: boolean;
   /** The plan that is being bought. */
-  wantedId?: string;
+  pendingOfferId?: string;
   onBuy: (offer: SvipPlanOffer) => void;
   onExplore: () => void;
 }
 
 /** The user's current plan, and those that can be bought. */
-export function SvipPlanArea({ svip, purchase, busy, wantedId, onBuy, onExplore }: SvipPlanAreaProps) {
+export function SvipPlanArea({ svip, purchase, busy, pendingOfferId, onBuy, onExplore }: SvipPlanAreaProps) {
   const tr = useTr();
   const isOpen = useSelect(purchase, ({ ready, busy, pending }) => ready && !busy && !pending);
   if (svipAcquisitionMode(svip) !== 'plan') return null;
@@ -54,7 +54,7 @@ export function SvipPlanArea({ svip, purchase, busy, wantedId, onBuy, onExplore 
                     key={offer.id}
                     offer={offer}
                     canBuy={canBuy}
-                    isWanted={offer.id === wantedId}
+                    isWanted={offer.id === pendingOfferId}
                     onBuy={() => onBuy(offer)}
                   />
                 ))}

@@ -42,7 +42,7 @@ export class SimulatedStore implements StorePlatform {
     const usedUp = await askForUsedUp(readOwned().map(({ token }) => token));
     const owned = readOwned().filter(({ token }) => !usedUp.includes(token));
     writeOwned(owned);
-    this.tell(...owned.filter(({ paidAt }) => paidAt <= Date.now()).map((purchase) => report('restored', purchase)));
+    this.emit(...owned.filter(({ paidAt }) => paidAt <= Date.now()).map((purchase) => report('restored', purchase)));
   }
 
   async products(ids: string[]): Promise<StoreProduct[]> {
@@ -61,7 +61,7 @@ export class SimulatedStore implements StorePlatform {
 
   private end(outcome: PaymentOutcome, productId: string, accountId: string): void {
     if (outcome === 'cancelled' || outcome === 'error') {
-      this.tell({ status: outcome, token: '' });
+      this.emit({ status: outcome, token: '' });
       return;
     }
     const purchase: OwnedPurchase = {
@@ -73,18 +73,18 @@ export class SimulatedStore implements StorePlatform {
       writeOwned([...readOwned(), purchase]);
     } catch {
       // A store takes no money for a purchase that it can't save.
-      this.tell({ status: 'error', token: '' });
+      this.emit({ status: 'error', token: '' });
       return;
     }
-    this.tell(report(outcome, purchase));
+    this.emit(report(outcome, purchase));
     if (outcome === 'pending') this.announceWhenPaid(purchase);
   }
 
   private announceWhenPaid(purchase: OwnedPurchase): ReturnType<typeof setTimeout> {
-    return setTimeout(() => this.tell(report('purchased', purchase)), purchase.paidAt - Date.now());
+    return setTimeout(() => this.emit(report('purchased', purchase)), purchase.paidAt - Date.now());
   }
 
-  private tell(...purchases: StorePurchase[]): void {
+  private emit(...purchases: StorePurchase[]): void {
     if (purchases.length > 0) this.events?.purchases(purchases);
   }
 }

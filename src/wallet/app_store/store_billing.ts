@@ -65,7 +65,7 @@ export class StoreBilling extends Notifier {
         purchases: (purchases) => this.receive(purchases),
         failed: () => {
           this.awaitingStore = false;
-          this.say(() => tr('A loja está indisponível. Tente verificar novamente.'));
+          this.showMessage(() => tr('A loja está indisponível. Tente verificar novamente.'));
           this.notify();
         },
       }),
@@ -82,12 +82,12 @@ export class StoreBilling extends Notifier {
     return this.messageNow?.();
   }
 
-  private say(message: (() => string) | undefined): void {
+  private showMessage(message: (() => string) | undefined): void {
     this.messageNow = message;
   }
 
-  private sayFailure(error: unknown, otherwise: () => string): void {
-    this.say(error instanceof ApiFailure ? () => error.message : otherwise);
+  private showFailure(error: unknown, otherwise: () => string): void {
+    this.showMessage(error instanceof ApiFailure ? () => error.message : otherwise);
   }
 
   private isCurrent(owner: string): boolean {
@@ -100,7 +100,7 @@ export class StoreBilling extends Notifier {
     this.owner = owner;
     this.empty();
     this.awaitingStore = false;
-    this.say(undefined);
+    this.showMessage(undefined);
     this.notify();
     void this.load();
   }
@@ -116,7 +116,7 @@ export class StoreBilling extends Notifier {
     const { owner } = this;
     if (this.disposed || this.loading || owner === undefined) return;
     this.loading = true;
-    if (!keepMessage) this.say(undefined);
+    if (!keepMessage) this.showMessage(undefined);
     this.notify();
     try {
       // Restores paid purchases even if the catalogue fails to load.
@@ -129,7 +129,7 @@ export class StoreBilling extends Notifier {
       logStep('store: catalogue not loaded', error);
       if (this.isCurrent(owner)) {
         this.empty();
-        this.sayFailure(error, () => tr('Não foi possível consultar a {0}. Tente novamente.', [this.label]));
+        this.showFailure(error, () => tr('Não foi possível consultar a {0}. Tente novamente.', [this.label]));
       }
     }
     this.loading = false;
@@ -144,7 +144,7 @@ export class StoreBilling extends Notifier {
     if (entries.length === 0) {
       this.empty();
       this.ready = ready;
-      this.say(() =>
+      this.showMessage(() =>
         ready
           ? tr('Nenhum pacote disponível para sua conta.')
           : tr('Compras pela {0} ainda não estão disponíveis.', [this.label]),
@@ -158,7 +158,7 @@ export class StoreBilling extends Notifier {
     this.products = new Map(products.map((product) => [product.id, product]));
     this.packages = entries.filter((entry) => this.products.has(requiredText(entry, 'productId')));
     if (this.packages.length === 0) {
-      this.say(() => tr('Nenhum pacote disponível na sua loja. Tente novamente mais tarde.'));
+      this.showMessage(() => tr('Nenhum pacote disponível na sua loja. Tente novamente mais tarde.'));
     }
   }
 
@@ -173,7 +173,7 @@ export class StoreBilling extends Notifier {
     const product = this.products.get(String(entry.productId));
     if (!product || !isOnSale || !this.isCurrent(owner)) return;
     this.awaitingStore = true;
-    this.say(undefined);
+    this.showMessage(undefined);
     this.notify();
     try {
       const body = { store, productId: product.id, revision: entry.revision, requestKey: randomUuid() };
@@ -186,13 +186,13 @@ export class StoreBilling extends Notifier {
       if (!this.isCurrent(owner)) return;
       if (!isOpen) {
         this.awaitingStore = false;
-        this.say(() => tr('A compra não foi iniciada. Tente novamente.'));
+        this.showMessage(() => tr('A compra não foi iniciada. Tente novamente.'));
       }
     } catch (error) {
       logStep('store: purchase not opened', error);
       if (!this.isCurrent(owner)) return;
       this.awaitingStore = false;
-      this.sayFailure(error, () => tr('Não foi possível abrir a compra na loja.'));
+      this.showFailure(error, () => tr('Não foi possível abrir a compra na loja.'));
     }
     this.notify();
   }
@@ -205,11 +205,11 @@ export class StoreBilling extends Notifier {
           break;
         case 'error':
           this.stopWaiting();
-          this.say(() => tr('A compra não foi concluída pela loja. Verifique novamente.'));
+          this.showMessage(() => tr('A compra não foi concluída pela loja. Verifique novamente.'));
           break;
         case 'cancelled':
           this.stopWaiting();
-          this.say(() => tr('Compra cancelada. Nenhuma nova recarga foi confirmada.'));
+          this.showMessage(() => tr('Compra cancelada. Nenhuma nova recarga foi confirmada.'));
           break;
         default:
           this.purchases.set(`${store}:${purchase.token}`, purchase);
@@ -228,7 +228,7 @@ export class StoreBilling extends Notifier {
     const isOwn = await this.isOwn(purchase);
     if (!isOwn || !isStillSo() || owner === undefined || !this.isCurrent(owner)) return;
     this.awaitingStore = true;
-    this.say(() => tr('Pagamento pendente na {0}. Aguarde a confirmação.', [this.label]));
+    this.showMessage(() => tr('Pagamento pendente na {0}. Aguarde a confirmação.', [this.label]));
     this.notify();
   }
 
@@ -266,15 +266,15 @@ export class StoreBilling extends Notifier {
   private async verify(key: string, purchase: StorePurchase, owner: string): Promise<void> {
     const isOwn = await this.isOwn(purchase);
     if (!this.isCurrent(owner)) return;
-    const tellElsewhere = outcomeSnackBar(this.session.api, this);
-    const tell = (message: () => string, { ended = false } = {}) => {
+    const showOutcome = outcomeSnackBar(this.session.api, this);
+    const showStatus = (message: () => string, { ended = false } = {}) => {
       if (!isOwn) return;
       if (ended) this.awaitingStore = false;
-      this.say(message);
-      if (ended) tellElsewhere(message());
+      this.showMessage(message);
+      if (ended) showOutcome(message());
     };
     if (purchase.token === '') {
-      return tell(() => tr('A loja não retornou o comprovante. Entre em contato com o suporte.'));
+      return showStatus(() => tr('A loja não retornou o comprovante. Entre em contato com o suporte.'));
     }
     try {
       const body = { store, receipt: purchase.token };
@@ -285,18 +285,20 @@ export class StoreBilling extends Notifier {
         if (isOwn && !this.credited.has(key)) this.creditedCount++;
         if (isOwn) void SharedWallet.of(this.session.api).load(this.session.user?.id);
         this.credited.add(key);
-        tell(() => tr('Recarga confirmada. Diamantes adicionados à sua carteira.'), { ended: true });
+        showStatus(() => tr('Recarga confirmada. Diamantes adicionados à sua carteira.'), { ended: true });
       } else if (status === 'revoked') {
         this.purchases.delete(key);
-        tell(() => tr('Esta compra foi cancelada ou estornada pela loja.'), { ended: true });
+        showStatus(() => tr('Esta compra foi cancelada ou estornada pela loja.'), { ended: true });
       } else {
-        tell(() => tr('Compra em verificação. Não é necessário comprar novamente.'));
+        showStatus(() => tr('Compra em verificação. Não é necessário comprar novamente.'));
       }
     } catch (error) {
       logStep('store: purchase not verified', error);
       if (!this.isCurrent(owner) || !isOwn) return;
       this.awaitingStore = false;
-      this.sayFailure(error, () => tr('Compra aguardando verificação. Tente novamente; o crédito não será duplicado.'));
+      this.showFailure(error, () =>
+        tr('Compra aguardando verificação. Tente novamente; o crédito não será duplicado.'),
+      );
     }
   }
 

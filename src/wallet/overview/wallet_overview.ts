@@ -55,7 +55,7 @@ export class WalletOverview extends ServerState<ReadWallet> {
   }
 
   /** Takes over a newer response that the header has loaded, for example after a recharge. */
-  take(answer: JsonMap | undefined): void {
+  acceptNewer(answer: JsonMap | undefined): void {
     if (!this.wallet || !answer?.wallet || answer === this.value?.answer) return;
     this.value = walletOf(answer);
     this.notify();

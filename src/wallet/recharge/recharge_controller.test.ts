@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from '../stored_recharge_attempt.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from '../stored_order.ts';
 import { paymentNotice } from './real_or_test_payment.tsx';
 import { RechargeController } from './recharge_controller.ts';
 

@@ -223,7 +223,7 @@ export class RechargeController extends Notifier {
    */
   async resolve(submit: boolean, { fresh = false } = {}): Promise<boolean> {
     if (!this.isUsable || this.resolving || !this.attempt) return false;
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     this.resolving = true;
     this.notify();
     let order: RechargeOrder | undefined;
@@ -236,7 +236,7 @@ export class RechargeController extends Notifier {
       trouble = isRefused ? sourceOf(error, unconfirmed) : unconfirmed;
     }
     // The attempt is closed, so this is the last chance to show what went wrong.
-    if (trouble !== undefined && !this.attempt) tell(tr(trouble));
+    if (trouble !== undefined && !this.attempt) showOutcome(tr(trouble));
     // Only replaced now: cleared at the start, the error would flicker with every poll.
     this.errorSource = trouble;
     this.resolving = false;

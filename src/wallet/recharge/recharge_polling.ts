@@ -58,7 +58,7 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
   const isOurs = () => isSameSession() && !isShownOnPage(panels);
   const pending = new PendingRecharge(api.base, userId);
   const read = () => pending.read().catch(logFailure('recharge: stored order not readable'));
-  const tell = outcomeSnackBar(api);
+  const showOutcome = outcomeSnackBar(api);
   let attempt = await read();
   for (let checks = 0; attempt && checks < mostChecks; ) {
     await new Promise((resolve) => setTimeout(resolve, pause));
@@ -70,15 +70,15 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
     const kept = await read();
     const outcome = lookUp(outcomes, status);
     if (outcome && kept) {
-      await pending.forget(attempt);
-      tell(tr(outcome));
+      await pending.delete(attempt);
+      showOutcome(tr(outcome));
     }
     // Also without `kept`: another tab may have settled and reported it.
     if (outcome || !kept) void SharedWallet.of(api).load(userId);
     // A lost request would have arrived by now. Only the user sends it again, and can't buy anything else until then.
     const isLost = status === 'none' && checks === 3;
     if (isLost && kept && storedText.read(warnedKey) !== attempt.requestKey) {
-      tell(tr(pendingRechargeNotice));
+      showOutcome(tr(pendingRechargeNotice));
       storedText.write(warnedKey, attempt.requestKey);
     }
     attempt = outcome || isLost || status === 'expired' ? undefined : kept;

@@ -55,11 +55,11 @@ export class RechargeSettlement {
       if (!kept) this.attempt = undefined;
       return undefined;
     }
-    this.take(order);
+    this.acceptOrder(order);
     if (attempt.isExternal && !isNew && order.status !== 'declined') {
       order = await askGateway(this.api, order);
       if (!this.isUsable()) return undefined;
-      this.take(order);
+      this.acceptOrder(order);
     }
     if (order.isSettled) await this.close(attempt);
     return order;
@@ -68,12 +68,12 @@ export class RechargeSettlement {
   /** Returns the attempt that is stored now. It may be another tab's, or none. */
   private async keep(confirmed: RechargeAttempt, fresh: boolean): Promise<RechargeAttempt | undefined> {
     try {
-      return await this.pending.keep(confirmed);
+      return await this.pending.store(confirmed);
     } catch {
       // The attempt was stored before it was first sent, so a retry can't create a second order.
       if (!fresh) return confirmed;
       this.attempt = undefined;
-      void this.pending.forget(confirmed);
+      void this.pending.delete(confirmed);
       throw storageFailure();
     }
   }
@@ -88,13 +88,13 @@ export class RechargeSettlement {
     }
   }
 
-  private take(order: RechargeOrder): void {
+  private acceptOrder(order: RechargeOrder): void {
     this.order = order;
     this.orders = [order, ...this.orders.filter(({ id }) => id !== order.id)].slice(0, keptOrders);
   }
 
   private async close(attempt: RechargeAttempt): Promise<void> {
     this.attempt = undefined;
-    await this.pending.forget(attempt);
+    await this.pending.delete(attempt);
   }
 }

@@ -55,7 +55,7 @@ export class AccessApproval extends Notifier {
     return this.messageSource === undefined ? undefined : tr(this.messageSource);
   }
 
-  private say(source: string | undefined): void {
+  private showMessage(source: string | undefined): void {
     this.messageSource = source;
     this.notify();
   }
@@ -76,7 +76,7 @@ export class AccessApproval extends Notifier {
   async scanAgain(): Promise<void> {
     if (this.busy) return;
     this.lastCode = undefined;
-    this.say(undefined);
+    this.showMessage(undefined);
     await this.startScanner().catch(() => {});
   }
 
@@ -84,7 +84,7 @@ export class AccessApproval extends Notifier {
     if (this.busy || this.isApproved || this.disposed) return;
     if (code === this.lastCode || !code.startsWith(codeBeginning)) return;
     this.busy = true;
-    this.say(undefined);
+    this.showMessage(undefined);
     this.scanner.stop();
     try {
       await this.handle(code);
@@ -96,7 +96,7 @@ export class AccessApproval extends Notifier {
     this.busy = false;
     this.notify();
     await this.startScanner().catch(() => {
-      if (!this.disposed) this.say('Não foi possível reabrir a câmera. Toque em Escanear novamente.');
+      if (!this.disposed) this.showMessage('Não foi possível reabrir a câmera. Toque em Escanear novamente.');
     });
   }
 
@@ -109,11 +109,11 @@ export class AccessApproval extends Notifier {
     if (approve === undefined) {
       return this.refuse(code, 'Acesso não autorizado. Escaneie outro QR ou toque em Escanear novamente.');
     }
-    const tellElsewhere = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     try {
       await this.api.request('POST', '/pay/access/approve', { body: { qr: code, approve } });
     } catch (error) {
-      if (approve) tellElsewhere(`${tr('Autorizar acesso')}: ${failureText(error, tr(unconfirmed))}`);
+      if (approve) showOutcome(`${tr('Autorizar acesso')}: ${failureText(error, tr(unconfirmed))}`);
       throw error;
     }
     if (!approve) return this.refuse(code, 'Acesso recusado. Escaneie outro QR para continuar.');
@@ -123,7 +123,7 @@ export class AccessApproval extends Notifier {
 
   private refuse(code: string, message: string): void {
     this.lastCode = code;
-    if (!this.disposed) this.say(message);
+    if (!this.disposed) this.showMessage(message);
   }
 
   dispose(): void {

@@ -40,15 +40,15 @@ export class PayoutKeys {
       const listed = listedLike(payout, await readNewest());
       const before = { listedBefore: listed.length, newestBefore: listed[0]?.id };
       const fresh = { requestKey: randomUuid(), payout, ...before, at: Date.now() };
-      mine = await this.kept.keep(fresh, (other) => signatureOf(other.payout) === signature);
+      mine = await this.kept.findOrStore(fresh, (other) => signatureOf(other.payout) === signature);
       this.own.set(signature, mine);
     }
     return mine.requestKey;
   }
 
   /** Payouts that no page waits for any more, although their outcome is unknown. */
-  left(): Promise<KeptPayout[]> {
-    return this.kept.left();
+  findAbandoned(): Promise<KeptPayout[]> {
+    return this.kept.findAbandoned();
   }
 
   /** Deletes the key after the back-end has confirmed the payout. */
@@ -56,7 +56,7 @@ export class PayoutKeys {
     const signature = signatureOf(payout);
     const requestKey = this.own.get(signature)?.requestKey;
     this.own.delete(signature);
-    return this.kept.forget((other) => other.requestKey === requestKey);
+    return this.kept.delete((other) => other.requestKey === requestKey);
   }
 
   /**
@@ -67,7 +67,7 @@ export class PayoutKeys {
     const hasArrived = isListed(snapshot);
     const arrived = [...this.own.values()].filter(hasArrived).map(({ payout }) => signatureOf(payout));
     for (const signature of arrived) this.own.delete(signature);
-    void this.kept.forget(hasArrived);
+    void this.kept.delete(hasArrived);
     return arrived;
   }
 }

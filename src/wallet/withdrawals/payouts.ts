@@ -164,7 +164,7 @@ export class Payouts extends Notifier {
     const { keys } = this;
     if (!keys || owner === undefined) return;
     // Read first, because loading deletes the keys of payouts that have taken effect.
-    Promise.all([keys.left(), this.load()])
+    Promise.all([keys.findAbandoned(), this.load()])
       .then(([left]) => this.awaitLeft(keys, left))
       .catch(logFailure('payouts: stored requests not read'));
   }
@@ -198,7 +198,7 @@ export class Payouts extends Notifier {
   }
 
   private showSnapshot(snapshot: PayoutSnapshot): void {
-    this.take(snapshot);
+    this.acceptSnapshot(snapshot);
     const arrived = this.keys?.settleListed(snapshot) ?? [];
     if (this.failed && arrived.includes(signatureOf(this.failed))) this.finish(this.failed);
   }
@@ -212,7 +212,7 @@ export class Payouts extends Notifier {
     const { keys, session } = this;
     if (!keys) return;
     const { owner } = session;
-    const tell = outcomeSnackBar(session.api);
+    const showOutcome = outcomeSnackBar(session.api);
     this.failed = payout;
     await this.run(async (isCurrent) => {
       let snapshot: PayoutSnapshot;
@@ -229,19 +229,19 @@ export class Payouts extends Notifier {
         const isLost = !isFinalRefusal(error) && session.owner === owner;
         const listed = isLost ? await this.readNewest().catch(() => undefined) : undefined;
         if (!listed || !keys.settleListed(listed).includes(signatureOf(payout))) {
-          if (!isShownOnPage(this)) tell(`${tr(names[payout.kind])}: ${failureText(error, tr(failure))}`);
+          if (!isShownOnPage(this)) showOutcome(`${tr(names[payout.kind])}: ${failureText(error, tr(failure))}`);
           throw error;
         }
         snapshot = listed;
       }
       if (isCurrent()) {
         void keys.settle(payout);
-        this.take(snapshot);
+        this.acceptSnapshot(snapshot);
         this.finish(payout);
       } else {
         // The key is kept: if the user returns, still sees the old balance and repeats the payout, it must not be
         // executed twice.
-        tell(tr(successes[payout.kind]));
+        showOutcome(tr(successes[payout.kind]));
         endedUnseen.value++;
       }
     });
@@ -265,7 +265,7 @@ export class Payouts extends Notifier {
     this.notify();
   }
 
-  private take(snapshot: PayoutSnapshot): void {
+  private acceptSnapshot(snapshot: PayoutSnapshot): void {
     this.snapshot = snapshot;
     const [first] = snapshot.methods;
     if (first && !snapshot.methods.includes(this.method)) this.method = first;

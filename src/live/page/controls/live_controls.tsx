@@ -25,7 +25,7 @@ type Tr = ReturnType<typeof useTr>;
 /** Opens the panel "more": switches for sound and picture, and buttons for the room's sheets. */
 export function openMorePanel(room: RoomPage): Promise<void> {
   room.dismissChatFocus();
-  return room.openSheet((route) => <MorePanel room={room} route={route} />, { compact: true, tellsOfBattles: true });
+  return room.openSheet((route) => <MorePanel room={room} route={route} />, { compact: true, showsInvitations: true });
 }
 
 function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {

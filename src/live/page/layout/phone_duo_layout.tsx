@@ -4,7 +4,7 @@ import { useMediaQuery } from '../../../toolkit/media_queries.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { PkDock } from '../../battles/dock/pk_dock.tsx';
 import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
-import { PkStageHeading } from '../../battles/views/names_and_clock.tsx';
+import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
 import { PkScoreboard } from '../../battles/views/scoreboard.tsx';
 import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';

@@ -2,7 +2,7 @@ import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { PkDock } from '../../battles/dock/pk_dock.tsx';
 import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
-import { PkStageHeading } from '../../battles/views/names_and_clock.tsx';
+import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
 import { PkScoreboard } from '../../battles/views/scoreboard.tsx';
 import { ChatPanel } from '../../chat/chat_panel.tsx';
 import { GiftShelf } from '../../gifts/gift_shelf.tsx';

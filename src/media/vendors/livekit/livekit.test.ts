@@ -126,7 +126,7 @@ test('publishes the camera’s latest state when it is replaced or switched off 
   await vi.waitFor(() => expect(room.asked.at(-1)).toBe('publish microphone'));
   await local.setMicrophone(false);
   const next = local.camera!.clone();
-  await local.filterPicture({ track: next, take() {}, letGo() {}, switch() {} });
+  await local.filterPicture({ track: next, setCamera() {}, releaseCamera() {}, switch() {} });
   goOn();
   await connected;
   expect([isSent('microphone'), isSent('camera')]).toEqual([false, true]);

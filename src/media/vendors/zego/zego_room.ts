@@ -213,7 +213,7 @@ export class ZegoRoom implements VoiceClient<string> {
     });
   }
 
-  letGoOfPicture(): void {
+  releaseVideo(): void {
     this.ourPicture?.stop();
   }
 

@@ -6,8 +6,8 @@ import { scrollBehavior } from '../../toolkit/media_queries.ts';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
-import type { SvipPlanPurchase } from './buying_a_plan.ts';
-import styles from './purchase_outcome.module.css';
+import styles from './svip_plan_attempt.module.css';
+import type { SvipPlanPurchase } from './svip_plan_purchase.ts';
 
 /**
  * The outcome of a purchase. Always rendered, because screen readers only announce changes in a status element that

@@ -7,7 +7,7 @@ import { Drafts } from '../../session/drafts.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { Material } from '../../widgets/lazy_page.tsx';
-import { AgencyWorkspace } from './journey_screen.tsx';
+import { AgencyWorkspace } from './agency_workspace.tsx';
 
 const membership = { name: 'Farol', agency_id: 'a-1' };
 const invitation = { id: 'i-1', agency_name: 'Maré', message: 'Venha', version: '7' };

@@ -4,8 +4,8 @@ import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { OrvikDarkSurface } from '../widgets/always_dark.tsx';
 import type { ChatCallController } from './call_controller.ts';
-import styles from './call_overlay.module.css';
 import { ringWithCalls } from './call_ring.ts';
+import styles from './chat_call_host.module.css';
 
 const CallScreen = lazyComponent(() => import('./call_screen.tsx').then((file) => file.CallScreen));
 

@@ -11,8 +11,8 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
-import { PresentationCamera } from './recording.ts';
-import styles from './recording_page.module.css';
+import { PresentationCamera } from './presentation_camera.ts';
+import styles from './presentation_camera_page.module.css';
 
 /**
  * Records ten seconds and closes with the video file. Closes without a file when another page covers it, the app goes

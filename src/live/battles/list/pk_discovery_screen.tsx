@@ -11,8 +11,8 @@ import { Spinner } from '../../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { LoadMore } from '../../../widgets/list_parts.tsx';
 import { PkCard } from './battle_card.tsx';
-import styles from './battle_list_screen.module.css';
 import { PkDiscoveryController } from './pk_discovery_controller.ts';
+import styles from './pk_discovery_screen.module.css';
 
 /** The list of running battles. */
 export function PkDiscoveryScreen() {

@@ -7,7 +7,7 @@ import type { LiveController } from '../room/live_controller.ts';
  * audience. If the live hasn't started by the end of the call, the preview gets them back. Returns the function that
  * stops this.
  */
-export function giveWayToCalls(calls: ChatCallController, live: LiveController): () => void {
+export function muteDuringCalls(calls: ChatCallController, live: LiveController): () => void {
   const { media } = live;
   let comeBack: (() => void) | undefined;
   const endings = [
@@ -16,7 +16,7 @@ export function giveWayToCalls(calls: ChatCallController, live: LiveController):
       comeBack ??= () => {
         if (microphoneEnabled !== media.microphoneEnabled) media.toggleMicrophone();
         if (cameraEnabled !== media.cameraEnabled) media.toggleCamera();
-        if (media.sound.gaveWay) media.sound.toggle();
+        if (media.sound.mutedAutomatically) media.sound.toggle();
       };
       return media.muteForPrivateCall(video);
     }),

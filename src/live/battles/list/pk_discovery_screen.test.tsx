@@ -6,7 +6,7 @@ import { AppScope, type AppScopes } from '../../../scopes.tsx';
 import { FakeBackend } from '../../../testing/fake_backend.ts';
 import { orvikTheme } from '../../../theme.ts';
 import { NavigatorView, PageNavigator } from '../../../toolkit/navigator.tsx';
-import { PkDiscoveryScreen } from './battle_list_screen.tsx';
+import { PkDiscoveryScreen } from './pk_discovery_screen.tsx';
 
 const side = (id: string, displayName: string) => ({ id, host: { id: displayName, displayName } });
 

@@ -12,8 +12,8 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { TitleBar } from '../../widgets/bar_page.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { AgencyWork } from './agency_work.ts';
+import styles from './agency_workspace.module.css';
 import { FailureCard, WorkCards } from './journey_cards.tsx';
-import styles from './journey_screen.module.css';
 
 const refreshInterval = 20_000;
 

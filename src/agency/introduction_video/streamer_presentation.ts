@@ -67,7 +67,7 @@ export class StreamerPresentation extends Notifier {
       this.notify();
       return false;
     }
-    const tell = outcomeSnackBar(this.api, this);
+    const showOutcome = outcomeSnackBar(this.api, this);
     this.busy = true;
     this.sent = 0;
     this.notice = undefined;
@@ -80,7 +80,7 @@ export class StreamerPresentation extends Notifier {
     } catch (error) {
       logStep('introduction video: not sent', error);
       this.notice = failureText(error, tr('Não foi possível enviar. Tente novamente.'));
-      tell(`${tr('Apresentação do streamer')}: ${this.notice}`);
+      showOutcome(`${tr('Apresentação do streamer')}: ${this.notice}`);
       return false;
     } finally {
       this.busy = false;

@@ -6,7 +6,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { IconTile } from '../../widgets/cards_and_notices.tsx';
-import styles from './kind_of_live_screen.module.css';
+import styles from './live_creation_screen.module.css';
 
 const camera = {
   icon: Videocam,

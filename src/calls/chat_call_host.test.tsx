@@ -7,7 +7,7 @@ import { AppScope } from '../scopes.tsx';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { lazyComponent } from '../toolkit/lazy_component.tsx';
 import { CallBoundary } from './call_boundary.tsx';
-import { ChatCallHost } from './call_overlay.tsx';
+import { ChatCallHost } from './chat_call_host.tsx';
 
 test('Back closes no page below a call, and closes the call screen after the call', async () => {
   const call = { id: 'k1', status: 'ringing', caller: { id: 'bia', displayName: 'Bia' }, callee: { id: 'me' } };

@@ -129,7 +129,7 @@ export class SvipPlanPurchase extends Notifier {
       const kept = await this.keep(pending, fresh);
       if (!this.isUsable) {
         // Nothing was sent, so there is nothing to restore later.
-        if (fresh && kept === pending) await this.kept.forget(pending);
+        if (fresh && kept === pending) await this.kept.delete(pending);
         return false;
       }
       // Another tab has stored its own order first, or has settled this one.
@@ -160,7 +160,7 @@ export class SvipPlanPurchase extends Notifier {
   /** Returns the order that is stored now. It may be another tab's, or none. */
   private async keep(order: PlanOrder, fresh: boolean): Promise<PlanOrder | undefined> {
     try {
-      return await this.kept.keep(order);
+      return await this.kept.store(order);
     } catch {
       // The order was stored before it was first sent, so a retry can't buy twice.
       if (!fresh) return order;
@@ -170,7 +170,7 @@ export class SvipPlanPurchase extends Notifier {
   }
 
   private async settle(order: PlanOrder): Promise<void> {
-    await this.kept.forget(order);
+    await this.kept.delete(order);
     if (this.pending === order) this.pending = undefined;
   }
 }

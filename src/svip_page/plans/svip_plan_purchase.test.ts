@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from '../../wallet/stored_recharge_attempt.ts';
-import { SvipPlanPurchase } from './buying_a_plan.ts';
+import { readRechargeAttempt, writeRechargeAttempt } from '../../wallet/stored_order.ts';
 import { svipWebPlans } from './plan_offer.ts';
+import { SvipPlanPurchase } from './svip_plan_purchase.ts';
 
 const plan = { priceDiamonds: '390', durationSeconds: 86_400, initialLevel: 3, progression: 'instant', enabled: true };
 const offers = svipWebPlans({ plans: { revision: 2, items: ['daily', 'weekly'].map((id) => ({ id, ...plan })) } });

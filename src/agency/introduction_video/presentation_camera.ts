@@ -65,7 +65,7 @@ export class PresentationCamera extends Notifier {
       recorder.onstart = () => this.count(performance.now());
       recorder.ondataavailable = ({ data }) => parts.push(data);
       recorder.onerror = (event) => this.fail('ready', noRecording, event);
-      recorder.onstop = () => this.take(new Blob(parts, { type: recorder.mimeType }));
+      recorder.onstop = () => this.handleRecording(new Blob(parts, { type: recorder.mimeType }));
       recorder.start();
     } catch (error) {
       this.fail('ready', noRecording, error);
@@ -91,7 +91,7 @@ export class PresentationCamera extends Notifier {
     }, tick);
   }
 
-  private take(video: Blob): void {
+  private handleRecording(video: Blob): void {
     if (this.closed || this.phase === 'failed') return;
     // The recorder stopped by itself, so the video is too short.
     if (this.phase !== 'finishing' || video.size === 0) {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { noticeLabel } from '../shell/route_table.tsx';
+import { noticeAction } from './notice_action.ts';
 import { OrvikNotice } from './orvik_notice.ts';
-import { noticeAction } from './where_notices_lead.ts';
 
 const liveId = '3f2b8c1e-0a4d-4e6f-9b7a-5c1d2e3f4a5b';
 

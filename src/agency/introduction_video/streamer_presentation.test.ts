@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { readMembership } from '../agency_membership.ts';
-import { largestVideo, StreamerPresentation } from './introduction.ts';
-import { recordedFormat } from './recording.ts';
+import { recordedFormat } from './presentation_camera.ts';
+import { largestVideo, StreamerPresentation } from './streamer_presentation.ts';
 
 const membership = { id: 'a/b', version: 3, message: null, whatsapp: null };
 const path = '/agency/membership/:id/presentation';

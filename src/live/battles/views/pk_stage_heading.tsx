@@ -8,7 +8,7 @@ import { IconButton, PressArea } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import type { LiveRoom } from '../../room/live_room.ts';
-import styles from './names_and_clock.module.css';
+import styles from './pk_stage_heading.module.css';
 
 interface PkStageHeadingProps {
   controller: LiveController;

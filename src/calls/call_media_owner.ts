@@ -39,11 +39,11 @@ export function captureObstacle(step: keyof typeof onSharedScreen): string | und
 }
 
 /** Takes the microphone and camera from other parts of the app for a call, and releases them afterwards. */
-export class HeldCallMedia {
+export class CallMediaOwner {
   device: CallDevice | undefined;
   media: WebRtcCallMedia | undefined;
   /** This page carries the call. The user may have it on another device instead. */
-  wanted = false;
+  hasTakenOver = false;
 
   private connecting = false;
   private readonly releases = new Set<MediaRelease>();
@@ -61,7 +61,7 @@ export class HeldCallMedia {
   }
 
   /** Runs all registered releases, one after another. */
-  async giveWay(video: boolean, current = () => true): Promise<void> {
+  async releaseOtherMedia(video: boolean, current = () => true): Promise<void> {
     for (const release of [...this.releases]) {
       await release(video);
       if (!current()) return;
@@ -73,7 +73,7 @@ export class HeldCallMedia {
     if (!this.media) {
       const obstacle = captureObstacle('start');
       if (obstacle) throw connectionFailure(obstacle);
-      await this.giveWay(video, current);
+      await this.releaseOtherMedia(video, current);
       if (!current()) return;
     }
     // Another `prepare()` may have opened the media meanwhile, if the call was answered during the wait above.
@@ -106,7 +106,7 @@ export class HeldCallMedia {
   release(): void {
     const { media } = this;
     this.device?.hide();
-    this.wanted = false;
+    this.hasTakenOver = false;
     this.connecting = false;
     this.media = undefined;
     if (!media) return;
