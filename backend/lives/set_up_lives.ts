@@ -32,7 +32,7 @@ import { sampleViewers } from './sample_viewers.ts';
 import { streamerOverview } from './streamer_overview.ts';
 import { visitRoutes } from './visit_routes.ts';
 
-const all = new WeakMap<Service, { lives: Lives; battles: Battles; held: PastLives }>();
+const all = new WeakMap<Service, { lives: Lives; battles: Battles; past: PastLives }>();
 
 /** The lives, for features that build on them. */
 export function livesOf(service: Service): Lives {
@@ -44,7 +44,7 @@ export function battlesOf(service: Service): Battles {
 }
 
 export function pastLivesOf(service: Service): PastLives {
-  return all.get(service)!.held;
+  return all.get(service)!.past;
 }
 
 /** Sets up lives, battles and audio rooms. */
@@ -52,8 +52,8 @@ export function setUpLives(service: Service): void {
   const lives = new Lives(service);
   const battles = new Battles(lives);
   const audioRooms = new AudioRooms(lives);
-  const held = new PastLives(lives);
-  all.set(service, { lives, battles, held });
+  const past = new PastLives(lives);
+  all.set(service, { lives, battles, past });
   listsOfLives(lives);
   goingLive(lives);
   battleRoutes(battles);
@@ -61,7 +61,7 @@ export function setUpLives(service: Service): void {
   visitRoutes(lives, battles, audioRooms, new PresenceChecks(lives));
   newLooks(lives);
   followersAndSupporters(lives);
-  streamerOverview(service, held);
+  streamerOverview(service, past);
   roomSocket(lives);
   giftSending(lives, battles);
   cameraEffects(lives);

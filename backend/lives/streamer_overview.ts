@@ -7,11 +7,11 @@ const day = 24 * 60 * 60_000;
 const mostLives = 10;
 
 /** The overview of a host's lives during the last 7 or 30 days. */
-export function streamerOverview({ clock, router }: Service, held: PastLives): void {
+export function streamerOverview({ clock, router }: Service, past: PastLives): void {
   router.on('GET', '/streamer/overview', ({ person, query }) => {
     const now = clock.now();
     const start = now - (query.get('days') === '30' ? 30 : 7) * day;
-    const lives = held.of(person.id, start);
+    const lives = past.of(person.id, start);
     const seconds = ({ startedAt, endedAt = now }: PastLive) =>
       Math.floor((endedAt - Math.max(startedAt, start)) / 1000);
     const diamonds = lives.reduce((sum, live) => sum + BigInt(live.diamonds), 0n);

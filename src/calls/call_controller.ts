@@ -138,7 +138,7 @@ export class ChatCallController extends Notifier {
     this.error = undefined;
     this.starting = true;
     this.notify();
-    const unmoved = this.staleGuard.watch();
+    const current = this.staleGuard.watch();
     const { owner } = this;
     let id: string | undefined;
     try {
@@ -148,24 +148,24 @@ export class ChatCallController extends Notifier {
       const answer = await retryOnce(api, () => api.request('POST', '/chat/calls', { body }));
       const call = jsonMap(answer.call);
       id = jsonText(call.id);
-      if (this.disposed || !unmoved() || !wanted() || !this.allows(kind)) {
+      if (this.disposed || !current() || !wanted() || !this.allows(kind)) {
         if (id !== undefined && this.owner === owner) void this.requests.finish(id, 'cancel');
         this.forget(id);
         return;
       }
       this.apply(call);
-      if (id !== undefined && this.isCurrent(unmoved, id)) await this.startMedia(unmoved, id);
+      if (id !== undefined && this.isCurrent(current, id)) await this.startMedia(current, id);
     } catch (error) {
-      if (this.disposed || !unmoved()) return;
-      if (id === undefined && (await this.wasCalledMeanwhile(error, unmoved))) return;
-      if (!unmoved()) return;
+      if (this.disposed || !current()) return;
+      if (id === undefined && (await this.wasCalledMeanwhile(error, current))) return;
+      if (!current()) return;
       this.error = failureText(error, tr('Não foi possível iniciar a chamada.'));
-      if (id !== undefined && this.isCurrent(unmoved, id)) void this.end();
+      if (id !== undefined && this.isCurrent(current, id)) void this.end();
       else this.releaseIdleMedia();
       throw error;
     } finally {
       // If this is stale, `discardPendingWork()` has already reset the flag.
-      if (unmoved()) {
+      if (current()) {
         this.starting = false;
         this.notify();
       }
@@ -181,11 +181,11 @@ export class ChatCallController extends Notifier {
    * If two users call each other at once, the back-end refuses the second call. That user gets the other's call
    * instead.
    */
-  private async wasCalledMeanwhile(error: unknown, unmoved: () => boolean): Promise<boolean> {
+  private async wasCalledMeanwhile(error: unknown, current: () => boolean): Promise<boolean> {
     if (!(error instanceof ApiFailure) || error.status !== 409) return false;
     if (!this.call) {
       const { call } = await this.chat.api.request('GET', '/chat/calls/active').catch((): JsonMap => ({}));
-      if (unmoved() && isJsonMap(call)) this.apply(call);
+      if (current() && isJsonMap(call)) this.apply(call);
     }
     return this.call !== undefined && !this.call.ended;
   }
@@ -203,9 +203,9 @@ export class ChatCallController extends Notifier {
     if (reason !== undefined) throw connectionFailure(reason);
   }
 
-  private async startMedia(unmoved: () => boolean, id: string): Promise<void> {
+  private async startMedia(current: () => boolean, id: string): Promise<void> {
     this.takeOver(this.call!);
-    const canCapture = () => this.canCapture(unmoved, id);
+    const canCapture = () => this.canCapture(current, id);
     await this.mediaOwner.prepare(this.call!, canCapture);
     if (!canCapture()) return;
     this.notify();
@@ -217,9 +217,9 @@ export class ChatCallController extends Notifier {
     const { call, owner } = this;
     if (!call || !this.incoming || this.accepting || !this.allows(call.kind)) return;
     if (this.isHeldUp('accept')) return;
-    const unmoved = this.beginAccepting();
+    const current = this.beginAccepting();
     this.mediaOwner.hasTakenOver = false;
-    const isCallCurrent = () => this.isCurrent(unmoved, call.id);
+    const isCallCurrent = () => this.isCurrent(current, call.id);
     try {
       const event = notificationEventId ? { notificationEventId } : {};
       const answer = await retryOnce(this.chat.api, () => this.requests.act(call.id, 'accept', event));
@@ -239,7 +239,7 @@ export class ChatCallController extends Notifier {
       if (this.call?.status === 'active') void this.end();
       else this.endHere('unavailable');
     } finally {
-      this.endAccepting(unmoved);
+      this.endAccepting(current);
     }
   }
 
@@ -253,10 +253,10 @@ export class ChatCallController extends Notifier {
 
   async leaveSeatAndAccept(): Promise<void> {
     if (this.accepting) return;
-    const unmoved = this.beginAccepting();
+    const current = this.beginAccepting();
     await MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: leaving the seat failed'));
-    this.endAccepting(unmoved);
-    if (unmoved()) await this.accept();
+    this.endAccepting(current);
+    if (current()) await this.accept();
   }
 
   /** Continues an active call on this device. */
@@ -264,8 +264,8 @@ export class ChatCallController extends Notifier {
     const { call } = this;
     if (!call || !this.needsResume || this.accepting || !this.allows(call.kind)) return;
     if (this.isHeldUp('resume')) return;
-    const unmoved = this.beginAccepting();
-    const isCallCurrent = () => this.isCurrent(unmoved, call.id);
+    const current = this.beginAccepting();
+    const isCallCurrent = () => this.isCurrent(current, call.id);
     try {
       const answer = await this.requests.act(call.id, 'heartbeat');
       if (!isCallCurrent() || !this.allows(call.kind)) return;
@@ -278,7 +278,7 @@ export class ChatCallController extends Notifier {
       this.mediaOwner.release();
       this.error = failureText(error, tr('Não foi possível retomar esta chamada.'));
     } finally {
-      this.endAccepting(unmoved);
+      this.endAccepting(current);
     }
   }
 
@@ -304,8 +304,8 @@ export class ChatCallController extends Notifier {
     return this.staleGuard.watch();
   }
 
-  private endAccepting(unmoved: () => boolean): void {
-    if (!unmoved()) return;
+  private endAccepting(current: () => boolean): void {
+    if (!current()) return;
     this.accepting = false;
     this.notify();
   }
@@ -325,9 +325,9 @@ export class ChatCallController extends Notifier {
         ? (['cancel', 'cancelled'] as const)
         : (['end', 'ended'] as const);
     this.endHere(outcome);
-    const unmoved = this.staleGuard.watch();
+    const current = this.staleGuard.watch();
     const answer = await this.requests.finish(call.id, action);
-    if (answer && !this.disposed && unmoved() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
+    if (answer && !this.disposed && current() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
   }
 
   /** Closes the screen of an ended call. */
@@ -342,19 +342,19 @@ export class ChatCallController extends Notifier {
     if (this.chat.api.sessionDemo.enabled || this.disposed || this.userId === undefined || this.refreshing) return;
     if (this.isAway || (!this.chat.settings.enabled && !this.busy)) return;
     this.refreshing = true;
-    const unmoved = this.staleGuard.watch();
+    const current = this.staleGuard.watch();
     const path = this.call && !this.call.ended ? encodeURIComponent(this.call.id) : 'active';
     try {
       const { call } = await this.chat.api.request('GET', `/chat/calls/${path}`);
-      if (!this.disposed && unmoved() && isJsonMap(call)) this.apply(call);
+      if (!this.disposed && current() && isJsonMap(call)) this.apply(call);
     } catch (error) {
       const isLost = error instanceof ApiFailure && lostStatuses.includes(error.status);
-      if (!this.disposed && unmoved() && this.busy && isLost) {
+      if (!this.disposed && current() && this.busy && isLost) {
         this.error = error.message;
         this.endHere('unavailable');
       }
     } finally {
-      if (unmoved()) this.refreshing = false;
+      if (current()) this.refreshing = false;
     }
   }
 
@@ -483,16 +483,16 @@ export class ChatCallController extends Notifier {
 
   /** Returns checks that become false when this call is over, or when this page no longer carries it. */
   watchCall(id: string): { isCurrent: () => boolean; canCapture: () => boolean } {
-    const unmoved = this.staleGuard.watch();
-    return { isCurrent: () => this.isCurrent(unmoved, id), canCapture: () => this.canCapture(unmoved, id) };
+    const current = this.staleGuard.watch();
+    return { isCurrent: () => this.isCurrent(current, id), canCapture: () => this.canCapture(current, id) };
   }
 
-  private isCurrent(unmoved: () => boolean, id: string): boolean {
-    return !this.disposed && unmoved() && this.call?.id === id && !this.call.ended;
+  private isCurrent(current: () => boolean, id: string): boolean {
+    return !this.disposed && current() && this.call?.id === id && !this.call.ended;
   }
 
-  private canCapture(unmoved: () => boolean, id: string): boolean {
-    return this.isCurrent(unmoved, id) && this.mediaOwner.hasTakenOver && this.allows(this.call!.kind);
+  private canCapture(current: () => boolean, id: string): boolean {
+    return this.isCurrent(current, id) && this.mediaOwner.hasTakenOver && this.allows(this.call!.kind);
   }
 
   private releaseIdleMedia(): void {

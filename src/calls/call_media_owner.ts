@@ -42,7 +42,7 @@ export function captureObstacle(step: keyof typeof onSharedScreen): string | und
 export class CallMediaOwner {
   device: CallDevice | undefined;
   media: WebRtcCallMedia | undefined;
-  /** This page carries the call. The user may have it on another device instead. */
+  /** This page has taken over the call. The user may have it on another device instead. */
   hasTakenOver = false;
 
   private connecting = false;

@@ -49,7 +49,7 @@ test("if the call screen can't be loaded, the app keeps working and the call can
   const state = new OrvikAppState(
     new FakeBackend()
       .on('GET', '/chat/calls/:id', () => ({ call }))
-      .on('POST', '/chat/calls/:id/reject', () => ({ call: { ...call, status: 'rejected' } }))
+      .on('POST', '/chat/calls/:id/action', () => ({ call: { ...call, status: 'rejected' } }))
       .session(),
   );
   await state.prepareMember();

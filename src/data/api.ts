@@ -28,7 +28,7 @@ export interface ApiParts {
   readDeviceIdentity?: () => Promise<string>;
 }
 
-/** These requests return the signed-in user. When several overlap, only the latest one may end the session. */
+/** `SessionApi.currentUser()` sends both. When several calls overlap, only the latest one may end the session. */
 const identityPaths = ['/auth/me', '/access/connect'];
 
 /**
@@ -41,9 +41,9 @@ export class OrvikApi {
   accessToken: string | undefined;
   /** Incremented when the session on this device starts or ends. */
   sessionGeneration = 0;
-  /** The public demonstration as offered to everybody. */
+  /** The settings of the public demonstration before signing in. */
   demoOptions = PublicDemo.disabled;
-  /** The public demonstration of the current session. */
+  /** Its settings for the signed-in user. */
   sessionDemo = PublicDemo.disabled;
   /** The value of the "X-Orvik-Device" header, once it is loaded. */
   deviceIdentity: string | undefined;

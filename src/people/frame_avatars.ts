@@ -59,9 +59,7 @@ function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
 export const FrameAvatars = {
   /** Increases with every `invalidate()`. Visible frames then load again. */
   revision: new ValueNotifier(0),
-  /**
-   * The user whose decoration was changed by `tell()`. A new object every time, so that listeners are always notified.
-   */
+  /** The user whose decoration `update()` has changed. Always a new object, so that listeners are notified. */
   news: new ValueNotifier<{ readonly userId: string } | undefined>(undefined),
 
   /** Never rejects. If the request fails, users keep their last known decoration. */

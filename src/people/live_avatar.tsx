@@ -22,8 +22,9 @@ interface LiveAvatarProps {
 export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarProps) {
   const tr = useTr();
   const { id, anonymous, frameKnown, frame } = person;
-  // Uses the frame from the room's data, which saves a request. Only once, because the cache is newer later.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: later data about the same user is older than the cache
+  // Adds the frame from the room's data to the cache, which saves a request. Done once for each user, because later the
+  // cache may have a newer frame.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the cache may have a newer frame than `person`
   useMemo(() => {
     if (!anonymous && frameKnown) FrameAvatars.prime(api, id, frame && new AvatarFrame(frame));
   }, [api, id]);

@@ -3,7 +3,10 @@ const plainRoute = /^(?!\/\/)[^:/?#]*(?:[/?#]|$)/;
 const appLink = /^orvik:\/\/app(?=\/)/i;
 const livePath = /^\/live\/[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/;
 
-/** The route for a name or a deep link. An invitation opens its live; any other link opens the home page. */
+/**
+ * Returns the route for a path or a link. Paths stay as they are. Of the links, only `orvik://app/live/…` opens its
+ * live; any other opens the home page.
+ */
 export function invitationRoute(nameOrLink: string): string {
   if (plainRoute.test(nameOrLink)) return nameOrLink;
   const path = nameOrLink.replace(appLink, '');

@@ -1,6 +1,6 @@
 import type { JsonMap } from '../data/json.ts';
 
-/** The decorations of a level, in the format of live messages. */
+/** What members of a level show, in the format of `useSvipDecoration`. */
 export function previewDecoration(level: number, nickname = false): JsonMap {
   return {
     level,

@@ -1,4 +1,4 @@
-/** Dedupes events that arrive in several ways, for example by socket and by polling. Stores only the latest ids. */
+/** Deduplicates events that arrive in several ways, for example by socket and by polling. Stores the latest ids. */
 export class RecentIds {
   private readonly ids = new Set<string>();
 

@@ -14,8 +14,8 @@ export interface IdempotencyKey {
 const longestDoubt = 24 * 60 * 60 * 1000;
 
 /**
- * Sends a request, and holds a lock with the name of its key meanwhile. `left()` thus sees in all tabs that a page
- * still waits for the response.
+ * Sends a request, and holds a lock with the name of its key meanwhile. `findAbandoned()` thus sees in all tabs that a
+ * page still waits for the response.
  */
 export async function markInFlight<T>(requestKey: string, send: () => Promise<T>): Promise<T> {
   return navigator.locks ? navigator.locks.request(requestKey, { mode: 'shared' }, send) : send();

@@ -19,8 +19,8 @@ export interface SeatRequest {
   /** When the user was last in the room. */
   seenAt: number;
   /**
-   * Whether a real browser has asked. Then its visits decide whether the user is present, even if a simulated listener
-   * is the same person.
+   * Whether the user was in the room with a browser since the request. Then only a browser counts as presence, not the
+   * simulated listener who is the same person.
    */
   visits?: boolean;
 }

@@ -248,7 +248,7 @@ export class ConversationOutbox {
   }
 
   /** Shows the error in the conversation, and in a snack bar if the user is elsewhere. */
-  private failed(error: unknown, otherwise: string, tell: (message: string) => void): void {
+  private failed(error: unknown, otherwise: string, showOutcome: (message: string) => void): void {
     const { conversation } = this;
     const person = conversation.conversation?.user.displayName;
     this.next = undefined;
@@ -261,7 +261,7 @@ export class ConversationOutbox {
     if (isShownOnPage(conversation)) return;
     const text = isFinalRefusal(error) ? error.message : tr(otherwise);
     // Name the person, since another conversation may be open.
-    tell(person ? `${person}: ${text}` : text);
+    showOutcome(person ? `${person}: ${text}` : text);
   }
 
   private changed(): void {

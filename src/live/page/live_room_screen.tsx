@@ -51,9 +51,9 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
     setRoom(room);
     if (!running) void controller.watch(liveId, { hostId: expected?.host.id || undefined });
     // A private call must not be heard in the live.
-    const stopGivingWay = calls.registerMediaRelease((video) => controller.media.muteForPrivateCall(video));
+    const stopMuting = calls.registerMediaRelease((video) => controller.media.muteForPrivateCall(video));
     return () => {
-      stopGivingWay();
+      stopMuting();
       room.dispose();
       setRoom(undefined);
     };

@@ -6,10 +6,10 @@ import type { StackRoute } from '../../toolkit/navigator.tsx';
 export type RoomSight = 'seen' | 'under a page' | 'unseen';
 
 /** Returns the unsubscribe function. */
-export function watchRoomVisibility(route: StackRoute, tell: (sight: RoomSight) => void): () => void {
+export function watchRoomVisibility(route: StackRoute, onChange: (sight: RoomSight) => void): () => void {
   const follow = () => {
     const isUncovered = !runningCall.value && appLifecycle.state === 'resumed';
-    tell(route.isCovered ? 'under a page' : isUncovered ? 'seen' : 'unseen');
+    onChange(route.isCovered ? 'under a page' : isUncovered ? 'seen' : 'unseen');
   };
   const endings = [route, runningCall, appLifecycle].map((place) => place.addListener(follow));
   follow();

@@ -57,12 +57,12 @@ test('a viewer gets the picture, switches the sound, and releases everything on 
   live.controller.media.sound.toggle();
   expect(stream.getAudioTracks()[0]!.enabled).toBe(true);
 
-  // `gaveWay` is set only when a call has silenced the live, not when the user did.
+  // `mutedAutomatically` is set only when a call has silenced the live, not when the user did.
   const { sound } = live.controller.media;
   await live.controller.media.muteForPrivateCall();
-  expect(sound).toMatchObject({ enabled: false, gaveWay: true });
+  expect(sound).toMatchObject({ enabled: false, mutedAutomatically: true });
   sound.toggle();
-  expect(sound).toMatchObject({ enabled: true, gaveWay: false });
+  expect(sound).toMatchObject({ enabled: true, mutedAutomatically: false });
   sound.toggle();
   await live.controller.media.muteForPrivateCall();
   expect(sound.mutedAutomatically).toBe(false);

@@ -17,7 +17,7 @@ import { RoomSound, setLivePlayback } from './room_sound.ts';
 
 const deviceFailure = 'Não foi possível alterar o dispositivo. Tente novamente.';
 const connectingLimit = 20_000;
-/** How long messages of `tell()` stay on the screen. */
+/** How long messages of `showMessage()` stay on the screen. */
 const deviceTextTime = 6_000;
 
 /**

@@ -31,11 +31,11 @@ export function usePreparation<P extends LivePreparation>(Kind: Preparation<P>):
     if (userId === undefined) return;
     const preparation = new Kind(new LiveController(session.api, userId), navigator, route);
     setPreparation(preparation);
-    const stopGivingWay = muteDuringCalls(calls, preparation.live);
-    const stopTelling = announceToOtherTabs(preparation.live);
+    const stopMuting = muteDuringCalls(calls, preparation.live);
+    const stopAnnouncing = announceToOtherTabs(preparation.live);
     return () => {
-      stopTelling();
-      stopGivingWay();
+      stopAnnouncing();
+      stopMuting();
       preparation.dispose();
       setPreparation(undefined);
     };

@@ -6,7 +6,7 @@ export interface FrameTransfer {
   /** Uses the frames of this camera instead of the previous one's. */
   setCamera(camera: MediaStreamTrack): void;
   received(message: FromEffectsWorker): void;
-  /** Stops reading the camera. `take` starts again. */
+  /** Stops reading the camera. `setCamera` starts again. */
   rest(): void;
 }
 

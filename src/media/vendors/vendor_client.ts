@@ -62,5 +62,5 @@ export interface VoiceClient<Id> extends VendorClient<Id> {
    * Plays music into the room and on this device. Rejects when it can't be played. Returns undefined when the room was
    * left meanwhile.
    */
-  playMusic(address: string, volume: number, tell: (status: MusicStatus) => void): Promise<SentMusic | undefined>;
+  playMusic(address: string, volume: number, onStatus: (status: MusicStatus) => void): Promise<SentMusic | undefined>;
 }

@@ -29,8 +29,8 @@ export function useCardDialogs(controller: LiveProfileCardController): CardDialo
     const notice = (text: string) => {
       if (controller.active && card.isTop) void show((route) => <Notice text={text} onClose={() => route.close()} />);
     };
-    const tell = outcomeSnackBar(controller.api);
-    const refusal = (error: unknown) => (card.isActive && card.isTop ? notice : tell)(refusalText(error));
+    const showOutcome = outcomeSnackBar(controller.api);
+    const refusal = (error: unknown) => (card.isActive && card.isTop ? notice : showOutcome)(refusalText(error));
     return { show, notice, refusal };
   }, [popups, controller, card]);
 }

@@ -34,7 +34,7 @@ export class UnreadableRecharge extends Error {
   override name = 'UnreadableRecharge';
 }
 
-/** Shown while the outcome of the order is unknown. Source text. */
+/** Shown when the back-end has no order yet for a package that the user has confirmed. Source text. */
 export const pendingRechargeNotice =
   'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
 

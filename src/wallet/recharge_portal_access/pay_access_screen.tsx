@@ -74,9 +74,9 @@ function useApproval(): { approval: AccessApproval; camera: QrCamera } {
   const route = useRoute();
   const [parts] = useState(() => {
     const camera = new QrCamera();
-    const tell = outcomeSnackBar(api);
+    const showOutcome = outcomeSnackBar(api);
     const approved = () => {
-      tell(tr('Acesso autorizado. Continue no Pay.'));
+      showOutcome(tr('Acesso autorizado. Continue no Pay.'));
       if (!route.isActive) return;
       if (navigator.canPop) route.close();
       else void navigator.replace('/perfil');

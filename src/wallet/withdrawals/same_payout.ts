@@ -22,7 +22,7 @@ export function signatureOf({ kind, path, body }: Payout): string {
   return JSON.stringify({ path, ...(body as JsonMap), amount });
 }
 
-/** The payouts with the same contents in the list, newest first. */
+/** The listed payouts of the same kind and amount, newest first. */
 export function listedLike(
   { kind, body }: Payout,
   { conversions, requests }: PayoutSnapshot,

@@ -213,7 +213,7 @@ export class AgoraChannel implements VoiceClient<number> {
   async playMusic(
     address: string,
     volume: number,
-    tell: (status: MusicStatus) => void,
+    onStatus: (status: MusicStatus) => void,
   ): Promise<SentMusic | undefined> {
     const track = await this.publish(this.sdk.createBufferSourceAudioTrack({ source: address }));
     if (!track) return undefined;
@@ -227,7 +227,7 @@ export class AgoraChannel implements VoiceClient<number> {
       },
     };
     music.setVolume(volume);
-    track.on('source-state-change', (state) => state === 'stopped' && tell({ completed: true }));
+    track.on('source-state-change', (state) => state === 'stopped' && onStatus({ completed: true }));
     track.startProcessAudioBuffer();
     track.play();
     return music;

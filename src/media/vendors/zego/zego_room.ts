@@ -303,7 +303,7 @@ export class ZegoRoom implements VoiceClient<string> {
   async playMusic(
     address: string,
     volume: number,
-    tell: (status: MusicStatus) => void,
+    onStatus: (status: MusicStatus) => void,
   ): Promise<SentMusic | undefined> {
     const { engine, own } = this;
     if (!engine || !own) return undefined;
@@ -327,8 +327,8 @@ export class ZegoRoom implements VoiceClient<string> {
     music.setVolume(volume);
     await player.play();
     engine.startMixingAudio(own, [player]);
-    player.addEventListener('ended', () => tell({ completed: true }));
-    player.addEventListener('error', () => tell({ error: 'unavailable' }));
+    player.addEventListener('ended', () => onStatus({ completed: true }));
+    player.addEventListener('error', () => onStatus({ error: 'unavailable' }));
     return music;
   }
 
