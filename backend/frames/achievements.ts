@@ -15,8 +15,10 @@ const shortestDay = minutesOfDay * minute;
 const anasDays = [95, 40, 72, 0, 65, 33, 0, 58, 71, 46];
 
 interface Deeds {
-  /** Milliseconds live on each day, by days since 1970. */
+  /** Milliseconds live on the latest day, by days since 1970. The next live may still add to it. */
   live: Record<string, number>;
+  /** Totals of all earlier days. `days` counts those that were long enough. */
+  earlier?: { time: number; days: number };
   /** Diamonds given in lives, as decimal text. */
   diamonds: string;
 }
@@ -26,6 +28,8 @@ export interface Progress {
   liveDays: number;
   giftDiamonds: string;
 }
+
+const none = { time: 0, days: 0 };
 
 const all = new WeakMap<Service, Achievements>();
 
@@ -59,17 +63,13 @@ class Achievements {
   }
 
   progressOf(personId: string): Progress {
-    const { live, diamonds } = this.deeds.get(personId) ?? { live: {}, diamonds: '0' };
+    const { live, earlier = none, diamonds } = this.deeds.get(personId) ?? { live: {}, diamonds: '0' };
     const times = { ...live };
     for (const { host, startedAt, crowd } of livesOf(this.service).running()) {
       if (host.id === personId && !crowd) spread(times, startedAt!, this.service.clock.now());
     }
-    const days = Object.values(times);
-    return {
-      liveMinutes: Math.floor(days.reduce((sum, time) => sum + time, 0) / minute),
-      liveDays: days.filter((time) => time >= shortestDay).length,
-      giftDiamonds: diamonds,
-    };
+    const { time, days } = totalOf(earlier, Object.values(times));
+    return { liveMinutes: Math.floor(time / minute), liveDays: days, giftDiamonds: diamonds };
   }
 
   /** Whether the progress is enough for a frame. Frames of rankings can't be claimed. */
@@ -95,8 +95,11 @@ class Achievements {
     }
   }
 
+  /** Call in the order of the lives. */
   addLive(personId: string, start: number, end: number): void {
-    spread(this.of(personId).live, start, end);
+    const deeds = this.of(personId);
+    spread(deeds.live, start, end);
+    addUpEarlierDays(deeds);
   }
 
   addGift(personId: string, diamonds: bigint): void {
@@ -107,7 +110,7 @@ class Achievements {
   addAnasPast(): void {
     const { clock, wallets } = this.service;
     const ana = sampleId(0);
-    for (const [index, minutes] of anasDays.entries()) {
+    for (const [index, minutes] of [...anasDays.entries()].reverse()) {
       const start = clock.now() - (index + 1) * day;
       this.addLive(ana, start, start + minutes * minute);
     }
@@ -126,6 +129,8 @@ class Achievements {
 
   restore(kept: [string, Deeds][]): void {
     this.deeds = new Map(kept);
+    // Earlier versions saved every day.
+    for (const deeds of this.deeds.values()) addUpEarlierDays(deeds);
   }
 
   private of(personId: string): Deeds {
@@ -133,6 +138,21 @@ class Achievements {
     this.deeds.set(personId, deeds);
     return deeds;
   }
+}
+
+function totalOf({ time, days }: typeof none, times: number[]): typeof none {
+  return {
+    time: times.reduce((sum, each) => sum + each, time),
+    days: days + times.filter((each) => each >= shortestDay).length,
+  };
+}
+
+function addUpEarlierDays(deeds: Deeds): void {
+  // Integer keys are in ascending order.
+  const days = Object.entries(deeds.live);
+  deeds.live = Object.fromEntries(days.splice(-1));
+  const times = days.map(([, time]) => time);
+  deeds.earlier = totalOf(deeds.earlier ?? none, times);
 }
 
 /** Splits the time between two timestamps into days. */

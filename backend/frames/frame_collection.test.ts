@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
+import { achievementsOf } from './achievements.ts';
 import { frames } from './frame_catalog.ts';
 
 const day = 86_400_000;
@@ -72,6 +73,18 @@ test('a user who has given enough is notified and can claim a frame', async () =
   expect(item(await collection(), 'kind-heart')).toMatchObject({ owned: false, eligible: true });
   expect(core.notices.of(sampleId(1))[0]).toMatchObject({ type: 'frame.granted' });
   expect(item((await post('kind-heart/claim', { requestKey })).body, 'kind-heart')).toMatchObject({ owned: true });
+});
+
+test('all days of a host count, but only the latest is saved separately', async () => {
+  const achievements = achievementsOf(service.service);
+  const minute = 60_000;
+  // Earlier versions saved every day.
+  achievements.restore([[sampleId(1), { live: { 9: 5 * minute, 10: 4 * minute, 11: 3 * minute }, diamonds: '0' }]]);
+  const eleventh = 11 * day + 3 * 60 * minute;
+  achievements.addLive(sampleId(1), eleventh + 60 * minute, eleventh + 62 * minute);
+  achievements.addLive(sampleId(1), eleventh + day - 6 * minute, eleventh + day + 6 * minute);
+  expect((await collection()).progress).toMatchObject({ liveMinutes: 26, liveDays: 3 });
+  expect(achievements.read()).toEqual([[sampleId(1), expect.objectContaining({ live: { 12: 6 * minute } })]]);
 });
 
 test('the latest frame is shown, whether bought or from a membership, until it expires', async () => {
