@@ -197,7 +197,7 @@ test('paid diamonds survive a crash right after the payment', async () => {
   await rm(keepIn, { recursive: true });
 });
 
-test('a statement keeps all recharges and chargebacks, and the latest 3,000 other lines', () => {
+test('a statement keeps all recharges and chargebacks, and at least the latest 3,000 other lines', () => {
   const wallets = new Wallets(() => new Date().toISOString());
   const add = (kind: MovementKind, lines: number) => {
     for (let i = 0; i < lines; i++) wallets.diamonds.change('ana', 1n, 'Teste', { kind });
@@ -205,8 +205,9 @@ test('a statement keeps all recharges and chargebacks, and the latest 3,000 othe
   add('movement', 1);
   add('recharge', 3_001);
   add('chargeback', 1);
-  add('movement', 3_000);
+  add('movement', 3_100);
   const kinds = wallets.movements('ana').map(({ kind }) => kind);
-  expect(kinds).toEqual([...Array(3_001).fill('recharge'), 'chargeback', ...Array(3_000).fill('movement')]);
-  expect(wallets.ledger.size).toBe(kinds.length);
+  expect(kinds.slice(0, 3_002)).toEqual([...Array(3_001).fill('recharge'), 'chargeback']);
+  const others = kinds.length - 3_002;
+  expect([others >= 3_000, others < 3_100, wallets.ledger.size]).toEqual([true, true, kinds.length]);
 });

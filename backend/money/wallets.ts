@@ -42,6 +42,8 @@ const coinDecimals = 6;
 const mostDiamonds = 1_000_000_000n;
 /** How many lines of each user are kept, besides those that must not be deleted. */
 const keptMovements = 3000;
+/** Old lines are deleted together, because finding them takes a while. */
+const linesBetweenDeletions = 100;
 const stillOpen = new Set<MovementStatus>(['pending', 'reviewing']);
 /** Rankings and SVIP levels are computed from these lines. */
 const alwaysKept = new Set<MovementKind>(['recharge', 'chargeback']);
@@ -97,12 +99,7 @@ export class Wallets {
     };
     const movements = this.add(personId, movement);
     this.ledger.set(lineName(personId, movement), movement);
-    const deletable = movements.filter(({ kind, status }) => !alwaysKept.has(kind) && !stillOpen.has(status));
-    if (deletable.length > keptMovements) {
-      const oldest = deletable[0]!;
-      movements.splice(movements.indexOf(oldest), 1);
-      this.ledger.delete(lineName(personId, oldest));
-    }
+    if (movements.length % linesBetweenDeletions === 0) this.deleteOld(personId);
     return movement;
   }
 
@@ -143,6 +140,18 @@ export class Wallets {
       this.add(name.split(' ')[0]!, movement);
       this.lastNumber = Math.max(this.lastNumber, movement.number, movement.turn ?? 0);
     }
+  }
+
+  private deleteOld(personId: string): void {
+    const movements = this.movements(personId);
+    const deletable = movements.filter(({ kind, status }) => !alwaysKept.has(kind) && !stillOpen.has(status));
+    const old = new Set(deletable.slice(0, -keptMovements));
+    if (old.size === 0) return;
+    for (const movement of old) this.ledger.delete(lineName(personId, movement));
+    this.byPerson.set(
+      personId,
+      movements.filter((movement) => !old.has(movement)),
+    );
   }
 
   private add(personId: string, movement: Movement): Movement[] {

@@ -6,6 +6,8 @@ import { type Total, Totals } from './totals.ts';
 
 const hour = 60 * 60_000;
 const day = 24 * hour;
+/** Longer than any payment takes to arrive, even if the back-end is down for a while. */
+const longestPayment = 31 * day;
 const packages = [60, 300, 680, 1280, 3280, 6480, 12_960];
 
 /** How many diamonds each user has bought, without bonuses and chargebacks. */
@@ -14,20 +16,26 @@ export function rechargeTotals(service: Service, start: number, end: number): To
   const totals = new Totals();
   for (const recharge of sampleRecharges(start, Math.min(end, now))) totals.add(...recharge);
   for (const { id } of service.people.all()) {
-    for (const { bought, at } of creditedRecharges(service, id)) {
-      if (at >= start && at < end) totals.add(id, bought, at);
-    }
+    for (const { bought, at } of creditedRecharges(service, id, start)) if (at < end) totals.add(id, bought, at);
   }
   return totals.ranked;
 }
 
-/** A user's credited recharges, without those that were charged back. */
-export function* creditedRecharges({ wallets }: Service, personId: string): Generator<{ bought: bigint; at: number }> {
+/** A user's credited recharges from `start`, latest first, without those that were charged back. */
+export function* creditedRecharges(
+  { wallets }: Service,
+  personId: string,
+  start: number,
+): Generator<{ bought: bigint; at: number }> {
   const movements = wallets.movements(personId);
-  const takenBack = new Set(movements.flatMap(({ kind, relatedId }) => (kind === 'chargeback' ? [relatedId] : [])));
-  for (const movement of movements) {
+  const oldest = new Date(start - longestPayment).toISOString();
+  const takenBack = new Set<string | undefined>();
+  for (let index = movements.length - 1; index >= 0 && movements[index]!.at >= oldest; index--) {
+    const movement = movements[index]!;
+    if (movement.kind === 'chargeback') takenBack.add(movement.relatedId);
     if (movement.kind !== 'recharge' || movement.after === undefined || takenBack.has(movement.reference)) continue;
-    yield { bought: boughtBy(movement), at: Date.parse(movement.changedAt ?? movement.at) };
+    const at = Date.parse(movement.changedAt ?? movement.at);
+    if (at >= start) yield { bought: boughtBy(movement), at };
   }
 }
 

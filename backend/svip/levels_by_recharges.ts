@@ -19,7 +19,7 @@ export function monthAt(moment: number, later = 0): number {
 export function pointsOf(service: Service, personId: string, moment = service.clock.now()): number {
   const [start, end] = [monthAt(moment), monthAt(moment, 1)];
   let points = 0n;
-  for (const { bought, at } of creditedRecharges(service, personId)) if (at >= start && at < end) points += bought;
+  for (const { bought, at } of creditedRecharges(service, personId, start)) if (at < end) points += bought;
   return Number(points);
 }
 
