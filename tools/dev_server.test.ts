@@ -4,28 +4,31 @@ import { createServer, type ViteDevServer } from 'vite';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 const root = resolve(import.meta.dirname, '..');
-let folder: string;
+/** By default, the back-end saves its state in `.cache`. The other folder is one that a user has chosen. */
+let folders: string[];
 let server: ViteDevServer;
 
 beforeAll(async () => {
   await mkdir(join(root, '.cache'), { recursive: true });
-  folder = await mkdtemp(join(root, '.cache/backend-'));
-  server = await createServer({ root, cacheDir: join(folder, 'vite'), logLevel: 'silent', server: { port: 0 } });
+  folders = await Promise.all(['.cache/backend-', 'chosen-'].map((name) => mkdtemp(join(root, name))));
+  server = await createServer({ root, cacheDir: join(folders[0]!, 'vite'), logLevel: 'silent', server: { port: 0 } });
   await server.listen();
 });
 afterAll(async () => {
   await server.close();
-  await rm(folder, { recursive: true });
+  for (const folder of folders) await rm(folder, { recursive: true });
 });
 
 const ask = (path: string) => fetch(new URL(path, server.resolvedUrls!.local[0]));
 
 test('the app is served, but not the saved state of the back-end', async () => {
-  const state = join(folder, 'state.json');
-  await writeFile(state, 'secret');
   expect(await (await ask('/src/main.ts')).text()).toContain('import');
-  const path = state.slice(root.length);
-  for (const address of [path, `${path}?raw`, `${path}?import&raw`, `/@fs${state}`]) {
-    expect(await (await ask(address)).text()).not.toContain('secret');
+  for (const folder of folders) {
+    const state = join(folder, 'state.json');
+    await writeFile(state, 'secret');
+    const path = state.slice(root.length);
+    for (const address of [path, `${path}?raw`, `${path}?import&raw`, `/@fs${state}`]) {
+      expect(await (await ask(address)).text()).not.toContain('secret');
+    }
   }
 });
