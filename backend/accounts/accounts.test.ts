@@ -2,6 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
+import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { pushDevicesOf } from './push_devices.ts';
 
@@ -257,6 +258,9 @@ test('in the public demonstration, personas sign in with their own credentials a
     expect([path, (await api('POST', path, body, visit.accessToken)).body.error?.code]).toEqual([path, code]);
   }
   expect((await api('GET', '/support/tickets', undefined, visit.accessToken)).body.tickets).toEqual([]);
+  const reports = `/lives/${sampleLiveId('kitchen')}/reports`;
+  expect((await api('POST', reports, { category: 'harassment' }, visit.accessToken)).status).toBe(200);
+  expect((await api('GET', '/live-reports/mine', undefined, visit.accessToken)).body.reports).toEqual([]);
 
   const own = (await api('POST', '/auth/register', { email: 'visita@example.com', password: 'orvik1234' })).body;
   expect(own.demo).toMatchObject({ accountType: 'registered', profileReadOnly: false });

@@ -23,6 +23,12 @@ export const profileIsFixed = new ApiError(
   'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
 );
 
+const all = new WeakMap<Service, PublicDemo>();
+
+export function publicDemoOf(service: Service): PublicDemo {
+  return all.get(service)!;
+}
+
 /** The public demonstration: ready-made users with simulated balances and fixed profiles. */
 export class PublicDemo {
   enabled = false;
@@ -124,6 +130,7 @@ export class PublicDemo {
 
 export function publicDemo(service: Service): PublicDemo {
   const demo = new PublicDemo(service);
+  all.set(service, demo);
   demo.switch(process.env.DEMO === '1');
   service.clock.every(hour, () => demo.forgetExpired());
   // Everybody sees a persona's card and frame.

@@ -1,3 +1,4 @@
+import { publicDemoOf } from '../../accounts/public_demo.ts';
 import { personNamed } from '../../dev_hooks/general_hooks.ts';
 import { ApiError } from '../../http/router.ts';
 import { phrase } from '../../i18n/phrases.ts';
@@ -62,8 +63,11 @@ export function reports(lives: Lives): void {
     return {};
   });
 
+  // Visitors of the public demonstration share the personas, and would read each other's reports.
+  const isShared = (person?: Person) => person !== undefined && publicDemoOf(service).isPersona(person);
+
   router.on('GET', '/live-reports/mine', ({ person }) => ({
-    reports: reportsOf(person.id).map(reportView),
+    reports: isShared(person) ? [] : reportsOf(person.id).map(reportView),
     serverTime: clock.iso(),
   }));
 
@@ -93,6 +97,7 @@ export function reports(lives: Lives): void {
       const measure = { action: 'mute', durationSeconds: measureLength } as const;
       carryOut(lives, room, { ...measure, target, actorName: 'Orvik Live', reason: phrase('Denúncia confirmada.') });
     }
+    if (isShared(people.find(reporterId))) return;
     notices.add(reporterId, {
       type: 'live.report_reviewed',
       title: phrase('Sua denúncia foi analisada'),
