@@ -7,8 +7,11 @@ import type { SocketLabels } from './sockets.ts';
 const ticketLife = 30_000;
 const pingInterval = 25_000;
 const refused = 4401;
-/** Each window on each device has its own socket. Every event of a live is sent to all of them. */
-const mostOfPerson = 50;
+/**
+ * Each window on each device has its own socket. Every event of a live is sent to all of them. The limit is high,
+ * because visitors of the public demonstration share a few accounts. Without a socket, the app polls.
+ */
+const mostOfPerson = 200;
 
 /**
  * Adds a socket that sends messages to clients, and returns the function that issues its tickets. A ticket opens the

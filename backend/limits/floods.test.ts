@@ -79,7 +79,7 @@ test('the sockets of one user are limited, across all sessions', async () => {
       socket.once('close', resolve);
     });
   };
-  expect(await Promise.all(Array.from({ length: 50 }, () => open('marina')))).toEqual(Array(50).fill('open'));
+  expect(await Promise.all(Array.from({ length: 200 }, () => open('marina')))).toEqual(Array(200).fill('open'));
   expect([await open('marina'), await open('luna')]).toEqual([4401, 'open']);
 });
 
