@@ -16,13 +16,15 @@ export interface Person {
   createdAt: string;
   /** Undefined if the user has no password. */
   passwordHash?: string;
-  /** Whether the user is anonymous in rankings. Stays on after a membership, until the user switches it off. */
+  /** Whether the user is anonymous in rankings. */
   hidesInRankings?: boolean;
   /** Frames, bubbles and entrances, by kind: what the user owns until when, and what they wear. */
   wardrobe?: Record<string, { owned: Record<string, string | null>; worn: string | null }>;
   /** What the user's profile card in lives shows. */
   profileCard?: ProfileCard;
   svip?: Membership;
+  /** What a former member chose for `anonymousRanking`. It applies again when they have the benefit again. */
+  anonymousRanking?: boolean;
   /** Whether the user's diamonds can't be spent. */
   walletFrozen?: boolean;
   /** Created during the public demonstration, and deleted after a day. */

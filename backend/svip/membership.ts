@@ -1,6 +1,6 @@
 import type { Person } from '../people/people.ts';
 import { entrances } from '../shop/entrances.ts';
-import { benefitsOf } from './level_benefits.ts';
+import { benefitLevels, benefitsOf } from './level_benefits.ts';
 
 /** A user's SVIP membership and preferences. Stored with the user. */
 export interface Membership {
@@ -73,12 +73,18 @@ export function raise(
     if ((ends.get(opened) ?? '') < expiresAt) ends.set(opened, expiresAt);
   }
   const styles = [...ends].map(([level, expiresAt]) => ({ level, expiresAt })).sort((a, b) => a.level - b.level);
-  const preferences = { ...(person.svip?.preferences ?? firstPreferences), styleLevel: null };
+  const earlier = person.svip?.preferences ?? {
+    ...firstPreferences,
+    anonymousRanking: person.anonymousRanking ?? false,
+  };
+  const preferences = { ...earlier, styleLevel: null };
   person.svip = { since: now, ...person.svip, ...highestOf(styles), styles, preferences };
-  // Earlier versions showed members in rankings again when their level ended.
-  person.hidesInRankings ||= preferences.anonymousRanking;
+  person.hidesInRankings ||= mayHide(person.svip) && preferences.anonymousRanking;
   return person.svip;
 }
+
+/** Whether a member can be anonymous in rankings. */
+export const mayHide = ({ level }: Membership): boolean => level >= benefitLevels.anonymousRanking!;
 
 /** The highest style determines the level of the membership. */
 export function highestOf(styles: Membership['styles']): Pick<Membership, 'level' | 'expiresAt'> {

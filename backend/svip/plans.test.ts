@@ -42,24 +42,23 @@ test('a plan is charged once per key, even if the key is repeated after the plan
   expect(balance()).toBe(before - 390n);
 });
 
-test('a member who is anonymous in rankings stays so after the plan and with the next ones, until they switch it off', async () => {
+test('a member who is anonymous in rankings is so again with each new plan', async () => {
   await service.dev('POST', '/diamonds', { person: sampleId(0), amount: '20000' });
-  const hide = (anonymousRanking: boolean) =>
-    service.api('PUT', '/svip/preferences', { anonymousRanking, showEntrance: false }, ana);
-  const nextMonth = async () => {
+  const isAnonymous = async () => (await svip()).rankingPrivacy.active;
+  expect((await buy(order())).body.svip.rankingPrivacy.active).toBe(false);
+  await service.api('PUT', '/svip/preferences', { anonymousRanking: true, showEntrance: false }, ana);
+  // After the first month, Ana still has her earlier level 2, which lacks the benefit. Later, she is no member.
+  for (const [level, showEntrance] of [
+    [2, false],
+    [0, true],
+  ]) {
     await service.dev('POST', '/clock', { milliseconds: 31 * day });
     ana = await service.tokenOf('ana@orvik.test');
-    const { activeLevel, rankingPrivacy } = await svip();
-    return [activeLevel, rankingPrivacy.active];
-  };
-  const buyAgain = async () => (await buy(order())).body.svip.rankingPrivacy.active;
-  expect(await buyAgain()).toBe(false);
-  expect((await hide(true)).body.rankingPrivacy.active).toBe(true);
-  // After the first month, Ana still has her earlier level 2, which lacks the benefit. Later, she is no member.
-  expect([await nextMonth(), await buyAgain()]).toEqual([[2, true], true]);
-  expect([await nextMonth(), await buyAgain()]).toEqual([[0, true], true]);
-  expect((await hide(false)).body.rankingPrivacy.active).toBe(false);
-  expect([await nextMonth(), await buyAgain()]).toEqual([[0, false], false]);
+    expect([(await svip()).activeLevel, await isAnonymous()]).toEqual([level, false]);
+    await buy(order());
+    expect(await isAnonymous()).toBe(true);
+    expect((await svip()).preferences).toMatchObject({ anonymousRanking: true, showEntrance });
+  }
 });
 
 test('plans are refused for the first reason that applies, and nothing is charged', async () => {

@@ -64,7 +64,7 @@ test('viewers of a live see at once what a member puts on, and their entrance on
   socket.close();
 });
 
-test('when a membership ends, its styles are taken off, but the user stays anonymous in rankings', async () => {
+test('when a membership ends, its styles are taken off and the user is no longer anonymous in rankings', async () => {
   await service.dev('POST', '/svip', { person: sampleId(0), level: 5 });
   expect((await prefer({ anonymousRanking: true })).body.rankingPrivacy.active).toBe(true);
   await service.dev('POST', '/clock', { milliseconds: 61 * day });
@@ -73,7 +73,7 @@ test('when a membership ends, its styles are taken off, but the user stays anony
   expect((await service.api('GET', '/svip', undefined, ana)).body).toMatchObject({
     activeLevel: 0,
     styles: [],
-    rankingPrivacy: { active: true },
+    rankingPrivacy: { active: false },
   });
   expect((await prefer({ showEntrance: true })).status).toBe(403);
 }, 15_000);

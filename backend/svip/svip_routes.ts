@@ -11,7 +11,7 @@ import { benefitLevels, rechargeDiscounts } from './level_benefits.ts';
 import { bonuses, levelRewards } from './level_rewards.ts';
 import { planView } from './levels_by_missions.ts';
 import { earnLevels, goals, pointsOf } from './levels_by_recharges.ts';
-import { firstPreferences, highestOf, type Membership, type Preferences, wornStyle } from './membership.ts';
+import { firstPreferences, highestOf, type Membership, mayHide, type Preferences, wornStyle } from './membership.ts';
 import { Plans } from './plans.ts';
 
 const day = 86_400_000;
@@ -87,9 +87,8 @@ export function svipRoutes(service: Service): void {
   router.on('PUT', '/svip/preferences', ({ person, body }) => {
     const member = person.svip;
     if (!member) throw new ApiError(403, 'SVIP_REQUIRED', 'Este privilégio é para membros SVIP.');
-    const changed = changes(member, body);
-    member.preferences = { ...member.preferences, ...changed };
-    if (changed.anonymousRanking !== undefined) person.hidesInRankings = mayHide(person) && changed.anonymousRanking;
+    member.preferences = { ...member.preferences, ...changes(member, body) };
+    person.hidesInRankings = mayHide(member) && member.preferences.anonymousRanking;
     // Takes off items from the shop, which would cover the style that was just chosen.
     if ('showLiveBubble' in body || 'bubbleStyleLevel' in body) bubbles.wear(clock, person, null);
     if ('showEntrance' in body || 'arrivalStyleLevel' in body) entrances.wear(clock, person, null);
@@ -144,10 +143,10 @@ export function svipRoutes(service: Service): void {
       equippedLevel: (member && wornStyle(member, null)?.level) ?? 0,
       styles: member?.styles ?? [],
       benefitLevels,
-      preferences: { ...(member?.preferences ?? firstPreferences), anonymousRanking: hidesInRankings },
+      preferences: member?.preferences ?? firstPreferences,
       rankingPrivacy: {
         enabled: true,
-        eligible: mayHide(person),
+        eligible: member !== undefined && mayHide(member),
         levels: hidingLevels,
         active: hidesInRankings,
       },
@@ -166,10 +165,6 @@ const levelTable = goals.map((points, index) => ({
   monthlyDiamonds: `${bonuses[index]}`,
   discountPercent: rechargeDiscounts[index]!,
 }));
-
-/** Whether a user can be anonymous in rankings. Those who are can switch it off at any level. */
-const mayHide = ({ svip, hidesInRankings = false }: Person): boolean =>
-  hidesInRankings || (svip !== undefined && svip.level >= benefitLevels.anonymousRanking!);
 
 /** Validates the changed preferences. Only styles that the user owns are allowed. */
 function changes({ styles }: Membership, body: Record<string, unknown>): Partial<Preferences> {
@@ -197,6 +192,11 @@ function endOld(person: Person, now: number): boolean {
   const styles = member.styles.filter(lasts);
   if (styles.length === member.styles.length && lasts(member)) return false;
   if (styles.length > 0) Object.assign(member, { styles, ...highestOf(styles) });
-  else delete person.svip;
+  else {
+    person.anonymousRanking = member.preferences.anonymousRanking;
+    delete person.svip;
+  }
+  // Only members can change this setting, so it is reset when the benefit ends.
+  person.hidesInRankings &&= person.svip !== undefined && mayHide(person.svip);
   return true;
 }
