@@ -157,6 +157,21 @@ test('a report keeps its text when it is refused or the card closes, and is conf
   expect(fake.backend.sent('POST', '/lives/sala/reports').map(({ body }) => body)).toEqual([report, report]);
 });
 
+test('on a phone in landscape, the description of a report is visible above the keyboard', async () => {
+  await page.viewport(844, 340);
+  await show();
+  await press('Mais opções');
+  await press('Denunciar');
+  const { style } = document.documentElement;
+  style.setProperty('--keyboard-inset', '200px');
+  const field = page.getByLabelText('Descrição').element();
+  field.scrollIntoView({ block: 'nearest' });
+  const { x, y, height } = field.getBoundingClientRect();
+  expect(document.elementFromPoint(x + 10, y + height / 2)).toBe(field);
+  style.removeProperty('--keyboard-inset');
+  await page.viewport(390, 844);
+});
+
 test.each([
   ['somebody isn’t blocked', '/chat/blocks/bia', ['Bloquear pessoa', 'Bloquear']],
   ['a report didn’t arrive', '/lives/sala/reports', ['Denunciar', 'Enviar denúncia']],
