@@ -10,6 +10,7 @@ import { Drafts } from '../../session/drafts.ts';
 import { chatLine, FakeLive, person, settle } from '../../testing/fake_live.ts';
 import { colouredPicture, webpFile } from '../../testing/webp_file.ts';
 import { orvikTheme } from '../../theme.ts';
+import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { LiveRoomScreen } from './live_room_screen.tsx';
@@ -385,6 +386,18 @@ test.each([
   show();
   await userEvent.click(page.getByRole('button', { name: /^Baú especial/ }));
   await expect.element(page.getByRole('dialog', { name: 'Baú especial' })).toBeVisible();
+});
+
+test('on a phone in landscape, the chat field is visible above the keyboard', async () => {
+  await page.viewport(844, 340);
+  await live.watch();
+  show();
+  const field = page.getByRole('textbox');
+  await expect.element(field).toBeVisible();
+  keyboardInset.value = 200;
+  document.documentElement.style.setProperty('--keyboard-inset', '200px');
+  await expect.poll(() => field.element().getBoundingClientRect().bottom).toBeLessThan(140);
+  keyboardInset.value = 0;
 });
 
 test.each([

@@ -27,8 +27,9 @@ interface SoloHeaderProps {
  * number is a component of its own, so that only that number renders again.
  */
 export function SoloHeader({ room, complete = true, middle }: SoloHeaderProps) {
+  const typing = useSelect(keyboardInset, ({ value }) => value > 0);
   return (
-    <div className={styles.header}>
+    <div className={styles.header} data-typing={typing}>
       <div className={styles.row}>
         {complete && <FirstRow room={room} />}
         <span className={styles.close}>
