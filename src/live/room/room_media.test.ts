@@ -4,6 +4,7 @@ import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import { LiveMediaTransport } from '../../media/media_transport.ts';
 import { settle } from '../../testing/fake_live.ts';
+import { pauseInSafari, pretendIPhone } from '../../testing/iphone.ts';
 import { MediaLive } from '../../testing/media_live.ts';
 
 let live: MediaLive;
@@ -102,6 +103,16 @@ test('a private call is never sent to the audience, and afterwards the host can 
   live.controller.media.toggleCamera();
   await vi.waitFor(() => expect(devices()).toEqual(['live true', 'live true']));
   expect(local.stream!.getVideoTracks()).toEqual([local.camera]);
+});
+
+test('a camera that the host has paused in Safari stays off when an audio call opens the microphone', async () => {
+  pretendIPhone();
+  live.host();
+  await live.controller.publishing.prepareCamera();
+  const { media } = live.controller;
+  pauseInSafari(media.local.camera!);
+  await media.muteForPrivateCall(false);
+  expect([media.cameraEnabled, media.local.camera!.readyState]).toEqual([false, 'ended']);
 });
 
 test.each([

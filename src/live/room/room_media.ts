@@ -2,6 +2,7 @@ import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LocalMedia } from '../../media/capture/local_media.ts';
+import { losePaused } from '../../media/capture/watch_device.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import type { MediaSwitches } from '../../media/media_transport.ts';
@@ -343,6 +344,7 @@ export class RoomMedia {
   async muteForPrivateCall(video = true): Promise<void> {
     const { core } = this;
     if (!core.isOpen) return;
+    losePaused();
     const published: Array<Promise<boolean>> = [];
     // While a live is being prepared there is no room yet, but its camera may already be opening.
     const mayPublish = (core.hosting || !core.room) && !this.audioOnly;

@@ -5,7 +5,7 @@ import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audi
 import { liveCamera } from '../quality.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import type { MobileScreenCapture } from './screen_capture.ts';
-import { losePaused, watchDevice } from './watch_device.ts';
+import { openDevices, watchDevice } from './watch_device.ts';
 
 type TrackKind = 'audio' | 'video';
 
@@ -102,7 +102,7 @@ export class LocalMedia extends Notifier {
       if (!current()) return void lease.release();
       void this.lease?.release();
       this.lease = lease;
-      const stream = await navigator.mediaDevices.getUserMedia({
+      const stream = await openDevices({
         audio: microphoneConstraints,
         video: { ...liveCamera, facingMode: facingModeOf(this.frontCamera) },
       });
@@ -253,8 +253,7 @@ export class LocalMedia extends Notifier {
   private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
     const { stream } = this;
     const common = kind === 'video' ? liveCamera : microphoneConstraints;
-    losePaused();
-    const opened = await navigator.mediaDevices.getUserMedia({ [kind]: { ...common, ...device } });
+    const opened = await openDevices({ [kind]: { ...common, ...device } });
     if (!stream || stream !== this.stream) return stopStream(opened);
     const fresh = opened.getTracks()[0]!;
     this.track(kind)?.stop();

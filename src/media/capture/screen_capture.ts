@@ -6,7 +6,7 @@ import { sharedScreen } from '../quality.ts';
 import { AudioMix } from './audio_mix.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import { stopStream } from './local_media.ts';
-import { watchDevice } from './watch_device.ts';
+import { openDevices, watchDevice } from './watch_device.ts';
 
 /** No processing, because it would treat the sound of the game as noise. */
 const microphoneConstraints: MediaTrackConstraints = {
@@ -126,7 +126,7 @@ export class MobileScreenCapture {
   private async openMicrophone(): Promise<void> {
     const lost = this.voice;
     const audio = microphoneConstraints;
-    const opened = await navigator.mediaDevices.getUserMedia({ audio, video: false }).catch((error) => {
+    const opened = await openDevices({ audio, video: false }).catch((error) => {
       this.voiceOn = false;
       throw error;
     });

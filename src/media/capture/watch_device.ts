@@ -19,6 +19,7 @@ export function watchDevice(track: MediaStreamTrack, onLost: (isPaused: boolean)
   const { signal } = ended;
   const lost = (isPaused: boolean) => {
     ended.abort();
+    muted.delete(track);
     onLost(isPaused);
   };
   // Doesn't fire when our own code stops the track.
@@ -36,8 +37,7 @@ function decide(): void {
   // Hidden pages can't open devices.
   if (document.visibilityState !== 'visible') return;
   const finish = () => {
-    losePaused();
-    for (const [track, lost] of muted) if (track.readyState === 'live') lost(false);
+    for (const [track, lost] of muted) if (track.readyState === 'live') lost(track.muted);
     muted.clear();
   };
   if ([...muted.keys()].some((track) => track.muted)) deciding = setTimeout(finish, longestReturn);
@@ -47,4 +47,10 @@ function decide(): void {
 /** Call it before a device is opened, because Safari then unmutes also those that the user has paused. */
 export function losePaused(): void {
   for (const [track, lost] of muted) if (track.muted && track.readyState === 'live') lost(true);
+}
+
+/** Opens camera or microphone. Closes those that the user has paused with Safari's own button. */
+export function openDevices(constraints: MediaStreamConstraints): Promise<MediaStream> {
+  losePaused();
+  return navigator.mediaDevices.getUserMedia(constraints);
 }
