@@ -43,3 +43,16 @@ test('a speaker is heard again after a phone call on an iPhone, or can switch on
   await capture.close();
   open.mockRestore();
 });
+
+test('iPhones let a speaker talk while another app is in front, until the speaker leaves the seat', async () => {
+  pretendIPhone();
+  const { audioSession } = navigator as unknown as { audioSession: { type?: string } };
+  const capture = new AudioRoomCapture('');
+  await capture.prepare();
+  // The vendor's SDK opens the microphone now.
+  await capture.releaseForVendor();
+  await new AudioRoomCapture('').close();
+  expect(audioSession.type).toBe('play-and-record');
+  await capture.close();
+  expect(audioSession.type).toBe('auto');
+});

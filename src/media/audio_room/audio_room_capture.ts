@@ -2,7 +2,7 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { MediaCaptureLock, type SeatHolder } from '../capture/capture_lock.ts';
 import { VoiceMixer } from '../capture/voice_mixer.ts';
-import { watchDevice } from '../capture/watch_device.ts';
+import { openDevices, watchDevice } from '../capture/watch_device.ts';
 import type { AudioMusicOutput, MusicStatus } from './music_output.ts';
 
 const microphone: MediaStreamConstraints = {
@@ -11,6 +11,15 @@ const microphone: MediaStreamConstraints = {
 };
 
 const usualMusicVolume = 0.5;
+
+/**
+ * With the type `play-and-record`, iPhones keep an `AudioContext` running while another app is in front. By default they
+ * stop one that can also play, like those of `VoiceMixer` and of the vendors, and the room wouldn't hear the speaker.
+ */
+function setAudioSession(type: 'play-and-record' | 'auto'): void {
+  const { audioSession } = navigator as { audioSession?: { type: string } };
+  if (audioSession) audioSession.type = type;
+}
 
 /**
  * The microphone of a speaker in an audio room, and the music that a host mixes into it. Used for one seat and one
@@ -64,6 +73,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
       const opened = await this.openMicrophone();
       if (this.closed) return;
       this.mixer = new VoiceMixer(opened);
+      setAudioSession('play-and-record');
     } catch (error) {
       this.release();
       throw error;
@@ -71,7 +81,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
   }
 
   private async openMicrophone(): Promise<MediaStream> {
-    const opened = await navigator.mediaDevices.getUserMedia(microphone).catch((error: DOMException) => {
+    const opened = await openDevices(microphone).catch((error: DOMException) => {
       throw error.name === 'NotAllowedError' ? connectionFailure('Permita o microfone para falar na sala.') : error;
     });
     if (this.closed) {
@@ -171,6 +181,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
 
   private release(): void {
     this.letGo();
+    if (MediaCaptureLock.audioRoomOwner === this) setAudioSession('auto');
     MediaCaptureLock.releaseAudioRoom(this);
   }
 }

@@ -1,5 +1,4 @@
 import { afterEach, expect, test, vi } from 'vitest';
-import { pretendIPhone } from '../../testing/iphone.ts';
 import { VoiceMixer } from './voice_mixer.ts';
 
 afterEach(() => {
@@ -48,13 +47,4 @@ test('reports the volume of the voice that the room hears', async () => {
   await expect.poll(() => mixer.level).toBeLessThan(0.01);
   mixer.close();
   await context.close();
-});
-
-test('iPhones let a speaker talk while another app is in front', () => {
-  pretendIPhone();
-  const { audioSession } = navigator as unknown as { audioSession: { type?: string } };
-  const mixer = new VoiceMixer(new AudioContext().createMediaStreamDestination().stream);
-  expect(audioSession.type).toBe('play-and-record');
-  mixer.close();
-  expect(audioSession.type).toBe('auto');
 });

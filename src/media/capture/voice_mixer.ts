@@ -7,15 +7,6 @@ import { keepAudioRunning } from './running_context.ts';
 const longestStart = 15_000;
 
 /**
- * With the type `play-and-record`, iPhones keep an `AudioContext` running while another app is in front. By default they
- * stop it, because it also plays the music here, and the room wouldn't hear the speaker.
- */
-function setAudioSession(type: 'play-and-record' | 'auto'): void {
-  const { audioSession } = navigator as { audioSession?: { type: string } };
-  if (audioSession) audioSession.type = type;
-}
-
-/**
  * Mixes voice and music into one track for the room. The host hears the music, but not their own voice. The track
  * exists from the start and stays the same. It is silent until the voice is switched on or music plays.
  */
@@ -50,7 +41,6 @@ export class VoiceMixer {
     this.context.createMediaElementSource(this.player).connect(this.music);
     this.source = this.listenTo(microphone);
     keepAudioRunning(this.context);
-    setAudioSession('play-and-record');
   }
 
   /** What the room hears. */
@@ -110,7 +100,6 @@ export class VoiceMixer {
     this.stop();
     for (const track of this.stream.getTracks()) track.stop();
     void this.context.close();
-    setAudioSession('auto');
   }
 
   private listenTo(microphone: MediaStream): MediaStreamAudioSourceNode {
