@@ -6,16 +6,11 @@ type Listener = (...details: string[]) => void;
 const turn = () => new Promise((resolve) => setTimeout(resolve));
 
 class FakeTrack {
-  enabled = true;
   volume = 100;
   /** The highest volume at which the track was sent. */
   heard = 0;
   isSent = false;
   closed = false;
-  /** Whether a device is available when the track needs one. */
-  hasDevice = true;
-  /** Pending while the browser asks for permission. */
-  opening = Promise.resolve();
   private readonly listeners = new Map<string, Listener>();
 
   constructor(
@@ -33,20 +28,11 @@ class FakeTrack {
     this.volume = volume;
     if (this.isSent) this.heard = Math.max(this.heard, volume);
   }
-  async setEnabled(enabled: boolean) {
-    if (enabled && !this.hasDevice) throw { code: 'DEVICE_NOT_FOUND' };
-    if (enabled && this.media.readyState === 'ended') {
-      await this.opening;
-      this.media = madeTrack(this.trackMediaType);
-    }
-    this.enabled = enabled;
-  }
   /** Simulates that the device is unplugged. */
   unplug() {
     this.media.stop();
-    this.listeners.get('track-ended')?.();
+    this.media.dispatchEvent(new Event('ended'));
   }
-  setDevice = async () => {};
   async setMuted(muted: boolean) {
     this.media.enabled = !muted;
   }
@@ -55,6 +41,7 @@ class FakeTrack {
   }
   close() {
     this.closed = true;
+    if (this.source === 'microphone') this.media.stop();
   }
   on(event: string, listener: Listener) {
     this.listeners.set(event, listener);
@@ -83,6 +70,9 @@ export class FakeAgora {
   readonly asked: string[] = [];
   readonly sent: FakeTrack[] = [];
   refusal: { code: string } | undefined;
+  hasMicrophone = true;
+  /** Pending while the browser asks for permission. */
+  opening = Promise.resolve();
   private role = '';
   private listeners: Array<[string, Listener]> = [];
 
@@ -90,7 +80,11 @@ export class FakeAgora {
     this.role = role;
     return this;
   }
-  createMicrophoneAudioTrack = async () => new FakeTrack('audio', 'microphone');
+  createMicrophoneAudioTrack = async () => {
+    await this.opening;
+    if (!this.hasMicrophone) throw { code: 'DEVICE_NOT_FOUND' };
+    return new FakeTrack('audio', 'microphone');
+  };
   createCustomVideoTrack = ({ mediaStreamTrack }: { mediaStreamTrack: MediaStreamTrack }) =>
     new FakeTrack('video', 'custom', mediaStreamTrack);
   createCustomAudioTrack = ({ mediaStreamTrack }: { mediaStreamTrack: MediaStreamTrack }) =>

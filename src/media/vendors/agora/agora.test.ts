@@ -1,6 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { FakeAgora } from '../../../testing/fake_agora.ts';
+import { pauseInSafari, phoneCalls, pretendIPhone } from '../../../testing/iphone.ts';
 import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
+import { losePaused } from '../../capture/watch_device.ts';
 import { LiveMediaConfig } from '../../media_config.ts';
 import { AgoraAudioRoomTransport } from './agora_audio_room_transport.ts';
 import { AgoraMediaTransport } from './agora_media_transport.ts';
@@ -136,22 +138,47 @@ test('replaces an unplugged microphone, and reports when there is no other one',
   const transport = new AgoraAudioRoomTransport(capture, agora);
   const config = configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } });
   await transport.connect(config, { ...switches, microphone: false });
-  const voice = agora.sent[0]!;
-  voice.unplug();
-  await vi.waitFor(() => expect(voice.getMediaStreamTrack().readyState).toBe('live'));
-  expect([voice.enabled, voice.heard]).toEqual([true, 0]);
+  const headset = agora.sent[0]!;
+  headset.unplug();
+  await vi.waitFor(() => expect(agora.sent).toEqual([expect.objectContaining({ closed: false, heard: 0 })]));
+  expect(headset.closed).toBe(true);
 
-  voice.hasDevice = false;
-  voice.unplug();
+  agora.hasMicrophone = false;
+  agora.sent[0]!.unplug();
   await vi.waitFor(() => expect(capture.onMicrophoneLost).toHaveBeenCalledOnce());
   await expect(transport.setMicrophone(true)).rejects.toBeDefined();
-  voice.hasDevice = true;
+  agora.hasMicrophone = true;
+  await transport.setMicrophone(false);
+  expect(agora.sent).toEqual([]);
   await transport.setMicrophone(true);
-  expect(voice).toMatchObject({ enabled: true, volume: 100 });
+  expect(agora.sent).toEqual([expect.objectContaining({ closed: false, volume: 100 })]);
 
   // The speaker has opened the room in another window.
   agora.emit('connection-state-change', 'DISCONNECTED', 'CONNECTED', 'UID_BANNED');
   expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
+  await transport.close();
+});
+
+test('after a phone call on an iPhone, another microphone is sent, unless the user has paused it', async () => {
+  pretendIPhone();
+  const capture = new AudioRoomCapture('');
+  capture.onMicrophoneLost = vi.fn();
+  await capture.prepare();
+  const agora = new FakeAgora();
+  const transport = new AgoraAudioRoomTransport(capture, agora);
+  await transport.connect(configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } }), switches);
+  for (let call = 0; call < 2; call++) {
+    const silent = agora.sent[0]!;
+    phoneCalls['in a banner over the page'](silent.getMediaStreamTrack());
+    await vi.waitFor(() => expect(agora.sent).toEqual([expect.objectContaining({ closed: false, volume: 100 })]));
+    expect(silent.closed).toBe(true);
+  }
+  const paused = agora.sent[0]!;
+  pauseInSafari(paused.getMediaStreamTrack());
+  losePaused();
+  expect(capture.onMicrophoneLost).toHaveBeenCalledOnce();
+  await transport.setMicrophone(false);
+  expect([paused.closed, agora.sent]).toEqual([true, []]);
   await transport.close();
 });
 
@@ -181,19 +208,17 @@ test('leaving while the microphone is being published closes it at once', async 
 
 test('leaving while the browser asks for another microphone closes that one too', async () => {
   const agora = new FakeAgora();
+  const opened = vi.spyOn(agora, 'createMicrophoneAudioTrack');
   const transport = new AgoraAudioRoomTransport(undefined, agora);
   await transport.connect(configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } }), switches);
-  const voice = agora.sent[0]!;
-  const headset = voice.getMediaStreamTrack();
   let goOn = () => {};
-  voice.opening = new Promise((resolve) => (goOn = resolve));
-  const enabling = vi.spyOn(voice, 'setEnabled');
-  voice.unplug();
-  await vi.waitFor(() => expect(enabling).toHaveBeenLastCalledWith(true));
+  agora.opening = new Promise((resolve) => (goOn = resolve));
+  agora.sent[0]!.unplug();
+  await vi.waitFor(() => expect(opened).toHaveBeenCalledTimes(2));
   await transport.close();
   goOn();
-  await vi.waitFor(() => expect(voice.getMediaStreamTrack()).not.toBe(headset));
-  await vi.waitFor(() => expect(voice.getMediaStreamTrack().readyState).toBe('ended'));
+  const microphone = await opened.mock.results[1]!.value;
+  await vi.waitFor(() => expect(microphone.closed).toBe(true));
 });
 
 test('a room that is muted while connecting stays muted', async () => {

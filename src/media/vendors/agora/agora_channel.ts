@@ -10,6 +10,7 @@ import { CoalescedTask } from '../../../toolkit/coalesced_task.ts';
 import { SerialQueue } from '../../../toolkit/serial_queue.ts';
 import { logFailure, logStep } from '../../../toolkit/step_log.ts';
 import type { MusicStatus } from '../../audio_room/music_output.ts';
+import { watchDevice } from '../../capture/watch_device.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
 import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
 
@@ -27,6 +28,7 @@ export class AgoraChannel implements VoiceClient<number> {
   private readonly sdk: typeof AgoraRTC;
   private client: IAgoraRTCClient | undefined;
   private microphone: IMicrophoneAudioTrack | undefined;
+  private isLost = false;
   private ourPicture: ILocalVideoTrack | undefined;
   private ourSound: ILocalAudioTrack | undefined;
   private voiceVolume = 1;
@@ -156,9 +158,8 @@ export class AgoraChannel implements VoiceClient<number> {
     // Takes effect at once instead of waiting in the queue behind a device that is being opened.
     this.microphone?.setVolume(percent(volume));
     return this.devices.run(async () => {
-      if (!this.microphone) await this.openMicrophone();
-      // If the device was lost earlier, it may be connected again.
-      else if (this.voiceVolume > 0) await this.enable(this.microphone);
+      // A lost microphone is opened again only when the speaker switches on.
+      if (!this.microphone && (this.voiceVolume > 0 || !this.isLost)) await this.openMicrophone();
       this.microphone?.setVolume(percent(this.voiceVolume));
     });
   }
@@ -168,9 +169,10 @@ export class AgoraChannel implements VoiceClient<number> {
     const options = { AEC: true, ANS: true, AGC: true, encoderConfig: 'high_quality' } as const;
     const making = this.sdk.createMicrophoneAudioTrack(options).then((track) => {
       this.microphone = track;
+      // Once a volume is set, the SDK returns the track that it sends instead of the device's.
+      watchDevice(track.getMediaStreamTrack(), (isPaused) => void this.replaceLost(track, isPaused));
       // Set the volume before the track is published, so that a muted speaker isn't heard.
       track.setVolume(percent(this.voiceVolume));
-      track.on('track-ended', () => void this.replaceLost(track));
       return track;
     });
     try {
@@ -181,33 +183,21 @@ export class AgoraChannel implements VoiceClient<number> {
     }
   }
 
-  /** Opens another microphone after the device was lost. */
-  private async replaceLost(track: IMicrophoneAudioTrack): Promise<void> {
+  /** Opens another microphone after the device was lost, unless the user has paused it. */
+  private async replaceLost(track: IMicrophoneAudioTrack, isPaused: boolean): Promise<void> {
+    if (this.closed || track !== this.microphone) return;
+    this.microphone = undefined;
+    this.isLost = true;
+    this.remove(track);
+    if (isPaused) return this.events.microphoneLost();
     try {
       await this.devices.run(async () => {
-        if (this.closed || !track.enabled) return;
-        await track.setEnabled(false);
-        await this.enable(track);
+        if (!this.closed && !this.microphone) await this.openMicrophone();
       });
     } catch (error) {
       logStep('agora: no other microphone', error);
       if (!this.closed) this.events.microphoneLost();
     }
-  }
-
-  /** Enables the microphone, or another one if the device is gone. */
-  private async enable(track: IMicrophoneAudioTrack): Promise<void> {
-    try {
-      await track.setEnabled(true);
-    } catch (error) {
-      const devices = await navigator.mediaDevices.enumerateDevices();
-      const next = devices.find(({ kind }) => kind === 'audioinput');
-      if (!next) throw error;
-      await track.setDevice(next.deviceId);
-      await track.setEnabled(true);
-    }
-    // `close` has only closed the previous device.
-    if (this.closed) track.getMediaStreamTrack().stop();
   }
 
   async playMusic(
@@ -221,9 +211,7 @@ export class AgoraChannel implements VoiceClient<number> {
       setVolume: (next) => track.setVolume(percent(next)),
       stop: () => {
         track.stopProcessAudioBuffer();
-        this.giveBack(track);
-        // Doesn't wait for the response, which would take long without a network. The music is silent already.
-        this.client?.unpublish(track).catch(logFailure('agora: music not unpublished'));
+        this.remove(track);
       },
     };
     music.setVolume(volume);
@@ -246,6 +234,12 @@ export class AgoraChannel implements VoiceClient<number> {
     if (!this.closed) return track;
     this.giveBack(track);
     return undefined;
+  }
+
+  /** Doesn't wait for the response, which would take long without a network. The track is silent at once. */
+  private remove(track: ILocalTrack): void {
+    this.giveBack(track);
+    this.client?.unpublish(track).catch(logFailure('agora: track not unpublished'));
   }
 
   private giveBack(track: ILocalTrack): void {
