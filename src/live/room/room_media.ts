@@ -350,11 +350,12 @@ export class RoomMedia {
     const mayPublish = (core.hosting || !core.room) && !this.audioOnly;
     // Don't check `microphoneEnabled` and `cameraEnabled`: a device may just be starting.
     if (mayPublish) published.push(this.setMicrophone(false));
+    let freed: Promise<void> | undefined;
     if (mayPublish && video && !this.screenSharing) {
-      this.local.closeDevice('video');
+      freed = this.local.freeCamera();
       published.push(this.setCamera(false));
     }
-    await Promise.all([this.sound.mute(), core.features.seats.microphone.silence(), ...published]);
+    await Promise.all([this.sound.mute(), core.features.seats.microphone.silence(), freed, ...published]);
     // Rejecting keeps the call from starting while the live may still transmit it.
     if (core.isOpen && (await Promise.all(published)).includes(false)) {
       throw connectionFailure(deviceFailure);

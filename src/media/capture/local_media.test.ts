@@ -109,3 +109,21 @@ test('another camera can take the place of one that was unplugged', async () => 
   await local.switchCamera();
   expect(track('video').readyState).toBe('live');
 });
+
+test('a call that is answered while the camera opens waits until it is closed again', async () => {
+  const { local, track } = await openMedia();
+  const cameras = ['front', 'back'].map((deviceId) => ({ kind: 'videoinput', deviceId }) as MediaDeviceInfo);
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(cameras);
+  const back = await navigator.mediaDevices.getUserMedia({ video: true });
+  const opening = Promise.withResolvers<MediaStream>();
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValueOnce(opening.promise);
+  const switching = local.switchCamera();
+  await vi.waitFor(() => expect(open).toHaveBeenCalled());
+  const freed = local.freeCamera().then(() => back.getTracks()[0]!.readyState);
+  void local.setCamera(false);
+  opening.resolve(back);
+  expect(await freed).toBe('ended');
+  await switching;
+  await local.setCamera(true);
+  expect(track('video')).toMatchObject({ readyState: 'live', enabled: true });
+});

@@ -1,5 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audio_sessions.ts';
 import { liveCamera } from '../quality.ts';
@@ -89,6 +90,9 @@ export class LocalMedia extends Notifier {
   private lease: NativeRtcAudioLease | undefined;
   private opening = 0;
   private switching = false;
+  /** Stale when the camera is closed while another one is opening. */
+  private readonly cameraOpenings = new StaleGuard();
+  private cameraOpening: Promise<MediaStream> | undefined;
 
   /**
    * Opens camera and microphone. Rejects when an audio room uses the microphone, or when a device can't be opened.
@@ -217,13 +221,17 @@ export class LocalMedia extends Notifier {
     }
   }
 
-  /**
-   * Call it before another device is opened, also by a call: many phones can open only one at a time. Switching it on
-   * opens it again.
-   */
-  closeDevice(kind: TrackKind): void {
+  /** Closes the camera for a call. Switching it on opens it again. Resolves when a camera that is opening has closed. */
+  async freeCamera(): Promise<void> {
+    this.closeDevice('video');
+    await this.cameraOpening?.catch(() => {});
+  }
+
+  /** Call it before another device is opened: many phones can open only one at a time. */
+  private closeDevice(kind: TrackKind): void {
     this.track(kind)?.stop();
     if (kind === 'audio') return;
+    this.cameraOpenings.end();
     if (this.filter) this.filter.releaseCamera();
     else this.onCameraClosing?.();
   }
@@ -253,12 +261,17 @@ export class LocalMedia extends Notifier {
   private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
     const { stream } = this;
     const common = kind === 'video' ? liveCamera : microphoneConstraints;
-    const opened = await openDevices({ [kind]: { ...common, ...device } });
+    const current = this.cameraOpenings.watch();
+    const opening = openDevices({ [kind]: { ...common, ...device } });
+    if (kind === 'video') this.cameraOpening = opening;
+    const opened = await opening;
     if (!stream || stream !== this.stream) return stopStream(opened);
     const fresh = opened.getTracks()[0]!;
     this.track(kind)?.stop();
     if (kind === 'video') this.camera = fresh;
     this.adopt(fresh);
+    // A call needs the camera now.
+    if (kind === 'video' && !current()) return fresh.stop();
     const filter = kind === 'video' ? this.filter : undefined;
     filter?.setCamera(fresh);
     const shown = filter?.track ?? fresh;
