@@ -13,7 +13,8 @@ export const Material: LazyComponent<{ children: ReactNode }> = lazyComponent(lo
 /** A page whose code is loaded when it is first opened, together with Material UI. */
 export function lazyPage<Props extends object>(load: () => Promise<ComponentType<Props>>): LazyComponent<Props> {
   return lazyComponent(async () => {
-    const [Material, Page] = await Promise.all([loadMaterial(), load()]);
+    // Loads `Material` through its `preload`, so that the first dialog or sheet over the page opens immediately.
+    const [Page] = await Promise.all([load(), Material.preload()]);
     return (props: Props) => (
       <Material>
         <Page {...props} />
