@@ -67,12 +67,13 @@ test("if the call screen can't be loaded, the app keeps working and the call can
       </CallBoundary>
     </AppScope>,
   );
-  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(1));
+  // Each attempt includes an automatic retry.
+  await vi.waitFor(() => expect(load).toHaveBeenCalledTimes(2), 5_000);
   await expect.element(page.getByRole('button', { name: 'Below' })).toBeVisible();
   expect(document.querySelector('[role="alert"]')).toBeNull();
   calls.apply(call);
   await page.getByRole('button', { name: 'Encerrar' }).click();
-  expect([load.mock.calls.length, calls.call]).toEqual([2, undefined]);
+  expect([load.mock.calls.length, calls.call]).toEqual([4, undefined]);
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
   root.unmount();
   state.dispose();

@@ -1,19 +1,26 @@
 import { flushSync } from 'react-dom';
-import { createRoot } from 'react-dom/client';
-import { expect, test, vi } from 'vitest';
+import { createRoot, type Root } from 'react-dom/client';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { lazyComponent } from './lazy_component.tsx';
 import { NavigatorView, PageNavigator } from './navigator.tsx';
 
-test('a page whose code failed to load loads it again on retry', async () => {
+let root: Root;
+beforeEach(() => {
+  root = createRoot(document.body.appendChild(document.createElement('div')));
+});
+afterEach(() => root.unmount());
+
+/** Opens a page whose code fails to load this many times. */
+function openAfterFailures(failures: number): void {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const load = vi.fn(async () => {
-    if (load.mock.calls.length === 1) throw new TypeError('Failed to fetch dynamically imported module');
+    if (load.mock.calls.length <= failures) throw new TypeError('Failed to fetch dynamically imported module');
     return () => <p>loaded</p>;
   });
   const Screen = lazyComponent(load);
   const navigator = new PageNavigator({ generate: (name) => ({ name, render: () => <Screen /> }) });
-  createRoot(document.body.appendChild(document.createElement('div'))).render(
+  root.render(
     <NavigatorView
       navigator={navigator}
       renderFailure={(tryAgain) => (
@@ -23,7 +30,16 @@ test('a page whose code failed to load loads it again on retry', async () => {
       )}
     />,
   );
+}
+
+test('a page whose code failed to load loads it again on retry', async () => {
+  openAfterFailures(2);
   await page.getByRole('button', { name: 'Again' }).click();
+  await expect.element(page.getByText('loaded')).toBeVisible();
+});
+
+test('a page appears without an error when its code fails to load only once', async () => {
+  openAfterFailures(1);
   await expect.element(page.getByText('loaded')).toBeVisible();
 });
 

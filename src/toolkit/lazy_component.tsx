@@ -21,6 +21,9 @@ export type LazyComponent<Props extends object> = ComponentType<Props> & {
   preload(): Promise<void>;
 };
 
+/** Milliseconds. */
+const retryPause = 500;
+
 /**
  * Lazy loading: a component whose code is loaded when it is first rendered or preloaded. Unlike React's `lazy`, it
  * renders immediately when its code is there (`lazy` waits 300 ms), and it retries after a failure.
@@ -29,7 +32,11 @@ export function lazyComponent<Props extends object>(load: () => Promise<Componen
   let arrived: ComponentType<Props> | undefined;
   let arriving: Promise<ComponentType<Props>> | undefined;
   const fetch = async () => {
-    arriving ??= load();
+    // Retries once by itself, because a change from Wi-Fi to mobile data cancels all running requests.
+    arriving ??= load().catch(async () => {
+      await new Promise((resolve) => setTimeout(resolve, retryPause));
+      return load();
+    });
     try {
       arrived = await arriving;
       return arrived;
