@@ -247,6 +247,24 @@ test.each(['finished', 'running'])('a %s recording can still be sent after a dec
   vi.restoreAllMocks();
 });
 
+test('a call opens the microphone only after that of a recording is closed', async () => {
+  const closed = Promise.withResolvers<void>();
+  fakeMicrophone();
+  vi.spyOn(BrowserMicrophone.prototype, 'stop').mockReturnValue(closed.promise);
+  await open();
+  await pane.startRecording();
+  fake.socket.say({ type: 'call', call: { id: 'k1', status: 'ringing', callee: { id: 'me' } } });
+  await settle();
+  const steps: string[] = [];
+  const released = calls.mediaOwner.releaseOtherMedia(false).then(() => steps.push('released'));
+  await settle();
+  steps.push('closed');
+  closed.resolve();
+  await released;
+  expect(steps).toEqual(['closed', 'released']);
+  vi.restoreAllMocks();
+});
+
 test('a voice note is sent although a call takes the microphone while its recording is finishing', async () => {
   const closed = Promise.withResolvers<void>();
   fakeMicrophone();
