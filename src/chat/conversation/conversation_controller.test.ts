@@ -86,7 +86,7 @@ test('gifts play when they arrive, not when a conversation is opened', async () 
   expect(open.canSend).toBe(true);
 });
 
-test('if the permissions fail to load after a block, they are loaded again', async () => {
+test('if the permissions fail to load after a block, they are loaded again with the lists', async () => {
   await start();
   fake.backend.on('GET', '/chat/conversations/:id', () => {
     throw fake.backend.refuse(500);
@@ -94,8 +94,13 @@ test('if the permissions fail to load after a block, they are loaded again', asy
   fake.socket.say({ type: 'block', userId: 'caio' });
   await settle();
   expect([open.canSend, open.error]).toEqual([false, 'Recusado.']);
-  fake.backend.on('GET', '/chat/conversations/:id', () => ({ conversation }));
   await pass(1_000);
+  const attempts = () => fake.backend.sent('GET', '/chat/conversations/:id').length;
+  const before = attempts();
+  await pass(50_000);
+  expect(attempts() - before).toBe(2);
+  fake.backend.on('GET', '/chat/conversations/:id', () => ({ conversation }));
+  await pass(25_000);
   expect([open.canSend, open.error]).toEqual([true, undefined]);
 });
 
