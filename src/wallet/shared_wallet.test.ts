@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { SharedWallet } from './shared_wallet.ts';
@@ -47,4 +47,9 @@ it('keeps the balance during a reload, says so when it fails, and retries when t
   backend.on('GET', '/wallet', () => ({ wallet: { balance: 90 } }));
   dispatchEvent(new Event('online'));
   await expect.poll(() => wallet.label('ana')).toBe('90');
+
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  await wallet.load('ana');
+  expect([wallet.label('ana'), backend.sent('GET', '/wallet').length]).toEqual(['90', 3]);
+  vi.restoreAllMocks();
 });
