@@ -46,7 +46,7 @@ export class RechargeController extends Notifier {
   resolving = false;
   loadingOrders = false;
   private errorSource: string | undefined;
-  /** The error of a failed load of the packages. It disappears when they load again. */
+  /** Kept separately, because it disappears when the packages load again. */
   private catalogErrorSource: string | undefined;
   /** The device's store couldn't be read at all, as opposed to a damaged record. */
   private deviceFails = false;
@@ -93,8 +93,9 @@ export class RechargeController extends Notifier {
   }
 
   get error(): string | undefined {
-    if (this.errorSource === undefined) return undefined;
-    const said = tr(this.errorSource);
+    const source = this.errorSource ?? this.catalogErrorSource;
+    if (source === undefined) return undefined;
+    const said = tr(source);
     if (this.errorSource !== unrestored || !this.deviceFails) return said;
     const advice = 'Se isso continuar, libere espaço no dispositivo ou permita que o navegador guarde dados do Orvik.';
     return `${said} ${tr(advice)}`;
@@ -176,7 +177,7 @@ export class RechargeController extends Notifier {
     if (!this.attempt) {
       this.country = country;
       this.currency = currency;
-      if (!preserveError) this.errorSource = undefined;
+      if (!preserveError) this.errorSource = this.catalogErrorSource = undefined;
     }
     const current = this.catalogLoads.begin();
     this.loading = !isRenewal;
@@ -190,10 +191,7 @@ export class RechargeController extends Notifier {
       if (!current()) return;
       this.offers = [];
       this.pricePackages();
-      if (!preserveError || this.errorSource === undefined) {
-        this.errorSource = sourceOf(error, 'Não foi possível carregar os pacotes.');
-        this.catalogErrorSource = this.errorSource;
-      }
+      this.catalogErrorSource = sourceOf(error, 'Não foi possível carregar os pacotes.');
     }
     this.loading = false;
     this.notify();
@@ -283,7 +281,6 @@ export class RechargeController extends Notifier {
     const { paymentMethods } = catalog;
     if (!paymentMethods.includes(this.paymentMethod ?? '')) this.paymentMethod = paymentMethods[0];
     this.pricePackages();
-    if (this.errorSource === this.catalogErrorSource) this.errorSource = undefined;
     this.catalogErrorSource = undefined;
   }
 
