@@ -28,18 +28,15 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
   const frame = useRef<HTMLDivElement>(null);
   const isPage = conversationId !== undefined;
   const wide = useWideEnough(frame, isPage ? roomForTwoOnPage : roomForTwo);
-  const [official, keepOfficial] = useKeptState<{ channel: JsonMap; beside: string | undefined } | undefined>(
-    'official',
-    undefined,
-  );
+  const [official, keepOfficial] = useKeptState<JsonMap | undefined>('official', undefined);
   const openOfficialPage = useOpenOfficial();
   const hasTrouble = useSelect(useChat(), hasInboxTrouble);
-  // Opening another conversation closes the channel.
-  const channel = wide && official?.beside === conversationId ? official?.channel : undefined;
+  const channel = wide ? official : undefined;
   const selected = channel ? `official:${jsonText(channel.id)}` : conversationId;
 
   const open = useCallback(
     ({ id }: ChatConversation) => {
+      // Closes the channel.
       keepOfficial(undefined);
       if (wide && id === conversationId) return;
       if (wide && isPage) navigator.turn(route, `/conversa/${id}`);
@@ -48,7 +45,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
     [navigator, route, wide, isPage, conversationId, keepOfficial],
   );
   const openOfficial = (channel: JsonMap) => {
-    if (wide) keepOfficial({ channel, beside: conversationId });
+    if (wide) keepOfficial(channel);
     else openOfficialPage(channel);
   };
   if (hasTrouble && wide) {
