@@ -5,7 +5,7 @@ import { tr } from '../i18n/locale.ts';
 import { FrameAvatars } from '../people/frame_avatars.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { logFailure } from '../toolkit/step_log.ts';
-import { isReported } from '../wallet/idempotency_keys.ts';
+import { isRepeated } from '../wallet/idempotency_keys.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { additions, type Goods, isAmong, PurchaseKeys, type ShopKind } from './purchase_keys.ts';
 
@@ -34,7 +34,7 @@ async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<vo
     if (!isSameSession()) return;
     const { items } = await api.request('GET', `/${kind}`).catch((): JsonMap => ({}));
     const goods = jsonList(items).map(readGoods);
-    left = left.filter((key) => !isReported(key));
+    left = left.filter((key) => !isRepeated(key));
     const arrived = left.filter(isAmong(goods));
     keys.settleArrived(goods);
     for (const { order } of arrived) showOutcome(tr(additions[order === 'claim' ? order : kind]));

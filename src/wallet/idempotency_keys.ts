@@ -8,6 +8,8 @@ export interface IdempotencyKey {
   requestKey: string;
   /** The timestamp of the first attempt. */
   at: number;
+  /** The user knows the outcome. */
+  isReported?: boolean;
 }
 
 /** After a day, the same order counts as a new one. */
@@ -22,14 +24,12 @@ export async function markInFlight<T>(requestKey: string, send: () => Promise<T>
 }
 
 /**
- * Keys of stored requests whose outcome a page of this tab reports, because it has sent them again or has received the
- * response. Polling for requests from before a reload must not report it too.
+ * Keys of stored requests that a page of this tab has sent again. That page reports the outcome, so polling for
+ * requests from before a reload must not report it too.
  */
-const reported = new Set<string>();
+const repeated = new Set<string>();
 
-export const isReported = ({ requestKey }: IdempotencyKey): boolean => reported.has(requestKey);
-
-export const markReported = (requestKey: string): void => void reported.add(requestKey);
+export const isRepeated = ({ requestKey }: IdempotencyKey): boolean => repeated.has(requestKey);
 
 /** Idempotency keys of unconfirmed requests, stored on the device for all tabs. */
 export class IdempotencyKeys<Key extends IdempotencyKey> {
@@ -52,7 +52,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
     await this.change((kept) => {
       const known = kept.find(isSame);
       mine = known ?? fresh;
-      if (known) markReported(known.requestKey);
+      if (known) repeated.add(known.requestKey);
       return known ? kept : [...kept, fresh];
     }).catch(() => {
       throw storageFailure();
@@ -61,15 +61,21 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
   }
 
   /**
-   * The keys of requests that no page waits for any more, because it was closed or reloaded before the response came,
-   * or the response was lost.
+   * The keys of requests with an unknown outcome that no page waits for any more, because it was closed or reloaded
+   * before the response came, or the response was lost.
    */
   findAbandoned(): Promise<Key[]> {
     return withTabLock(this.name, async () => {
       const { held = [] } = (await navigator.locks?.query()) ?? {};
       const kept = await this.read();
-      return kept.filter(({ requestKey }) => !held.some(({ name }) => name === requestKey));
+      return kept.filter((key) => !key.isReported && !held.some(({ name }) => name === key.requestKey));
     });
+  }
+
+  /** Keeps a key whose outcome was reported, in case the user sends the same request again from an outdated page. */
+  async markReported(requestKey: string): Promise<void> {
+    const mark = (key: Key) => (key.requestKey === requestKey ? { ...key, isReported: true } : key);
+    await this.change((kept) => kept.map(mark)).catch(() => {});
   }
 
   /** If deleting fails, it is repeated with the next change. After a day a key expires anyway. */

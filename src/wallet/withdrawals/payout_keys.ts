@@ -51,6 +51,12 @@ export class PayoutKeys {
     return this.kept.findAbandoned();
   }
 
+  /** Keeps the key, but reports the payout on no other page. */
+  async markReported(payout: Payout): Promise<void> {
+    const requestKey = this.own.get(signatureOf(payout))?.requestKey;
+    if (requestKey) await this.kept.markReported(requestKey);
+  }
+
   /** Deletes the key after the back-end has confirmed the payout. */
   settle(payout: Payout): Promise<void> {
     const signature = signatureOf(payout);

@@ -7,7 +7,7 @@ import { Notifier, ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure } from '../../toolkit/step_log.ts';
-import { isReported, markInFlight, markReported } from '../idempotency_keys.ts';
+import { isRepeated, markInFlight } from '../idempotency_keys.ts';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
 import { isListed, type KeptPayout, PayoutKeys } from './payout_keys.ts';
 import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
@@ -178,7 +178,7 @@ export class Payouts extends Notifier {
     const isCurrent = () => !this.disposed && this.keys === keys;
     let left = sentBefore;
     while (isCurrent()) {
-      left = left.filter((key) => !isReported(key) && Date.now() - key.at < longestWay);
+      left = left.filter((key) => !isRepeated(key) && Date.now() - key.at < longestWay);
       const arrived = left.filter(isListed(this.snapshot));
       for (const { payout } of arrived) showSnackBar(tr(successes[payout.kind]));
       left = left.filter((key) => !arrived.includes(key));
@@ -223,7 +223,6 @@ export class Payouts extends Notifier {
         snapshot = readPayouts(
           await markInFlight(requestKey, () => session.api.request('POST', payout.path, { body })),
         );
-        markReported(requestKey);
       } catch (error) {
         // Only the response may have been lost.
         const isLost = !isFinalRefusal(error) && session.owner === owner;
@@ -242,6 +241,7 @@ export class Payouts extends Notifier {
         // The key is kept: if the user returns, still sees the old balance and repeats the payout, it must not be
         // executed twice.
         showOutcome(tr(successes[payout.kind]));
+        if (session.owner === owner) void keys.markReported(payout);
         endedUnseen.value++;
       }
     });
