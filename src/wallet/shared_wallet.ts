@@ -3,6 +3,7 @@ import { type JsonMap, jsonMap } from '../data/json.ts';
 import { retryUntilAnswered } from '../data/retry.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
+import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 
@@ -49,8 +50,9 @@ export class SharedWallet extends Notifier {
     }
     if (userId === undefined) return;
     const accept = (answer: JsonMap) => current() && this.accept(answer);
-    // A newer load ends the retries of this one.
-    const request = async () => (current() ? this.api.request('GET', '/wallet') : unavailable);
+    // A newer load ends the retries of this one. So does hiding the app: the header reloads when it is visible again.
+    const isNeeded = () => current() && appLifecycle.state === 'resumed';
+    const request = async () => (isNeeded() ? this.api.request('GET', '/wallet') : (this.answer ?? unavailable));
     const failed = Promise.withResolvers<void>();
     const answered = retryUntilAnswered(this.api, request, () => {
       accept(unavailable);

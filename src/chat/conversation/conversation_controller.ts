@@ -340,9 +340,10 @@ export class ConversationController extends Notifier {
       if (enabled) void this.refresh();
       else this.empty();
       this.notify();
-    } else if (this.conversation && !this.permissionsValid && this.chat.isWatched && !this.refreshes.isRunning) {
-      // Reloading the permissions has failed, so try again whenever the lists are loaded.
-      void this.refresh();
+    } else if (this.conversation && !this.permissionsValid && !this.refreshes.isRunning) {
+      // Reloading the permissions has failed. Tries again after the lists have loaded, so only while the network works.
+      const { isWatched, loading, error } = this.chat;
+      if (isWatched && !loading && error === undefined) void this.refresh();
     }
   }
 

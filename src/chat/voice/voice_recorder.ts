@@ -74,6 +74,8 @@ export class ChatRecorder extends Notifier {
   }
 
   async stop(): Promise<void> {
+    // If it is stopping already, a call that needs the microphone must wait until it is closed.
+    if (this.busy && this.recording) return this.steps.run(() => {});
     if (this.busy || !this.recording || this.disposed) return;
     const current = this.runs.watch();
     this.busy = true;
