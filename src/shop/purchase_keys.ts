@@ -60,8 +60,8 @@ export class PurchaseKeys {
   }
 
   /** Orders that no page waits for any more, although their outcome is unknown. */
-  findAbandoned(): Promise<KeptKey[]> {
-    return this.kept.findAbandoned();
+  findOrphaned(): Promise<KeptKey[]> {
+    return this.kept.findOrphaned();
   }
 
   /** Deletes a key after the response, so that the next purchase of the same item is a new one. */

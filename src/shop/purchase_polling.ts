@@ -28,7 +28,7 @@ async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<vo
   const isSameSession = api.watchSession();
   const showOutcome = outcomeSnackBar(api);
   const keys = new PurchaseKeys(kind, api.base, userId);
-  let left = await keys.findAbandoned();
+  let left = await keys.findOrphaned();
   while (left.length > 0) {
     await new Promise((resolve) => setTimeout(resolve, pause));
     if (!isSameSession()) return;

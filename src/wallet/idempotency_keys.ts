@@ -16,7 +16,7 @@ export interface IdempotencyKey {
 const longestDoubt = 24 * 60 * 60 * 1000;
 
 /**
- * Sends a request, and holds a lock with the name of its key meanwhile. `findAbandoned()` thus sees in all tabs that a
+ * Sends a request, and holds a lock with the name of its key meanwhile. `findOrphaned()` thus sees in all tabs that a
  * page still waits for the response.
  */
 export async function markInFlight<T>(requestKey: string, send: () => Promise<T>): Promise<T> {
@@ -64,7 +64,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
    * The keys of requests with an unknown outcome that no page waits for any more, because it was closed or reloaded
    * before the response came, or the response was lost.
    */
-  findAbandoned(): Promise<Key[]> {
+  findOrphaned(): Promise<Key[]> {
     return withTabLock(this.name, async () => {
       const { held = [] } = (await navigator.locks?.query()) ?? {};
       const kept = await this.read();

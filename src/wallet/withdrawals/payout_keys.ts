@@ -47,8 +47,8 @@ export class PayoutKeys {
   }
 
   /** Payouts that no page waits for any more, although their outcome is unknown. */
-  findAbandoned(): Promise<KeptPayout[]> {
-    return this.kept.findAbandoned();
+  findOrphaned(): Promise<KeptPayout[]> {
+    return this.kept.findOrphaned();
   }
 
   /** Keeps the key, but reports the payout on no other page. */

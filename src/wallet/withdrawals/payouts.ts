@@ -164,8 +164,8 @@ export class Payouts extends Notifier {
     const { keys } = this;
     if (!keys || owner === undefined) return;
     // Read first, because loading deletes the keys of payouts that have taken effect.
-    Promise.all([keys.findAbandoned(), this.load()])
-      .then(([left]) => this.awaitLeft(keys, left))
+    Promise.all([keys.findOrphaned(), this.load()])
+      .then(([left]) => this.pollOrphaned(keys, left))
       .catch(logFailure('payouts: stored requests not read'));
   }
 
@@ -173,7 +173,7 @@ export class Payouts extends Notifier {
    * A payout that was sent just before a reload may only take effect now. Polls for it, reports it and updates the
    * balance.
    */
-  private async awaitLeft(keys: PayoutKeys, sentBefore: readonly KeptPayout[]): Promise<void> {
+  private async pollOrphaned(keys: PayoutKeys, sentBefore: readonly KeptPayout[]): Promise<void> {
     /** False after the page is closed, and after every change of the session. */
     const isCurrent = () => !this.disposed && this.keys === keys;
     let left = sentBefore;
