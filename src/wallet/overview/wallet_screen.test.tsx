@@ -12,14 +12,7 @@ import { WalletScreen } from './wallet_screen.tsx';
 let root: Root;
 afterEach(() => root.unmount());
 
-test("the previous user's balance is never shown, and the balance reloads when a page above the wallet closes", async () => {
-  const answers: Array<(answer: JsonMap) => void> = [];
-  const backend = new FakeBackend().on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
-  const session = backend.session();
-  const wallet = SharedWallet.of(session.api);
-  void wallet.load('me');
-  await expect.poll(() => answers.length).toBe(1);
-  const onWallet = (answer: JsonMap) => wallet.sync(session.user!.id, answer);
+function show(session: AppScopes['session'], onWallet = (_: JsonMap) => {}): PageNavigator {
   const navigator = new PageNavigator({
     generate: (name) => ({ name, render: () => <WalletScreen onWallet={onWallet} /> }),
   });
@@ -29,6 +22,17 @@ test("the previous user's balance is never shown, and the balance reloads when a
       <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
     </AppScope>,
   );
+  return navigator;
+}
+
+test("the previous user's balance is never shown, and the balance reloads when a page above the wallet closes", async () => {
+  const answers: Array<(answer: JsonMap) => void> = [];
+  const backend = new FakeBackend().on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
+  const session = backend.session();
+  const wallet = SharedWallet.of(session.api);
+  void wallet.load('me');
+  await expect.poll(() => answers.length).toBe(1);
+  const navigator = show(session, (answer) => wallet.sync(session.user!.id, answer));
   await expect.poll(() => answers.length).toBe(2);
   answers[1]!({ wallet: { balance: '12480' } });
   await expect.element(page.getByText('12.480')).toBeVisible();
@@ -47,4 +51,21 @@ test("the previous user's balance is never shown, and the balance reloads when a
   answers[3]!({ wallet: { balance: '7' } });
   await expect.element(page.getByText('7', { exact: true })).toBeVisible();
   expect(page.getByText('12.481').query()).toBeNull();
+});
+
+test('the country of a recharge survives many other pages', async () => {
+  await page.viewport(1100, 800);
+  const availableMarkets = [{ country: 'PT', currency: 'EUR' }];
+  const backend = new FakeBackend()
+    .on('GET', '/wallet', () => ({ wallet: {} }))
+    .on('GET', '/recharge/catalog', () => ({ availableMarkets }));
+  const navigator = show(backend.session());
+  await page.getByRole('button', { name: 'País' }).click();
+  await page.getByRole('menuitem', { name: 'Portugal' }).click();
+  const country = page.getByText('Portugal');
+  await expect.element(country).toBeVisible();
+  for (let i = 0; i < 8; i++) void navigator.push({ name: `/${i}`, transition: 'none', render: () => `page ${i}` });
+  await expect.poll(() => country.query()).toBeNull();
+  while (navigator.canPop) navigator.pop();
+  await expect.element(country).toBeVisible();
 });

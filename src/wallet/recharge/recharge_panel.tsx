@@ -1,11 +1,11 @@
 import Close from '@mui/icons-material/CloseRounded';
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { showDialog } from '../../toolkit/dialogs.tsx';
-import { useKeepMounted } from '../../toolkit/navigator.tsx';
+import { useKeptState } from '../../toolkit/kept_state.ts';
 import { useOwnPopups } from '../../toolkit/use_own_popups.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { StoreRechargePanel } from '../app_store/store_recharge_panel.tsx';
@@ -75,18 +75,15 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
   const popups = useOwnPopups();
   const panel = useRef<HTMLElement>(null);
   const restartChecks = useOrderPolling(controller, panel);
-  const [choice, setChoice] = useState<{ by: RechargeController; id?: string }>();
-  // Unmounting would also lose a chosen country or payment method.
-  useKeepMounted(choice !== undefined);
-  const chosen = useSelect(controller, ({ packages }) =>
-    choice?.by === controller ? packages.find(({ id }) => id === choice.id) : undefined,
-  );
-  const forget = () => setChoice({ by: controller });
+  const [chosenId, choose] = useKeptState<string | undefined>('package', undefined);
+  const chosen = useSelect(controller, ({ packages }) => packages.find(({ id }) => id === chosenId));
+  const forget = () => choose(undefined);
 
   // Clears the selection after a purchase, so that another tap doesn't buy the same package again.
   const creditedOrder = useCreditedOrder(controller);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each credited order
-  useEffect(() => setChoice(undefined), [creditedOrder]);
+  useEffect(() => {
+    if (creditedOrder !== undefined) choose(undefined);
+  }, [creditedOrder, choose]);
 
   const isAsking = useRef(false);
   const review = async () => {
@@ -129,7 +126,7 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
         <PackageList
           controller={controller}
           chosen={chosen}
-          onChoose={({ id }) => setChoice({ by: controller, id })}
+          onChoose={({ id }) => choose(id)}
           onPaymentChange={forget}
         />
         <PaymentDetails controller={controller} />

@@ -1,6 +1,7 @@
-import { useLayoutEffect, useState } from 'react';
+import { useEffectEvent, useLayoutEffect, useState } from 'react';
 import { useSession } from '../../scopes.tsx';
 import type { SessionController } from '../../session/session_controller.ts';
+import { useKeptState } from '../../toolkit/kept_state.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { rechargeChannel } from './recharge_channel.ts';
 import { RechargeController } from './recharge_controller.ts';
@@ -10,11 +11,15 @@ export function canRecharge(session: SessionController): boolean {
   return session.phase === 'authenticated' && !session.api.effectiveDemo.enabled;
 }
 
+type Market = Partial<Pick<RechargeController, 'country' | 'currency' | 'paymentMethod'>>;
+
 /** A controller for the signed-in user, disposed when the component unmounts or the user signs out. */
 export function useRecharge(): RechargeController | undefined {
   const session = useSession();
   const buyer = useSelect(session, (session) => (canRecharge(session) ? session.user?.id : undefined));
   const [controller, setController] = useState<RechargeController>();
+  const [market, keepMarket] = useKeptState<Market>('market', {});
+  const restoreMarket = useEffectEvent((controller: RechargeController) => Object.assign(controller, market));
   useLayoutEffect(() => {
     if (buyer === undefined) return;
     const controller = new RechargeController(session.api, {
@@ -22,11 +27,14 @@ export function useRecharge(): RechargeController | undefined {
       userId: buyer,
       isCurrent: () => session.phase === 'authenticated' && session.user?.id === buyer,
     });
+    restoreMarket(controller);
     setController(controller);
     return () => {
+      const { country, currency, paymentMethod } = controller;
+      keepMarket({ country, currency, paymentMethod });
       controller.dispose();
       setController(undefined);
     };
-  }, [session, buyer]);
+  }, [session, buyer, keepMarket]);
   return controller;
 }
