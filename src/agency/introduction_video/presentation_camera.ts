@@ -1,5 +1,6 @@
 import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
 import { stopStream } from '../../media/capture/local_media.ts';
+import { openDevices } from '../../media/capture/watch_device.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 
@@ -35,7 +36,7 @@ export class PresentationCamera extends Notifier {
   async open(): Promise<void> {
     if (!MediaCaptureLock.acquireCamera(this)) return this.fail('failed', inAudioRoom);
     try {
-      const stream = await navigator.mediaDevices.getUserMedia({
+      const stream = await openDevices({
         video: { facingMode: 'user', height: { ideal: 480 }, frameRate: { ideal: 24 } },
         audio: true,
       });

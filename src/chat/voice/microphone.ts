@@ -1,7 +1,7 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeout } from '../../device/timeout.ts';
 import { stopStream } from '../../media/capture/local_media.ts';
-import { watchDevice } from '../../media/capture/watch_device.ts';
+import { openDevices, watchDevice } from '../../media/capture/watch_device.ts';
 import { sampleRate } from './recording_length.ts';
 import workletAddress from './sample_worklet.ts?worker&url';
 
@@ -26,7 +26,7 @@ export class BrowserMicrophone implements Microphone {
 
   async start(events: MicrophoneEvents): Promise<void> {
     const wishes = { channelCount: 1, autoGainControl: true, echoCancellation: true, noiseSuppression: true };
-    const stream = await navigator.mediaDevices.getUserMedia({ audio: wishes }).catch((error: DOMException) => {
+    const stream = await openDevices({ audio: wishes }).catch((error: DOMException) => {
       if (error.name === 'NotAllowedError') {
         throw connectionFailure('Permita o microfone para gravar uma mensagem.');
       }

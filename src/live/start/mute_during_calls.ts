@@ -1,5 +1,6 @@
 import type { ChatCallController } from '../../calls/call_controller.ts';
 import { runningCall } from '../../device/running_call.ts';
+import { losePaused } from '../../media/capture/watch_device.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
 /**
@@ -12,6 +13,8 @@ export function muteDuringCalls(calls: ChatCallController, live: LiveController)
   let comeBack: (() => void) | undefined;
   const endings = [
     calls.registerMediaRelease((video) => {
+      // Otherwise, a device that the user has paused would be switched on after the call.
+      losePaused();
       const { microphoneEnabled, cameraEnabled } = media;
       comeBack ??= () => {
         if (microphoneEnabled !== media.microphoneEnabled) media.toggleMicrophone();

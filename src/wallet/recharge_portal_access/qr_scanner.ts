@@ -1,3 +1,4 @@
+import { openDevices } from '../../media/capture/watch_device.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
@@ -35,7 +36,7 @@ export class QrCamera extends Notifier {
       this.detector.catch(() => {
         this.detector = undefined;
       });
-      const stream = await navigator.mediaDevices.getUserMedia({
+      const stream = await openDevices({
         video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
       });
       if (!current()) return stopTracks(stream);
