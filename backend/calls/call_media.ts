@@ -1,8 +1,8 @@
-import { ApiError } from '../http/router.ts';
+import type { Session } from '../accounts/sessions.ts';
+import { ApiError, type Call } from '../http/router.ts';
 import { MediaLink } from '../lives/relay/media_link.ts';
 import type { RelayRequest } from '../lives/relay/relay.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
-import type { Person } from '../people/people.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
 /** Shorter than the clients' request timeout. */
@@ -18,6 +18,8 @@ export class CallMedia {
   /** Names of the streams that are being sent or are about to start. */
   private readonly sending = new Set<string>();
   private readonly links = new Map<string, Map<string, MediaLink>>();
+  /** The session of the device that each stream comes from. */
+  private readonly devices = new Map<string, Session>();
   private readonly waiting = new Set<() => void>();
   private readonly calls: Calls;
 
@@ -28,7 +30,7 @@ export class CallMedia {
     });
   }
 
-  async connect(call: ChatCall, person: Person, body: Record<string, unknown>): Promise<string> {
+  async connect(call: ChatCall, { person, session, body }: Pick<Call, 'person' | 'session' | 'body'>): Promise<string> {
     const { type, sdp } = Object(body.description) as Record<string, unknown>;
     const { role } = body;
     if (type !== 'offer' || typeof sdp !== 'string' || (role !== 'publisher' && role !== 'viewer')) {
@@ -37,6 +39,11 @@ export class CallMedia {
     const own = callStream(call, person.id);
     const others = callStream(call, person.id === call.caller ? call.callee : call.caller);
     requireActive(call);
+    // A device that reconnects by itself doesn't take the call back from the one where the user has continued it.
+    if (body.isRenewal === true && (this.devices.get(own) ?? session) !== session) {
+      throw new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
+    }
+    this.devices.set(own, session);
     if (role === 'publisher') {
       const answer = await this.answer(call, `${own}/out`, { offer: sdp, publish: own });
       this.announce(own);
@@ -93,7 +100,10 @@ export class CallMedia {
   private close(call: ChatCall): void {
     for (const link of this.links.get(call.id)?.values() ?? []) link.close();
     this.links.delete(call.id);
-    for (const personId of [call.caller, call.callee]) this.sending.delete(callStream(call, personId));
+    for (const personId of [call.caller, call.callee]) {
+      this.sending.delete(callStream(call, personId));
+      this.devices.delete(callStream(call, personId));
+    }
     for (const look of this.waiting) look();
   }
 }

@@ -70,7 +70,7 @@ export function callRoutes(service: Service): void {
     return { call: calls.view(call) };
   });
 
-  router.on('POST', '/chat/calls/:id/media/offer', async ({ person, params, body }) => ({
-    description: { type: 'answer', sdp: await media.connect(calls.get(person, params.id!), person, body) },
+  router.on('POST', '/chat/calls/:id/media/offer', async (request) => ({
+    description: { type: 'answer', sdp: await media.connect(calls.get(request.person, request.params.id!), request) },
   }));
 }

@@ -5,9 +5,10 @@ import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
 import { createBlackTrack, facingModeOf, nextCamera, sameCamera, stopStream } from '../media/capture/local_media.ts';
 import { losePaused, watchDevice } from '../media/capture/watch_device.ts';
+import type { MediaConnection } from '../media/media_transport.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
-import { RelayPeer } from '../media/relay/relay_peer.ts';
+import { RelayLink } from '../media/relay/relay_link.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logFailure, logStep } from '../toolkit/step_log.ts';
 import { callSwitches } from './call_switches.ts';
@@ -51,8 +52,8 @@ export class WebRtcCallMedia extends Notifier {
   private changing = false;
   /** Firefox forgets it when the track ends. */
   private cameraId: string | undefined;
-  private publisher: RelayPeer | undefined;
-  private viewer: RelayPeer | undefined;
+  private publisher: RelayLink | undefined;
+  private viewer: RelayLink | undefined;
   private lease: NativeRtcAudioLease | undefined;
   private playbacks = 0;
   private connectTimer: ReturnType<typeof setTimeout> | undefined;
@@ -152,34 +153,34 @@ export class WebRtcCallMedia extends Notifier {
 
   private async negotiate(role: 'publisher' | 'viewer'): Promise<void> {
     const isPublisher = role === 'publisher';
-    const peer: RelayPeer = new RelayPeer(
-      {
-        state: (state) => peer === this[role] && this.peerChanged(role, state),
-        stream: (stream) => peer === this[role] && this.receive(stream),
-      },
-      isPublisher ? this.localStream : undefined,
-      this.video ? ['audio', 'video'] : ['audio'],
-    );
-    this[role] = peer;
+    const link = new RelayLink(isPublisher ? this.localStream : undefined, {
+      received: isPublisher ? [] : this.video ? ['audio', 'video'] : ['audio'],
+      take: (stream) => this.receive(stream),
+    });
+    this[role] = link;
+    link.addListener(() => this.linkChanged(role, link.state));
+    // After a change of network, the link sends another offer. The back-end refuses it if the user has continued the
+    // call on another device meanwhile.
+    let isRenewal = false;
     try {
-      const sdp = await peer.offer([]);
-      if (this.closed) return;
-      const path = `/chat/calls/${encodeURIComponent(this.callId)}/media/offer`;
-      const answer = await this.api.request('POST', path, { body: { role, description: { type: 'offer', sdp } } });
-      if (this.closed) return;
-      const description = jsonMap(answer.description);
-      if (description.type !== 'answer' || typeof description.sdp !== 'string') {
-        throw connectionFailure('Resposta do servidor de chamada inválida.');
-      }
-      await peer.accept(description.sdp);
+      await link.open([], async (sdp) => {
+        const path = `/chat/calls/${encodeURIComponent(this.callId)}/media/offer`;
+        const body = { role, isRenewal, description: { type: 'offer', sdp } };
+        isRenewal = true;
+        const description = jsonMap((await this.api.request('POST', path, { body })).description);
+        if (description.type !== 'answer' || typeof description.sdp !== 'string') {
+          throw connectionFailure('Resposta do servidor de chamada inválida.');
+        }
+        return description.sdp;
+      });
     } catch (error) {
-      if (this[role] === peer) this[role] = undefined;
-      peer.close();
+      if (this[role] === link) this[role] = undefined;
+      link.close();
       throw error;
     }
   }
 
-  private peerChanged(role: 'publisher' | 'viewer', state: RTCPeerConnectionState): void {
+  private linkChanged(role: 'publisher' | 'viewer', state: MediaConnection): void {
     if (role === 'publisher') this.publisherConnected = state === 'connected';
     else this.viewerConnected = state === 'connected';
     if (this.connected) {
@@ -306,12 +307,16 @@ export class WebRtcCallMedia extends Notifier {
     losePaused();
     const opened = await this.devices.capture({ [kind]: { ...common, ...device } });
     if (this.closed) return stopStream(opened);
-    this.track(kind)?.stop();
-    const others = this.localStream?.getTracks().filter((track) => track.kind !== kind) ?? [];
-    // Store the track before it is sent, so that turning the device off meanwhile affects it.
-    this.localStream = new MediaStream([...others, ...opened.getTracks()]);
+    const { localStream: stream } = this;
+    const old = this.track(kind);
+    const [next] = opened.getTracks();
+    old?.stop();
+    // Replace the track before it is sent, so that turning the device off meanwhile affects it. The stream stays the
+    // same, because the publisher sends it again after a change of network.
+    if (old) stream?.removeTrack(old);
+    stream?.addTrack(next!);
     this.adopt(opened);
-    await this.publisher?.replaceTrack(opened.getTracks()[0]!);
+    await this.publisher?.replaceTrack(next!);
   }
 
   private adopt(opened: MediaStream): void {
