@@ -52,7 +52,7 @@ export class RelayLink extends Notifier {
     private readonly seats?: { received: readonly string[]; take(stream: MediaStream): void },
   ) {
     super();
-    addEventListener('online', () => this.networkBack(), { signal: this.closed });
+    onNetworkChange(() => this.networkChanged(), this.closed);
   }
 
   /** Prepares the connection and its offer while the join request is in flight. Failures are reported by `open`. */
@@ -144,8 +144,9 @@ export class RelayLink extends Notifier {
     this.setState('failed');
   }
 
-  private networkBack(): void {
-    if (this.state !== 'interrupted') return;
+  /** Doesn't wait until the browser notices that the old connection is dead, which takes six seconds. */
+  private networkChanged(): void {
+    if (!this.everConnected || this.state === 'failed') return;
     this.pause = 0;
     this.renewIn(graceOnNewNetwork);
   }
@@ -223,4 +224,21 @@ export class RelayLink extends Notifier {
     this.setState(received > this.received ? 'connected' : 'interrupted');
     this.received = received;
   }
+}
+
+/**
+ * Calls `run` when the device is online again, or has changed between Wi-Fi and mobile data. It may never be offline
+ * during such a change. Only Chromium on phones reports it.
+ */
+function onNetworkChange(run: () => void, signal: AbortSignal): void {
+  addEventListener('online', run, { signal });
+  const connection: (EventTarget & { type?: string }) | undefined = Reflect.get(navigator, 'connection');
+  let type = connection?.type;
+  const onChange = () => {
+    // Also fires when the speed changes.
+    if (connection!.type === type) return;
+    type = connection!.type;
+    run();
+  };
+  connection?.addEventListener('change', onChange, { signal });
 }
