@@ -390,6 +390,8 @@ export class ChatCallController extends Notifier {
     this.call = next;
     this.clock.sync(next);
     if (next.ended) {
+      // A message about a lost connection no longer matters. If the call was ended here, its message gives the reason.
+      if (!call?.ended) this.error = undefined;
       this.discardPendingWork();
       this.mediaOwner.release();
     }
@@ -417,10 +419,15 @@ export class ChatCallController extends Notifier {
       return;
     }
     this.error = media.error;
-    // Another device may have taken over the call, or the network is down. The user can resume the call until the
-    // back-end ends it.
-    if (media.hasConnected) this.releaseMedia();
-    else void this.end();
+    if (!media.hasConnected) {
+      void this.end();
+      return;
+    }
+    // Reconnecting has failed, or the user has continued the call on another device. The user can resume it here until
+    // the back-end ends it. It may have ended already. An earlier `refresh()` may still hang on the old network.
+    this.discardPendingWork();
+    this.releaseMedia();
+    void this.refresh();
   }
 
   private releaseMedia(): void {
