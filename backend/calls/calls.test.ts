@@ -133,6 +133,23 @@ test('a call survives a restart, and both users have time to reconnect', async (
   expect((await caller.act(id, 'end')).endedReason).toBe('ended');
 });
 
+test('a device that reconnects by itself does not take the call back from another device of the user', async () => {
+  const id = await activeCall();
+  const laptop = await signedIn('diego');
+  const offer = async (device: typeof caller, isRenewal: boolean) => {
+    const peer = new RTCPeerConnection({ iceServers: [] });
+    peer.addTransceiver('audio', { direction: 'sendonly' });
+    disableStun(peer);
+    await peer.setLocalDescription(await peer.createOffer());
+    const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+    void peer.close();
+    return (await device.post(`/chat/calls/${id}/media/offer`, { role: 'publisher', isRenewal, description })).status;
+  };
+  expect([await offer(caller, false), await offer(caller, true)]).toEqual([200, 200]);
+  expect([await offer(laptop, false), await offer(caller, true), await offer(laptop, true)]).toEqual([200, 409, 200]);
+  await caller.act(id, 'end');
+});
+
 test('each side hears the other as soon as the other sends', async () => {
   const id = await activeCall();
   const peers: RTCPeerConnection[] = [];

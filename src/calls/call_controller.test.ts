@@ -303,6 +303,7 @@ test('a call rings even before the settings are loaded', async () => {
 });
 
 test('a connection that is lost during a call closes the microphone, and the call can be resumed', async () => {
+  fake.backend.on('GET', '/chat/calls/:id', () => ({ call: record({ status: 'active', revision: 2 }) }));
   ring();
   await calls.accept();
   media[0]!.hasConnected = true;
@@ -310,6 +311,16 @@ test('a connection that is lost during a call closes the microphone, and the cal
   expect([calls.busy, calls.needsResume, media[0]?.steps.at(-1), actions()]).toEqual([true, true, 'close', ['accept']]);
   await calls.resume();
   expect([calls.needsResume, media[1]?.steps]).toEqual([false, ['prepare', 'connect']]);
+});
+
+test('a call that the other user has ended during a lost connection says so, and nothing about the connection', async () => {
+  ring();
+  await calls.accept();
+  fake.backend.on('GET', '/chat/calls/:id', () => ({ call: record({ status: 'ended', revision: 3 }) }));
+  media[0]!.hasConnected = true;
+  media[0]!.fail('A conexão da chamada foi interrompida.');
+  await settle();
+  expect([calls.call?.ended, calls.error]).toEqual([true, undefined]);
 });
 
 test('when another tab takes over the call, this one releases it without ending it', async () => {

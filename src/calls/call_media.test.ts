@@ -1,7 +1,9 @@
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
-import { RelayPeer } from '../media/relay/relay_peer.ts';
+import { jsonMap } from '../data/json.ts';
+import { RelayLink } from '../media/relay/relay_link.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { lookAway, pauseInSafari, phoneCalls, pretendIPhone } from '../testing/iphone.ts';
+import { PageRelay } from '../testing/page_relay.ts';
 import { WebRtcCallMedia } from './call_media.ts';
 
 afterEach(() => {
@@ -29,7 +31,7 @@ test("switching to a computer's second camera keeps the picture off if the user 
   });
   await media.prepare();
   media.connect().catch(() => {});
-  const sent = vi.spyOn(RelayPeer.prototype, 'replaceTrack');
+  const sent = vi.spyOn(RelayLink.prototype, 'replaceTrack');
   await vi.waitFor(() => expect(backend.sent('POST', '/chat/calls/:id/media/offer')).toHaveLength(2));
   const [front] = media.localStream!.getVideoTracks();
   const switching = media.switchCamera();
@@ -158,3 +160,38 @@ test('hanging up while the devices are being opened closes them', async () => {
   await preparing;
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended', 'ended']);
 });
+
+test('after a change of network, a call goes on with the same devices, unless another device has it now', async () => {
+  const relay = new PageRelay();
+  onTestFinished(() => relay.close());
+  const backend = new FakeBackend();
+  const offers = () => backend.sent('POST', '/chat/calls/:id/media/offer').map(({ body }) => body!);
+  backend.on('POST', '/chat/calls/:id/media/offer', async ({ body }) => {
+    const { sdp } = jsonMap(body?.description);
+    return { description: { type: 'answer', sdp: await relay.answer(String(sdp)) } };
+  });
+  const capture = vi.fn(openDevices);
+  const media = new WebRtcCallMedia(backend.api(), 'k6', false, { capture, play: async () => true, silence() {} });
+  onTestFinished(() => media.close());
+  await media.connect();
+  await vi.waitFor(() => expect(media.connected).toBe(true), 10_000);
+  await media.toggleMicrophone();
+  unplug(media.localStream!.getTracks()[0]!);
+  await vi.waitFor(() => expect(capture).toHaveBeenCalledTimes(2));
+
+  const sections = vi.spyOn(RTCPeerConnection.prototype, 'addTransceiver');
+  dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(relay.connections).toHaveLength(4), 10_000);
+  expect(offers().map(({ isRenewal }) => isRenewal)).toEqual([false, false, true, true]);
+  await vi.waitFor(() => expect(media.connected).toBe(true), 10_000);
+  expect(capture).toHaveBeenCalledTimes(2);
+  const [sent] = sections.mock.calls.map(([track]) => track).filter((track) => track instanceof MediaStreamTrack);
+  expect([sent?.readyState, sent?.enabled]).toEqual(['live', false]);
+
+  backend.on('POST', '/chat/calls/:id/media/offer', () => {
+    throw backend.refuse(409, 'CALL_ELSEWHERE');
+  });
+  for (const connection of relay.connections) connection.close();
+  dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(media.error).toBeDefined(), 20_000);
+}, 60_000);

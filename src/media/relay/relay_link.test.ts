@@ -16,6 +16,7 @@ beforeEach(async () => {
 afterEach(() => {
   link.close();
   relay.close();
+  vi.restoreAllMocks();
 });
 
 const connect = async (exchange: ExchangeOffer = (sdp) => relay.answer(sdp)) => {
@@ -35,6 +36,26 @@ test('replaces a lost connection as soon as the back-end can be reached', async 
   expect(states[0]).toBe('interrupted');
   expect(exchange).toHaveBeenCalledTimes(3);
   expect(link.stream).not.toBe(before);
+});
+
+test.each([
+  ['comes back', () => dispatchEvent(new Event('online'))],
+  [
+    'changes from Wi-Fi to mobile data',
+    (connection: EventTarget) => {
+      // Only a change of speed.
+      connection.dispatchEvent(new Event('change'));
+      Object.assign(connection, { type: 'cellular' }).dispatchEvent(new Event('change'));
+    },
+  ],
+])('replaces the connection when the network %s, before the browser reports it as lost', async (_, change) => {
+  const network = Object.assign(new EventTarget(), { type: 'wifi' });
+  vi.spyOn(navigator as Navigator & { connection: unknown }, 'connection', 'get').mockReturnValue(network);
+  link = new RelayLink();
+  const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
+  await connect(exchange);
+  change(network);
+  await vi.waitFor(() => expect(exchange).toHaveBeenCalledTimes(2), 5_000);
 });
 
 test('stops reconnecting when the relay doesn’t know the peer any more', async () => {
