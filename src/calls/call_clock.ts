@@ -43,7 +43,7 @@ export class CallClock {
     }
     if (calls.busy) calls.changed();
     const interval = calls.chat.connected ? refreshSeconds.connected : refreshSeconds.disconnected;
-    if (this.ticks % heartbeatSeconds === 0 && call?.status === 'active' && calls.mediaOwner.hasTakenOver)
+    if (this.ticks % heartbeatSeconds === 0 && call?.status === 'active' && calls.mediaOwner.ownsCall)
       void this.heartbeat(call);
     else if (this.ticks % interval === 0) void calls.refresh();
   }

@@ -50,7 +50,7 @@ export class ChatCallController extends Notifier {
     this.requests = new CallRequests(chat);
     this.owner = chat.session.owner;
     this.tabs.onmessage = ({ data: { id, video } }) => {
-      if (this.mediaOwner.hasTakenOver && id === this.call?.id) this.releaseMedia();
+      if (this.mediaOwner.ownsCall && id === this.call?.id) this.releaseMedia();
       // Mutes a live in this tab, so that its viewers don't hear the call.
       else this.mediaOwner.releaseOtherMedia(video).catch(logFailure('call: live not muted for a call in another tab'));
     };
@@ -79,7 +79,7 @@ export class ChatCallController extends Notifier {
 
   /** This page carries the call and ends it when it is closed. A call that another tab or device carries goes on. */
   get isOnThisPage(): boolean {
-    return this.starting || (this.busy && this.mediaOwner.hasTakenOver);
+    return this.starting || (this.busy && this.mediaOwner.ownsCall);
   }
 
   get incoming(): boolean {
@@ -88,7 +88,7 @@ export class ChatCallController extends Notifier {
 
   /** The call is active, but not on this page: after a reload, or when another device has answered. */
   get needsResume(): boolean {
-    return this.call?.status === 'active' && !this.mediaOwner.hasTakenOver;
+    return this.call?.status === 'active' && !this.mediaOwner.ownsCall;
   }
 
   /** For `CallClock`: redraws the running time. */
@@ -120,7 +120,7 @@ export class ChatCallController extends Notifier {
    */
   registerMediaRelease(release: MediaRelease): () => void {
     const { call } = this;
-    if (call?.status === 'active' || (call && this.mediaOwner.hasTakenOver)) {
+    if (call?.status === 'active' || (call && this.mediaOwner.ownsCall)) {
       release(call.video).catch(logFailure('call: microphone not released'));
     }
     return this.mediaOwner.register(release);
@@ -218,7 +218,7 @@ export class ChatCallController extends Notifier {
     if (!call || !this.incoming || this.accepting || !this.allows(call.kind)) return;
     if (this.isHeldUp('accept')) return;
     const current = this.beginAccepting();
-    this.mediaOwner.hasTakenOver = false;
+    this.mediaOwner.ownsCall = false;
     const isCallCurrent = () => this.isCurrent(current, call.id);
     try {
       const event = notificationEventId ? { notificationEventId } : {};
@@ -293,7 +293,7 @@ export class ChatCallController extends Notifier {
 
   /** From now on this page carries the call. Other tabs are told to release it. */
   private takeOver({ id, video }: ChatCall): void {
-    this.mediaOwner.hasTakenOver = true;
+    this.mediaOwner.ownsCall = true;
     this.tabs.postMessage({ id, video });
   }
 
@@ -397,7 +397,7 @@ export class ChatCallController extends Notifier {
     }
     this.notify();
     if (!next.ended && !this.settingsAllow(next.kind)) void this.end();
-    else if (next.status === 'active' && this.mediaOwner.hasTakenOver) void this.connectMedia();
+    else if (next.status === 'active' && this.mediaOwner.ownsCall) void this.connectMedia();
   }
 
   private async connectMedia(): Promise<void> {
@@ -499,7 +499,7 @@ export class ChatCallController extends Notifier {
   }
 
   private canCapture(current: () => boolean, id: string): boolean {
-    return this.isCurrent(current, id) && this.mediaOwner.hasTakenOver && this.allows(this.call!.kind);
+    return this.isCurrent(current, id) && this.mediaOwner.ownsCall && this.allows(this.call!.kind);
   }
 
   private releaseIdleMedia(): void {

@@ -42,8 +42,8 @@ export function captureObstacle(step: keyof typeof onSharedScreen): string | und
 export class CallMediaOwner {
   device: CallDevice | undefined;
   media: WebRtcCallMedia | undefined;
-  /** This page has taken over the call. The user may have it on another device instead. */
-  hasTakenOver = false;
+  /** This page carries the call's audio and video. The user may have the call on another device instead. */
+  ownsCall = false;
 
   private connecting = false;
   private readonly releases = new Set<MediaRelease>();
@@ -106,7 +106,7 @@ export class CallMediaOwner {
   release(): void {
     const { media } = this;
     this.device?.hide();
-    this.hasTakenOver = false;
+    this.ownsCall = false;
     this.connecting = false;
     this.media = undefined;
     if (!media) return;
