@@ -79,7 +79,8 @@ export class CallMedia {
     });
     requireActive(call);
     if (!this.sending.has(stream)) {
-      throw new ApiError(409, 'MEDIA_WAITING', 'A outra pessoa ainda está conectando o áudio.');
+      // Too early: clients that reconnect after a restart of the back-end retry after this status.
+      throw new ApiError(425, 'MEDIA_WAITING', 'A outra pessoa ainda está conectando o áudio.');
     }
   }
 
