@@ -4,7 +4,7 @@ import { jsonMap } from '../data/json.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
 import { createBlackTrack, facingModeOf, nextCamera, sameCamera, stopStream } from '../media/capture/local_media.ts';
-import { losePaused, watchDevice } from '../media/capture/watch_device.ts';
+import { openDevices, watchDevice } from '../media/capture/watch_device.ts';
 import type { MediaConnection } from '../media/media_transport.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
@@ -304,7 +304,6 @@ export class WebRtcCallMedia extends Notifier {
 
   private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
     const common = kind === 'video' ? callCamera : microphone;
-    losePaused();
     const opened = await this.devices.capture({ [kind]: { ...common, ...device } });
     if (this.closed) return stopStream(opened);
     const { localStream: stream } = this;
@@ -407,7 +406,7 @@ export function awaitCallCapture(
 function browserDevices(): CallDevices {
   const element = soundPlayer();
   return {
-    capture: (constraints) => navigator.mediaDevices.getUserMedia(constraints),
+    capture: openDevices,
     async play(stream) {
       if (element.srcObject !== stream) element.srcObject = stream;
       await element.play();
