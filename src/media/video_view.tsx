@@ -149,7 +149,7 @@ async function playSound(stream: MediaStream, signal: AbortSignal): Promise<bool
 
 /**
  * Browsers sometimes pause the players of hidden pages, and iPhones pause them during phone calls. If the phone call was
- * in a banner over the page, only a touch tells that the user is back.
+ * in a banner over the page, viewers' pages only learn from a touch that the user is back.
  */
 function resumeOnReturn(player: HTMLMediaElement, signal: AbortSignal): void {
   const { srcObject } = player;
@@ -159,7 +159,7 @@ function resumeOnReturn(player: HTMLMediaElement, signal: AbortSignal): void {
     if (isOurs && player.paused && document.visibilityState === 'visible') player.play().catch(() => {});
   };
   document.addEventListener('visibilitychange', resume, { signal });
-  addEventListener('pointerup', resume, { signal });
+  for (const type of ['pointerup', 'phonecallend']) addEventListener(type, resume, { signal });
 }
 
 /**

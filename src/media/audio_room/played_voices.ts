@@ -27,8 +27,8 @@ export class PlayedVoices<Seat> {
   /** Sets whether the room is joined with sound. */
   begin(sound: boolean): void {
     document.addEventListener('visibilitychange', this.onReturn);
-    // After a phone call in a banner over the page, only a touch tells that the user is back.
-    addEventListener('pointerup', this.onReturn);
+    // After a phone call in a banner over the page, listeners' pages only learn from a touch that the user is back.
+    for (const type of ['pointerup', 'phonecallend']) addEventListener(type, this.onReturn);
     this.wanted = sound;
     this.playback = sound ? 'pending' : 'muted';
   }
@@ -102,7 +102,7 @@ export class PlayedVoices<Seat> {
   close(): void {
     this.closed = true;
     document.removeEventListener('visibilitychange', this.onReturn);
-    removeEventListener('pointerup', this.onReturn);
+    for (const type of ['pointerup', 'phonecallend']) removeEventListener(type, this.onReturn);
     this.switches++;
     for (const voice of this.voices.values()) voice.close();
     this.voices.clear();

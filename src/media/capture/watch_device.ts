@@ -39,6 +39,8 @@ function decide(): void {
   const finish = () => {
     for (const [track, lost] of muted) if (track.readyState === 'live') lost(track.muted);
     muted.clear();
+    // A phone call has also paused the players of voices and videos. They listen to this event.
+    dispatchEvent(new Event('phonecallend'));
   };
   if ([...muted.keys()].some((track) => track.muted)) deciding = setTimeout(finish, longestReturn);
   else finish();

@@ -311,9 +311,11 @@ test('an audio room plays its current speakers', async () => {
   expect(await transport.setOutput(true)).toBe(true);
   // An iPhone pauses the voices during a phone call.
   const [player] = played.mock.contexts as HTMLMediaElement[];
-  player!.pause();
-  document.dispatchEvent(new Event('visibilitychange'));
-  expect(player!.paused).toBe(false);
+  for (const [target, type] of [[document, 'visibilitychange'] as const, [window, 'phonecallend'] as const]) {
+    player!.pause();
+    target.dispatchEvent(new Event(type));
+    expect(player!.paused).toBe(false);
+  }
   played.mockRestore();
   await transport.close();
   expect(await transport.setOutput(true)).toBe(false);
