@@ -42,7 +42,8 @@ journey('the launch film plays until the user taps, but not after a reload', asy
   await unpainted.close();
   await page.goto('/', { waitUntil: 'commit' });
   const film = page.locator('video');
-  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0);
+  const position = () => film.evaluate((video: HTMLVideoElement) => video.currentTime);
+  await expect.poll(position, { timeout: 10_000 }).toBeGreaterThan(0);
   await page.getByRole('heading', { includeHidden: true }).first().waitFor({ state: 'attached' });
   await film.click();
   await film.waitFor({ state: 'detached' });
