@@ -7,6 +7,7 @@ import { expect, test, vi } from 'vitest';
 import { type RunningServer, startServer } from '../backend/server.ts';
 import type { JsonMap } from '../src/data/json.ts';
 import { testBrowser } from '../tools/test_browser.ts';
+import { type IPhoneOptions, imitateIPhone, safari } from './iphone/imitate_iphone.ts';
 import { MediaServer } from './livekit_server/media_server.ts';
 import { watchOpenResources } from './open_resources.ts';
 import { type Devices, giveDevices, rememberPlayers } from './seen_and_heard.ts';
@@ -22,8 +23,14 @@ const password = 'orvik1234';
 export const phone: BrowserContextOptions = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true };
 export const desktop: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
 
-/** `devices`: a simulated camera and microphone that other users' browsers can recognise. */
-type PersonOptions = BrowserContextOptions & { devices?: Devices };
+/**
+ * `devices`: a simulated camera and microphone that other users' browsers can recognise. `iphone`: the browser behaves
+ * like Safari on an iPhone (see iphone/README.md).
+ */
+type PersonOptions = BrowserContextOptions & { devices?: Devices; iphone?: IPhoneOptions };
+
+/** The front camera is green, like Chromium's fake camera. */
+const devicesOfIPhone: Devices = { cameras: ['green', 'blue'], microphones: ['low'] };
 
 /** The built app with its own back-end and browser, and all users of a journey. */
 export class World {
@@ -60,7 +67,8 @@ export class World {
   }
 
   /** Opens a page of the app in a new browser context. */
-  async visitor(name: string, path = '/', { devices, ...options }: PersonOptions = phone): Promise<Page> {
+  async visitor(name: string, path = '/', { devices, iphone, ...options }: PersonOptions = phone): Promise<Page> {
+    const imitated = iphone ?? (process.env.IPHONE ? {} : undefined);
     const context = await this.browser.newContext({
       baseURL: this.address,
       locale: 'pt-BR',
@@ -70,12 +78,16 @@ export class World {
       // Skips the launch film.
       reducedMotion: 'reduce',
       ...options,
+      ...(imitated && safari),
     });
     context.setDefaultTimeout(stepTimeout);
+    await context.addInitScript(rememberPlayers);
+    if (imitated) {
+      await giveDevices(context, { ...devicesOfIPhone, ...devices, ofPhone: true });
+      await imitateIPhone(context, imitated);
+    } else if (devices) await giveDevices(context, devices);
     await context.addInitScript(shiftHalfSecondTimers);
     await context.addInitScript(watchOpenResources);
-    await context.addInitScript(rememberPlayers);
-    if (devices) await giveDevices(context, devices);
     const page = await context.newPage();
     page.on('pageerror', (error) => this.errors.push(`${name}: ${error.stack ?? error.message}`));
     page.on('console', (message) => {

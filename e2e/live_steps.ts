@@ -39,7 +39,7 @@ export async function soundIsHeard(page: Page): Promise<void> {
     const video = document.querySelector('video');
     const track = (video?.srcObject as MediaStream | null)?.getAudioTracks()[0];
     if (!video || video.muted || video.paused || !track) return false;
-    const context = new AudioContext();
+    const context = new window.MeasuringContext();
     try {
       const analyser = context.createAnalyser();
       context.createMediaStreamSource(new MediaStream([track])).connect(analyser);
