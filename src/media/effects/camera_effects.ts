@@ -4,8 +4,9 @@ import type { PictureFilter } from '../capture/local_media.ts';
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { type FrameTransfer, openFrameTransfer } from './frame_transfer.ts';
 
-/** The face model has 10 MB. */
 const loadingLimit = 60_000;
+/** The face model has 6 MB, which take 8 minutes at 100 kbit/s. */
+const downloadLimit = 600_000;
 const firstPictureLimit = 5_000;
 /**
  * In seconds. A crashed worker sends no error, and the viewers' picture would freeze. Ticks are counted instead of
@@ -31,17 +32,24 @@ export class CameraEffects implements PictureFilter {
   private resting: ReturnType<typeof setTimeout> | undefined;
   private readonly listeners = new Set<(message: FromEffectsWorker) => void>();
 
-  /** Loads the face model, which the first effect needs. */
+  /**
+   * Loads the face model, which the first effect needs. After a timeout the download continues, and the next attempt
+   * uses it.
+   */
   load(): Promise<void> {
-    if (this.loading) return this.loading;
+    this.loading ??= this.startWorker();
+    return withTimeout(this.loading, loadingLimit);
+  }
+
+  private startWorker(): Promise<void> {
     const worker = new Worker(new URL('./effects_worker.ts', import.meta.url), { type: 'module' });
     this.worker = worker;
     worker.onmessage = ({ data }: MessageEvent<FromEffectsWorker>) => this.received(data);
     worker.onerror = () => this.received({ kind: 'failed', reason: 'broken worker' });
-    this.loading = this.hear('ready', loadingLimit).then(() => {});
+    const loading = this.hear('ready', downloadLimit).then(() => {});
     // The caller handles the error. The next attempt starts a new worker.
-    this.loading.catch(() => this.worker === worker && this.close());
-    return this.loading;
+    loading.catch(() => this.worker === worker && this.close());
+    return loading;
   }
 
   /** Applies an effect, or replaces the current one. Resolves when the first frame can be sent. */
