@@ -1,5 +1,5 @@
 import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { OrvikAppState } from '../app_state.ts';
 import { PublicDemo } from '../data/public_demo.ts';
@@ -12,13 +12,15 @@ import { followBrowserHistory } from '../toolkit/page_history.ts';
 import '../session/sign_in/auth_screen.tsx';
 import '../widgets/material_setup.tsx';
 
+let backend: FakeBackend;
 let session: SessionController;
 let state: OrvikAppState;
 let root: Root;
 let untie: () => void;
 
 beforeEach(() => {
-  session = new FakeBackend().session();
+  backend = new FakeBackend();
+  session = backend.session();
 });
 afterEach(() => {
   untie();
@@ -82,4 +84,21 @@ test('the end of a session is announced once on pages that guests can use', asyn
   session.api.onSessionLost?.();
   await expect.element(page.getByRole('alert')).toHaveTextContent('Sua sessão terminou.');
   expect(session.message).toBeUndefined();
+});
+
+test('a session that could not be restored at the start is restored once more before an error is shown', async () => {
+  session.user = undefined;
+  session.phase = 'unavailable';
+  const fail = vi.fn(() => {
+    throw backend.offline();
+  });
+  backend.on('GET', '/access/status', fail);
+  open('/perfil');
+  const retry = page.getByRole('button', { name: 'Tentar novamente' });
+  await expect.element(retry).toBeVisible();
+  expect(fail).toHaveBeenCalledTimes(1);
+  await retry.click();
+  await vi.waitFor(() => expect(fail).toHaveBeenCalledTimes(2));
+  await expect.element(retry).toBeVisible();
+  expect(fail).toHaveBeenCalledTimes(2);
 });

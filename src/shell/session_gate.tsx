@@ -1,6 +1,6 @@
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { type ReactNode, useEffect } from 'react';
+import { type ReactNode, useEffect, useLayoutEffect } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useMemberIfAny, useSession } from '../scopes.tsx';
 import { DemoReadOnlyScreen, DemoSessionFrame } from '../session/demo_notices.tsx';
@@ -95,11 +95,20 @@ function GuestPage({ found, session }: { found: FoundRoute; session: SessionCont
   return <AuthScreen reason={signInReason(found.name, tr)} />;
 }
 
+/** Sessions for which `UnavailablePage` has appeared. */
+const wereUnavailable = new WeakSet<SessionController>();
+
 function UnavailablePage({ session }: { session: SessionController }) {
   const tr = useTr();
   const message = useSelect(session, (session) => session.message);
   const accessReview = useSelect(session, (session) => session.accessReview);
   const retry = () => void session.restore();
+  useLayoutEffect(() => {
+    if (accessReview || wereUnavailable.has(session)) return;
+    wereUnavailable.add(session);
+    // At the start, the requests compete with the app's code for bandwidth and may have timed out because of that.
+    void session.restore();
+  }, [session, accessReview]);
   useEffect(() => {
     if (accessReview) return;
     // Retries when the network is back.
