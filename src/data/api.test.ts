@@ -109,6 +109,21 @@ describe('a request', () => {
     await vi.advanceTimersByTimeAsync(105_000);
     expect(givenUp).toHaveBeenCalledOnce();
   });
+
+  test('uploads a photo over a slow connection that is gone for a minute', async () => {
+    vi.useFakeTimers();
+    const transport = new Transport(async (_, { onProgress }) => {
+      for (const pause of [20_000, 60_000, 40_000]) {
+        await new Promise((resolve) => setTimeout(resolve, pause));
+        onProgress?.(0.5);
+      }
+      return new Response('{}');
+    });
+    const arrived = vi.fn();
+    transport.send('/photo', 'POST', {}, 'x'.repeat(1_000_000)).then(arrived, () => {});
+    await vi.advanceTimersByTimeAsync(120_000);
+    expect(arrived).toHaveBeenCalledOnce();
+  });
 });
 
 describe('a response with status 401', () => {
