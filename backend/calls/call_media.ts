@@ -7,6 +7,8 @@ import type { Calls, ChatCall } from './calls.ts';
 
 /** Shorter than the clients' request timeout. */
 const longestWait = 8_000;
+/** In a call, the only viewer decides how much video the other side sends. */
+const lowestBitrate = 150_000;
 
 /** Browsers receive this as the stream's name in the SDP, where it must not contain a space. */
 export function callStream(call: ChatCall, personId: string): string {
@@ -45,7 +47,7 @@ export class CallMedia {
     }
     this.devices.set(own, session);
     if (role === 'publisher') {
-      const answer = await this.answer(call, `${own}/out`, { offer: sdp, publish: own });
+      const answer = await this.answer(call, `${own}/out`, { offer: sdp, publish: own, lowestBitrate });
       this.announce(own);
       return answer;
     }

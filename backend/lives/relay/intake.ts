@@ -1,6 +1,7 @@
 import {
   GenericNack,
   PictureLossIndication,
+  ReceiverEstimatedMaxBitrate,
   type RTCDtlsTransport,
   RtcpPayloadSpecificFeedback,
   RtcpTransportLayerFeedback,
@@ -23,6 +24,11 @@ export interface IntakeFormat {
 const tick = 50;
 const repairTick = 20;
 const shortestKeyFrameInterval = 400;
+/** More than browsers send, in bits per second. */
+const highestBitrate = 5_000_000;
+/** The browser's limit also includes the sound, and a share for headers and retransmissions. */
+const soundBitrate = 80_000;
+const overhead = 1.15;
 
 /**
  * Receives a publisher's packets, and sends feedback to its browser: arrival times, lost packets and requests for key
@@ -35,6 +41,7 @@ export class Intake {
   private readonly unsubscribe: () => void;
   private mediaSsrc = 0;
   private videoSsrc = 0;
+  private isLimited = false;
   private keyFrameAskedAt = Number.NEGATIVE_INFINITY;
   private readonly transport: RTCDtlsTransport;
   private readonly format: IntakeFormat;
@@ -59,6 +66,23 @@ export class Intake {
     if (!this.videoSsrc || now - this.keyFrameAskedAt < shortestKeyFrameInterval) return;
     this.keyFrameAskedAt = now;
     const feedback = new PictureLossIndication({ senderSsrc: this.format.ssrc, mediaSsrc: this.videoSsrc });
+    this.send(new RtcpPayloadSpecificFeedback({ feedback }));
+  }
+
+  /** Tells the publisher's browser to send at most this many bits of video per second. */
+  limitBitrate(bitrate: number): void {
+    if (!this.videoSsrc || (bitrate >= highestBitrate && !this.isLimited)) return;
+    this.isLimited = true;
+    const total = Math.min(bitrate * overhead + soundBitrate, highestBitrate);
+    const brExp = 6;
+    const feedback = new ReceiverEstimatedMaxBitrate({
+      senderSsrc: this.format.ssrc,
+      mediaSsrc: 0,
+      ssrcNum: 1,
+      brExp,
+      brMantissa: Math.round(total / 2 ** brExp),
+      ssrcFeedbacks: [this.videoSsrc],
+    });
     this.send(new RtcpPayloadSpecificFeedback({ feedback }));
   }
 

@@ -1,7 +1,15 @@
 import { createSocket, Socket } from 'node:dgram';
 import { promises as names } from 'node:dns';
 import { afterEach, expect, test, vi } from 'vitest';
-import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import {
+  MediaStreamTrack,
+  RTCPeerConnection,
+  type RTCRtpSender,
+  RtcpReceiverInfo,
+  RtcpRrPacket,
+  RtpHeader,
+  RtpPacket,
+} from 'werift';
 import { readClip } from './clip.ts';
 import { ClipPlayer } from './clip_player.ts';
 import { MediaLink } from './media_link.ts';
@@ -30,8 +38,10 @@ async function publisher(relay: Relay, stream: string, mark: number) {
   const peer = new RTCPeerConnection({ iceServers: [] });
   const tracks = { audio: new MediaStreamTrack({ kind: 'audio' }), video: new MediaStreamTrack({ kind: 'video' }) };
   let asked = false;
+  const senders: RTCRtpSender[] = [];
   for (const track of [tracks.audio, tracks.video]) {
     const { sender } = peer.addTransceiver(track, { direction: 'sendonly' });
+    senders.push(sender);
     sender.onPictureLossIndication.subscribe(() => {
       asked = true;
     });
@@ -46,6 +56,7 @@ async function publisher(relay: Relay, stream: string, mark: number) {
   }, 10);
   endings.push(() => clearInterval(timer));
   await connect(peer, (offer) => relay.connect({ offer, publish: stream }));
+  return senders;
 }
 
 async function viewer(relay: Relay, stream: string) {
@@ -61,7 +72,18 @@ async function viewer(relay: Relay, stream: string) {
     answer = connection.answer;
     return connection;
   });
-  return { received, answer };
+  return { received, answer, peer };
+}
+
+/** Reports to the relay that this viewer has lost all video. */
+function complain({ peer, received }: Awaited<ReturnType<typeof viewer>>) {
+  const report = { fractionLost: 255, packetsLost: 1e6, highestSequence: 1e6, jitter: 0, lsr: 0, dlsr: 0 };
+  // Its true reports come in between.
+  const timer = setInterval(() => {
+    const reports = [new RtcpReceiverInfo({ ...report, ssrc: received.video[0]!.header.ssrc })];
+    void peer.dtlsTransports[0]!.sendRtcp([new RtcpRrPacket({ ssrc: 1, reports })]);
+  }, 100);
+  endings.push(() => clearInterval(timer));
 }
 
 const newRelay = () => {
@@ -94,6 +116,26 @@ test('viewers receive media from a key frame on, and keep receiving when another
   expect(numbers).toEqual(numbers.map((_, index) => (numbers[0]! + index) & 0xffff));
   expect(video[change]!.header.timestamp).toBeGreaterThan(video[change - 1]!.header.timestamp);
 }, 20_000);
+
+test('a viewer who reports that nothing arrives gets only the sound, and the others keep their picture', async () => {
+  const relay = newRelay();
+  const [slow, fast] = [await viewer(relay, 'show'), await viewer(relay, 'show')];
+  const senders = await publisher(relay, 'show', 1);
+  await vi.waitFor(() => expect(slow.received.video.length).toBeGreaterThan(10), 8000);
+  complain(slow);
+  const isEmpty = ({ payload }: RtpPacket) => payload.length === 0;
+  // The empty packets tell the browser that there is a picture.
+  await vi.waitFor(() => expect(isEmpty(slow.received.video.at(-1)!)).toBe(true), 8000);
+  const [heard, seen] = [slow.received.audio.length, fast.received.video.length];
+  await vi.waitFor(() => {
+    expect(slow.received.audio.length).toBeGreaterThan(heard + 50);
+    expect(fast.received.video.length).toBeGreaterThan(seen + 50);
+  }, 8000);
+  expect(fast.received.video.some(isEmpty)).toBe(false);
+  for (const { receiverEstimatedMaxBitrate: limit } of senders) {
+    if (limit > 0n) expect(limit).toBeGreaterThanOrEqual(700_000n);
+  }
+}, 30_000);
 
 test('a clip starts with a key frame for every viewer, and loops without a gap', async () => {
   const relay = newRelay();

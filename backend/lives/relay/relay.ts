@@ -1,4 +1,5 @@
 import { RTCDtlsTransport, type RTCPeerConnection } from 'werift';
+import { adapt } from './adaptation.ts';
 import { answerFirstClientHello } from './dtls_handshake.ts';
 import { Intake } from './intake.ts';
 import type { MediaKind, MediaPacket } from './media_packet.ts';
@@ -16,6 +17,10 @@ export interface Source {
   viewerCame(viewer: Viewer): void;
   viewerLeft(viewer: Viewer): void;
   requestKeyFrame(viewer: Viewer): void;
+  /** Viewers who can't follow this many bits of video per second get only the sound. */
+  lowestBitrate?: number;
+  /** Makes the source send at most this many bits of video per second. Clips can't. */
+  limitBitrate?(bitrate: number): void;
 }
 
 export interface WatchedStream {
@@ -28,6 +33,8 @@ export interface RelayRequest {
   offer: string;
   /** The stream to which the browser publishes. */
   publish?: string;
+  /** How far the published video may be reduced for viewers with slow connections, in bits per second. */
+  lowestBitrate?: number;
   /**
    * Whether the user's microphone is on. Set for voices that may come from several windows of one user; then the window
    * that isn't silent is forwarded.
@@ -57,6 +64,7 @@ const longestPause = 3_000;
 const silence = 3;
 /** How long the forwarded window must be silent before another one replaces it. */
 const longestSilence = 1_000;
+const adaptationInterval = 250;
 
 interface Stream {
   source?: Source;
@@ -75,14 +83,19 @@ export class Relay {
   private readonly streams = new Map<string, Stream>();
   private readonly peers = new Set<RTCPeerConnection>();
   private readonly addresses: RelayAddresses;
+  private readonly adapting: NodeJS.Timeout;
 
   constructor(addresses: RelayAddresses = {}) {
     this.addresses = addresses;
     // Created in advance, so that the first viewer doesn't wait for it.
     void RTCDtlsTransport.SetupCertificate();
+    this.adapting = setInterval(() => {
+      for (const { source, viewers } of this.streams.values()) if (source) adapt(source, viewers);
+    }, adaptationInterval).unref();
   }
 
-  async connect({ offer, publish, isVoiceOn, watch = [], onConnected }: RelayRequest): Promise<RelayConnection> {
+  async connect(request: RelayRequest): Promise<RelayConnection> {
+    const { offer, publish, watch = [], onConnected } = request;
     if (offer.length > longestOffer || offer.split(/^m=/m).length > 1 + mostSections) {
       throw new Error('No browser offers so much');
     }
@@ -114,7 +127,7 @@ export class Relay {
           const outlet = new Outlet(track.kind, section.sender);
           viewers[index]![track.kind] = outlet;
           section.sender.onPictureLossIndication.subscribe(() => {
-            this.streams.get(watched.stream)?.source?.requestKeyFrame(viewers[index]!);
+            if (!outlet.isPaused) this.streams.get(watched.stream)?.source?.requestKeyFrame(viewers[index]!);
           });
         }
         return takes ? [section] : [];
@@ -133,7 +146,7 @@ export class Relay {
       }
       const start = () => {
         if (closed) return;
-        if (format && !silent) stopPublishing = this.publish(publish!, transport, format, isVoiceOn);
+        if (format && !silent) stopPublishing = this.publish(publish!, transport, format, request);
         for (const [index, { stream }] of watch.entries()) endings.push(this.attach(stream, viewers[index]!));
         onConnected?.();
       };
@@ -164,6 +177,7 @@ export class Relay {
   }
 
   close(): void {
+    clearInterval(this.adapting);
     for (const peer of this.peers) void peer.close().catch(() => {});
     this.peers.clear();
     this.streams.clear();
@@ -173,7 +187,7 @@ export class Relay {
     name: string,
     transport: RTCDtlsTransport,
     format: ReturnType<typeof takeOverFeedback>,
-    isVoiceOn?: () => boolean,
+    { isVoiceOn, lowestBitrate }: RelayRequest,
   ): () => void {
     const stream = this.stream(name);
     const isHeard = ({ payload }: MediaPacket) => {
@@ -203,6 +217,8 @@ export class Relay {
       viewerCame: () => intake.requestKeyFrame(),
       viewerLeft: () => {},
       requestKeyFrame: () => intake.requestKeyFrame(),
+      lowestBitrate,
+      limitBitrate: (bitrate) => intake.limitBitrate(bitrate),
     };
     const stop = this.play(name, source);
     return () => {
