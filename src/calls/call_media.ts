@@ -17,6 +17,7 @@ const captureLimit = 30_000;
 const connectLimit = 35_000;
 const viewerAttempts = 8;
 const viewerPause = 2_000;
+const pictureCheckInterval = 3_000;
 /** Higher than that of lives and audio rooms, so that the call decides about the loudspeaker. */
 const audioPriority = 10;
 
@@ -48,6 +49,8 @@ export class WebRtcCallMedia extends Notifier {
   error: string | undefined;
   /** Set while the browser blocks playback. Pressing the loudspeaker button starts it. */
   playbackError: string | undefined;
+  /** The connection is too slow for the other user's video. The sound continues. */
+  lacksPicture = false;
 
   private changing = false;
   /** Firefox forgets it when the track ends. */
@@ -57,6 +60,7 @@ export class WebRtcCallMedia extends Notifier {
   private lease: NativeRtcAudioLease | undefined;
   private playbacks = 0;
   private connectTimer: ReturnType<typeof setTimeout> | undefined;
+  private pictureTimer: ReturnType<typeof setInterval> | undefined;
   private preparing: Promise<void> | undefined;
   private connecting: Promise<void> | undefined;
   private closed = false;
@@ -173,6 +177,7 @@ export class WebRtcCallMedia extends Notifier {
         }
         return description.sdp;
       });
+      if (this.video && !isPublisher && !this.closed) this.watchPicture(link);
     } catch (error) {
       if (this[role] === link) this[role] = undefined;
       link.close();
@@ -190,6 +195,19 @@ export class WebRtcCallMedia extends Notifier {
     }
     if (state === 'failed') this.error = tr('A conexão da chamada foi interrompida. Encerre e tente novamente.');
     this.notify();
+  }
+
+  private watchPicture(link: RelayLink): void {
+    const check = async () => {
+      const lacksPicture = this.connected && (await link.peer?.lacksPicture()) === true;
+      if (this.closed || lacksPicture === this.lacksPicture) return;
+      this.lacksPicture = lacksPicture;
+      this.notify();
+    };
+    this.pictureTimer = setInterval(
+      () => void check().catch(logFailure('call: statistics not read')),
+      pictureCheckInterval,
+    );
   }
 
   private receive(stream: MediaStream): void {
@@ -353,6 +371,7 @@ export class WebRtcCallMedia extends Notifier {
     if (this.closed) return;
     this.closed = true;
     clearTimeout(this.connectTimer);
+    clearInterval(this.pictureTimer);
     this.clearListeners();
     stopStream(this.localStream);
     this.publisher?.close();

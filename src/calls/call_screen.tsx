@@ -20,7 +20,10 @@ import { useDarkPicture } from './dark_picture.ts';
 export function CallScreen({ calls }: { calls: ChatCallController }) {
   const tr = useTr();
   const call = useSelect(calls, (calls) => calls.call);
-  const message = useSelect(calls, (calls) => calls.error ?? calls.media?.playbackError);
+  const message = useSelect(calls, ({ error, media }) => {
+    const recovering = media?.lacksPicture ? tr('A conexão oscilou. Tentando recuperar o vídeo…') : undefined;
+    return error ?? media?.playbackError ?? recovering;
+  });
   const spokenStatus = useSelect(calls, spokenCallStatus);
   const statusId = useId();
   const screen = useRef<HTMLElement>(null);

@@ -64,7 +64,7 @@ export class PkReceiver extends Notifier {
       mirror: false,
       muted: false,
       // Hides the last video frame while disconnected, because the host may have left.
-      soundOnly: !this.connected || picture?.getVideoTracks().length === 0,
+      soundOnly: !this.connected || this.link?.lacksPicture || picture?.getVideoTracks().length === 0,
     };
   }
 

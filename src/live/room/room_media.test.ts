@@ -77,6 +77,27 @@ test('a viewer gets the picture, switches the sound, and releases everything on 
   expect(vi.getTimerCount()).toBe(0);
 });
 
+test('a viewer whose connection is too slow for the picture is told so, and stays connected to the sound', async () => {
+  await live.sendCamera();
+  await live.controller.watch('sala');
+  await reaches('connected');
+  const { media } = live.controller;
+  const peer = media.link!.peer!;
+  let bytes = 0;
+  vi.spyOn(peer, 'receivedBytes').mockImplementation(async () => ++bytes);
+  const lacksPicture = vi.spyOn(peer, 'lacksPicture').mockResolvedValue(true);
+  await media.link!.checkFlow();
+  expect(live.controller).toMatchObject({
+    phase: 'connected',
+    statusMessage: 'A conexão oscilou. Tentando recuperar o vídeo…',
+  });
+  expect(media.videoView(true).soundOnly).toBe(true);
+  lacksPicture.mockResolvedValue(false);
+  await media.link!.checkFlow();
+  expect(live.controller.statusMessage).toBeUndefined();
+  expect(media.videoView(true).soundOnly).toBe(false);
+});
+
 test('a private call is never sent to the audience, and afterwards the host can turn the devices on again', async () => {
   live.host();
   await live.controller.publishing.prepareCamera();

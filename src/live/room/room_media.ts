@@ -96,7 +96,7 @@ export class RoomMedia {
       cover: cover && !room?.screenContent,
       mirror: hosting && this.local.frontCamera && !this.screenSharing,
       muted: hosting,
-      soundOnly: picture?.getVideoTracks().length === 0,
+      soundOnly: picture?.getVideoTracks().length === 0 || this.link?.lacksPicture === true,
     };
   }
 
@@ -211,13 +211,17 @@ export class RoomMedia {
       this.fail();
       return;
     }
+    const recovering = tr('A conexão oscilou. Tentando recuperar o vídeo…');
     if (link.state === 'connected' && core.phase !== 'connected') {
       clearTimeout(this.watchdog);
       core.changePhase('connected');
       core.statusMessage = undefined;
     } else if (link.state === 'interrupted' && core.phase !== 'interrupted') {
       core.changePhase('interrupted');
-      core.statusMessage = tr('A conexão oscilou. Tentando recuperar o vídeo…');
+      core.statusMessage = recovering;
+    } else if (core.phase === 'connected') {
+      if (link.lacksPicture) core.statusMessage = recovering;
+      else if (core.statusMessage === recovering) core.statusMessage = undefined;
     }
     core.notify();
   }

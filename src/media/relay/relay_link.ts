@@ -26,6 +26,8 @@ export class RelayLink extends Notifier {
   state: MediaConnection = 'connecting';
   /** What a viewer receives. */
   stream: MediaStream | undefined;
+  /** The connection is too slow for the picture. The sound continues. */
+  lacksPicture = false;
 
   peer: RelayPeer | undefined;
   /** A new connection that is being negotiated while the old one may still recover. */
@@ -223,6 +225,10 @@ export class RelayLink extends Notifier {
     if (received === 0 && ++this.emptyChecks <= patientChecks) return;
     this.setState(received > this.received ? 'connected' : 'interrupted');
     this.received = received;
+    const lacksPicture = await peer.lacksPicture();
+    if (peer !== this.peer || lacksPicture === this.lacksPicture) return;
+    this.lacksPicture = lacksPicture;
+    this.notify();
   }
 }
 

@@ -70,6 +70,25 @@ test('waits only briefly for a STUN server that doesn’t answer', async () => {
   expect(performance.now() - began).toBeLessThan(3_000);
 });
 
+test('the picture counts as missing when video arrives, but no frame can be decoded for a while', async () => {
+  const viewer = make();
+  const stats = vi.spyOn(viewer.connection, 'getStats');
+  let [packetsReceived, framesDecoded] = [0, 0];
+  const after = async (packets: number, frames: number) => {
+    packetsReceived += packets;
+    framesDecoded += frames;
+    const video = { type: 'inbound-rtp', kind: 'video', packetsReceived, framesDecoded };
+    stats.mockResolvedValue(new Map([['video', video]]) as unknown as RTCStatsReport);
+    return viewer.lacksPicture();
+  };
+  expect([await after(300, 70), await after(300, 0), await after(3, 0)]).toEqual([false, false, true]);
+  const stillScreen = [await after(3, 1), await after(3, 1), await after(3, 1)];
+  const cameraOff = [await after(0, 0), await after(0, 0), await after(0, 0)];
+  expect([...stillScreen, ...cameraOff]).not.toContain(true);
+  vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
+  expect([await after(300, 0), await after(300, 0), await after(300, 0)]).not.toContain(true);
+});
+
 test('closing during the offer doesn’t leave the caller waiting', async () => {
   const peer = make();
   const offer = peer.offer([]).catch((error: Error) => error.message);

@@ -13,6 +13,9 @@ const gatheringLimit = 12_000;
 const ownAddressesPatience = 5;
 const serversPatience = 500;
 
+/** After this many checks without a decoded frame, the picture counts as missing. */
+const patientChecks = 2;
+
 interface RelayPeerEvents {
   state(state: RTCPeerConnectionState): void;
   stream(stream: MediaStream): void;
@@ -30,6 +33,9 @@ export class RelayPeer {
     this.closed.signal.addEventListener('abort', () => resolve(), { once: true });
   });
   private candidates: Promise<void> | undefined;
+  private packets = 0;
+  private frames = 0;
+  private lackingChecks = 0;
 
   constructor(
     events: RelayPeerEvents,
@@ -106,6 +112,25 @@ export class RelayPeer {
       if (report.type === 'inbound-rtp') bytes += report.bytesReceived;
     }
     return bytes;
+  }
+
+  /**
+   * Whether video arrives, but can't be shown, or the relay holds it back because the connection is too slow. Call it
+   * every few seconds. A camera that is off and a still screen send nothing or frames, so they don't count.
+   */
+  async lacksPicture(): Promise<boolean> {
+    let [packets, frames] = [0, 0];
+    for (const report of (await this.connection.getStats()).values()) {
+      if (report.type !== 'inbound-rtp' || report.kind !== 'video') continue;
+      packets += report.packetsReceived;
+      frames += report.framesDecoded ?? 0;
+    }
+    // Browsers may stop decoding while the page is hidden.
+    const isLacking = !document.hidden && packets > this.packets && frames === this.frames;
+    this.packets = packets;
+    this.frames = frames;
+    this.lackingChecks = isLacking ? this.lackingChecks + 1 : 0;
+    return this.lackingChecks >= patientChecks;
   }
 
   close(): void {
