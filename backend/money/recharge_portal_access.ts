@@ -124,8 +124,8 @@ export class PayAccess {
   }
 
   /**
-   * Finds the access for a scanned code. After an approval, only the same user can use the code again; after a refusal,
-   * nobody.
+   * Finds the access for a scanned code. After an approval, only the same user can use the code again. After a refusal,
+   * it is invalid.
    */
   private scanned(qr: unknown, personId: string): BrowserAccess {
     const open = this.withQr(String(qr));

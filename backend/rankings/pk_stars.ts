@@ -12,9 +12,7 @@ const pointsForWin = 10;
 /** How long the result is pending after the end of a round. */
 const settlingTime = 2 * minute;
 const shownPast = 5;
-/**
- * After this long without a battle, victories are invented for the gap, because the back-end was down or nobody played.
- */
+/** After this long without a battle, for example because the back-end was down, victories are invented for the gap. */
 const longestPause = 15 * minute;
 const imaginedEvery = 12 * minute;
 

@@ -40,7 +40,7 @@ export class ChatController extends Notifier {
   /**
    * Every message of the socket, unchanged. Also `{type: 'resync'}` when the socket has opened or the user returns to
    * the app, the same with `fallback: true` after each refresh without a socket, and `{type: 'block', userId}` after
-   * blocking or unblocking somebody here.
+   * blocking or unblocking a user here.
    */
   readonly events = new EventStream<JsonMap>();
 

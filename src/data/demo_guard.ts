@@ -8,7 +8,7 @@ interface DemoState {
 }
 
 /**
- * Whether the public demonstration forbids a request. Its accounts are shared, so nobody may change names, photos,
+ * Whether the public demonstration forbids a request. Its accounts are shared, so visitors can't change names, photos,
  * frames or credentials.
  */
 export function demoRefuses(demo: DemoState, method: string, path: string, body: JsonMap | undefined): boolean {

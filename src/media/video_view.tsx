@@ -108,7 +108,7 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
 
   return (
     <>
-      {/* biome-ignore lint/a11y/useMediaCaption: nobody writes captions for a live */}
+      {/* biome-ignore lint/a11y/useMediaCaption: a live has no captions */}
       <video
         ref={video}
         className={styles.video}

@@ -23,7 +23,7 @@ export type PushPhase =
   | 'registered'
   /** Pushes can't be used now, for example after an error. */
   | 'unavailable'
-  /** The back-end has disabled pushes, or nobody is signed in. */
+  /** The back-end has disabled pushes, or no user is signed in. */
   | 'disabled';
 
 export interface PushParts {

@@ -73,7 +73,7 @@ function checkModerator({ moderation }: Room, { id }: Person): void {
 }
 
 /**
- * Hosts can moderate everybody, and moderators everybody except the host and other moderators. Nobody can moderate
+ * Hosts can moderate everybody, and moderators everybody except the host and other moderators. Users can't moderate
  * themselves.
  */
 function checkTarget({ host, moderation }: Room, actor: Person, target: Person, action: ModerationAction): void {

@@ -4,7 +4,7 @@ const keyOf = (userId: string) => `orvik.live.unended.v1.${userId}`;
 
 /**
  * The id of a live that its host has ended but the back-end hasn't confirmed. Stored per user, so that it survives a
- * reload and nobody else who signs in on this device ends that live or deletes the record.
+ * reload, and another user who signs in on this device doesn't end that live or delete the record.
  */
 export const unendedRoom = {
   read: (userId: string) => storedText.read(keyOf(userId)),

@@ -14,7 +14,8 @@ const usualMusicVolume = 0.5;
 
 /**
  * With the type `play-and-record`, iPhones keep an `AudioContext` running while another app is in front. By default they
- * stop one that can also play, like those of `VoiceMixer` and of the vendors, and the room wouldn't hear the speaker.
+ * stop contexts that can also play sound, such as those of `VoiceMixer` and the vendors' clients, and the room wouldn't
+ * hear the speaker.
  */
 function setAudioSession(type: 'play-and-record' | 'auto'): void {
   const { audioSession } = navigator as { audioSession?: { type: string } };

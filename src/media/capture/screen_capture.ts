@@ -38,7 +38,7 @@ export class MobileScreenCapture {
    * notification.
    */
   onStopped: (() => void) | undefined;
-  /** Called when the microphone was lost and no other one could be opened. */
+  /** Called when the microphone was lost and is off now. Switching it on opens one again. */
   onMicrophoneLost: (() => void) | undefined;
   closed = false;
 

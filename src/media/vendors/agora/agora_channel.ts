@@ -28,7 +28,7 @@ export class AgoraChannel implements VoiceClient<number> {
   private readonly sdk: typeof AgoraRTC;
   private client: IAgoraRTCClient | undefined;
   private microphone: IMicrophoneAudioTrack | undefined;
-  private isLost = false;
+  private wasLost = false;
   private ourPicture: ILocalVideoTrack | undefined;
   private ourSound: ILocalAudioTrack | undefined;
   private voiceVolume = 1;
@@ -159,7 +159,7 @@ export class AgoraChannel implements VoiceClient<number> {
     this.microphone?.setVolume(percent(volume));
     return this.devices.run(async () => {
       // A lost microphone is opened again only when the speaker switches on.
-      if (!this.microphone && (this.voiceVolume > 0 || !this.isLost)) await this.openMicrophone();
+      if (!this.microphone && (this.voiceVolume > 0 || !this.wasLost)) await this.openMicrophone();
       this.microphone?.setVolume(percent(this.voiceVolume));
     });
   }
@@ -187,7 +187,7 @@ export class AgoraChannel implements VoiceClient<number> {
   private async replaceLost(track: IMicrophoneAudioTrack, isPaused: boolean): Promise<void> {
     if (this.closed || track !== this.microphone) return;
     this.microphone = undefined;
-    this.isLost = true;
+    this.wasLost = true;
     this.remove(track);
     if (isPaused) return this.events.microphoneLost();
     try {
