@@ -313,6 +313,15 @@ test('a connection that is lost during a call closes the microphone, and the cal
   expect([calls.needsResume, media[1]?.steps]).toEqual([false, ['prepare', 'connect']]);
 });
 
+test('a call that the user has continued on another device goes on there, without an error here', async () => {
+  fake.backend.on('GET', '/chat/calls/:id', () => ({ call: record({ status: 'active', revision: 2 }) }));
+  ring();
+  await calls.accept();
+  media[0]!.isElsewhere = true;
+  media[0]!.fail('A conexão da chamada foi interrompida. Encerre e tente novamente.');
+  expect([calls.error, calls.needsResume, actions()]).toEqual([undefined, true, ['accept']]);
+});
+
 test('a call that the other user has ended during a lost connection says so, and nothing about the connection', async () => {
   ring();
   await calls.accept();

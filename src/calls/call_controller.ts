@@ -418,8 +418,9 @@ export class ChatCallController extends Notifier {
       this.notify();
       return;
     }
-    this.error = media.error;
-    if (!media.hasConnected) {
+    // Ending the call, as the message advises, would also end it on the other device.
+    this.error = media.isElsewhere ? undefined : media.error;
+    if (!media.hasConnected && !media.isElsewhere) {
       void this.end();
       return;
     }

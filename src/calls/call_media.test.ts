@@ -194,4 +194,5 @@ test('after a change of network, a call goes on with the same devices, unless an
   for (const connection of relay.connections) connection.close();
   dispatchEvent(new Event('online'));
   await vi.waitFor(() => expect(media.error).toBeDefined(), 20_000);
+  expect(media.isElsewhere).toBe(true);
 }, 60_000);

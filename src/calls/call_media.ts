@@ -47,6 +47,8 @@ export class WebRtcCallMedia extends Notifier {
   hasConnected = false;
   /** Set when the media can't be used any more. */
   error: string | undefined;
+  /** The user has continued the call on another device, so this one can't reconnect. */
+  isElsewhere = false;
   /** Set while the browser blocks playback. Pressing the loudspeaker button starts it. */
   playbackError: string | undefined;
   /** The connection is too slow for the other user's video. The sound continues. */
@@ -171,7 +173,11 @@ export class WebRtcCallMedia extends Notifier {
         const path = `/chat/calls/${encodeURIComponent(this.callId)}/media/offer`;
         const body = { role, isRenewal, description: { type: 'offer', sdp } };
         isRenewal = true;
-        const description = jsonMap((await this.api.request('POST', path, { body })).description);
+        const answer = await this.api.request('POST', path, { body }).catch((error) => {
+          this.isElsewhere = error instanceof ApiFailure && error.code === 'CALL_ELSEWHERE';
+          throw error;
+        });
+        const description = jsonMap(answer.description);
         if (description.type !== 'answer' || typeof description.sdp !== 'string') {
           throw connectionFailure('Resposta do servidor de chamada inválida.');
         }

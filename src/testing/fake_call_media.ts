@@ -5,6 +5,7 @@ import { Notifier } from '../toolkit/notifier.ts';
 export class FakeCallMedia extends Notifier {
   error: string | undefined;
   hasConnected = false;
+  isElsewhere = false;
   readonly steps: string[] = [];
 
   async prepare(): Promise<void> {
