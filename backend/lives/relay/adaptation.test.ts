@@ -1,6 +1,7 @@
-import { expect, test } from 'vitest';
-import { Event, type RTCRtpSender } from 'werift';
+import { expect, test, vi } from 'vitest';
+import { Event, type RTCRtpSender, type RtpPacket } from 'werift';
 import { adapt } from './adaptation.ts';
+import { Downlink } from './downlink.ts';
 import { Outlet } from './outlet.ts';
 import type { Viewer } from './relay.ts';
 
@@ -106,4 +107,47 @@ test('a moment without connection changes nothing', () => {
   live.run(0.5);
   viewer.carries = 10_000_000;
   expect(live.run(10).lowest).toBe(best);
+});
+
+/** Sends this many packets every half second, of which some are lost. */
+function report(downlink: Downlink, packets: number, losses: number[]) {
+  let [expected, lost] = [0, 0];
+  for (const [index, loss] of losses.entries()) {
+    for (let count = 0; count < packets; count++) downlink.sent(1_000);
+    expected += packets;
+    lost += loss;
+    const now = index * 500;
+    downlink.read({ ssrc: 1, highestSequence: expected, packetsLost: lost }, now);
+    downlink.measure(700_000, now);
+  }
+}
+
+test('a few packets lost by chance don’t lower the bitrate', () => {
+  const downlink = new Downlink();
+  report(downlink, 10, Array(20).fill(1));
+  expect(downlink.capacity).toBe(Number.POSITIVE_INFINITY);
+});
+
+test('the bitrate rises slowly from the lowest one', () => {
+  const downlink = new Downlink();
+  report(downlink, 40, [0, 0, 20, 20, ...Array(20).fill(0)]);
+  expect(downlink.capacity).toBeGreaterThan(700_000);
+  expect(downlink.capacity).toBeLessThan(800_000);
+});
+
+test('requests for single lost packets are always fulfilled', () => {
+  const replaceRTP = vi.fn();
+  const sender = { onRtcp: new Event(), onGenericNack: new Event<[{ lost: number[] }]>(), sendRtp() {}, replaceRTP };
+  const outlet = new Outlet('video', sender as unknown as RTCRtpSender);
+  const source = {};
+  const keyFrame = Buffer.from([0x10, 0]);
+  const forwarded = vi.spyOn(sender, 'sendRtp');
+  for (let sequence = 0; sequence < 300; sequence++) {
+    outlet.forward(source, { sequence, timestamp: 0, marker: true, payload: keyFrame });
+    const { sequenceNumber } = (forwarded.mock.lastCall as unknown as [RtpPacket])[0].header;
+    // werift adds numbers from the messages that follow.
+    const others = Array.from({ length: 36 }, (_, index) => (sequenceNumber + 20_000 + index) & 0xffff);
+    if (sequence % 30 === 0) sender.onGenericNack.execute({ lost: [sequenceNumber, ...others] });
+  }
+  expect(replaceRTP).not.toHaveBeenCalled();
 });

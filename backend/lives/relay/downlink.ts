@@ -18,6 +18,8 @@ const shortestInterval = 400;
 const longestInterval = 2_500;
 /** Browsers repair smaller losses without visible effects. */
 const toleratedLoss = 0.05;
+/** So many more packets may be lost by chance between two reports. */
+const chanceLosses = 2;
 /** The share of the measured bitrate that is used, so that the queue before a slow connection becomes empty. */
 const caution = 0.9;
 /** How much the bitrate rises per second: slowly near the one that was too much, then faster. */
@@ -108,7 +110,7 @@ export class Downlink {
     const packetSize = (latest.bits - before.bits) / Math.max(latest.packets - before.packets, 1);
     const received = (expected * (1 - loss) * packetSize) / seconds;
     const wasClean = this.isClean;
-    this.isClean = loss <= toleratedLoss;
+    this.isClean = latest.lost - before.lost <= expected * toleratedLoss + chanceLosses;
     if (this.isClean) {
       if (this.provenAt === undefined) {
         this.provenAt = now;
@@ -129,7 +131,7 @@ export class Downlink {
     // Radio connections often lose many packets at once, whatever the bitrate.
     if (wasClean && !(isRetry && isHopeless)) return;
     this.capacity = Math.min(this.capacity, carried);
-    this.reduced = this.capacity;
+    this.reduced = Math.max(this.capacity, lowest);
     if (this.capacity >= lowest) return;
     this.tooLowSince ??= now;
     const limit = isHopeless && isRetry ? 0 : isHopeless || isRetry ? shortPatience : this.patience;

@@ -5,6 +5,8 @@ import { clockRates, type MediaKind, type MediaPacket, sequenceDistance, startsK
 /** How many lost packets are retransmitted for each sent one. Those that weren't needed are saved up for later. */
 const repairShare = 0.2;
 const mostRepairs = 60;
+/** Browsers request only packets as recent as this. */
+const recentPackets = 1_000;
 const announcementInterval = 1_000;
 
 /**
@@ -38,7 +40,9 @@ export class Outlet {
     if (kind === 'audio') return;
     this.downlink.follow(sender);
     sender.onGenericNack.subscribe(({ lost }) => {
-      this.repairs = Math.max(this.repairs - lost.length, 0);
+      // werift also reads the messages that follow in the same packet as sequence numbers.
+      const repairs = lost.filter((sequence) => Math.abs(sequenceDistance(sequence, this.sequence)) < recentPackets);
+      this.repairs = Math.max(this.repairs - repairs.length, 0);
       if (this.repairs > 0 || !this.lastHeader) return;
       // Makes werift forget the sent packets. Retransmitting them all would keep a slow connection full.
       sender.replaceRTP(this.lastHeader);
