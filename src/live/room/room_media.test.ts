@@ -92,6 +92,12 @@ test('a viewer whose connection is too slow for the picture is told so, and stay
     statusMessage: 'A conexão oscilou. Tentando recuperar o vídeo…',
   });
   expect(media.videoView(true).soundOnly).toBe(true);
+  // After a short interruption the picture is still missing.
+  bytes = 0;
+  await media.link!.checkFlow();
+  expect(live.controller.phase).toBe('interrupted');
+  await media.link!.checkFlow();
+  expect(live.controller).toMatchObject({ phase: 'connected', statusMessage: expect.stringContaining('oscilou') });
   lacksPicture.mockResolvedValue(false);
   await media.link!.checkFlow();
   expect(live.controller.statusMessage).toBeUndefined();

@@ -215,7 +215,7 @@ export class RoomMedia {
     if (link.state === 'connected' && core.phase !== 'connected') {
       clearTimeout(this.watchdog);
       core.changePhase('connected');
-      core.statusMessage = undefined;
+      core.statusMessage = link.lacksPicture ? recovering : undefined;
     } else if (link.state === 'interrupted' && core.phase !== 'interrupted') {
       core.changePhase('interrupted');
       core.statusMessage = recovering;
