@@ -82,6 +82,15 @@ test('a lost socket reconnects with a backoff of 1, 2, 4, 8 and 16 seconds, whic
   expect(tickets()).toBe(before + 1);
 });
 
+test('after a change of network, a new socket replaces the open one, which may be dead', async () => {
+  await fake.connect();
+  const [old] = fake.sockets;
+  dispatchEvent(new Event('online'));
+  await settle();
+  fake.socket.open();
+  expect([fake.sockets.length, old!.closed, fake.chat.connected]).toEqual([2, true, true]);
+});
+
 test('without a socket, every refresh tells open conversations to poll', async () => {
   await settle();
   const fallbacks = () => fake.events.filter(({ fallback }) => fallback === true).length;

@@ -72,7 +72,7 @@ export class ChatController extends Notifier {
       longestPause: 16_000,
       openSocket,
     });
-    const reconnect = () => void this.socket.connect();
+    const reconnect = () => this.socket.connectNow();
     addEventListener('online', reconnect);
     this.endings = [
       session.addListener(() => this.followSession()),

@@ -68,9 +68,13 @@ export class ReconnectingSocket {
     }
   }
 
-  /** Retries at once instead of waiting out the backoff, because the network is back. */
+  /**
+   * Call it when the network is back. Opens a new socket at once, because an open one may be dead after a change of
+   * network, although the browser doesn't notice.
+   */
   connectNow(): void {
     this.settled();
+    this.disconnect();
     void this.connect();
   }
 
