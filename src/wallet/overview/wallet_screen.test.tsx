@@ -6,6 +6,7 @@ import { OrvikUser } from '../../people/orvik_user.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
+import { PendingRecharge } from '../recharge/pending_recharge.ts';
 import { SharedWallet } from '../shared_wallet.ts';
 import { WalletScreen } from './wallet_screen.tsx';
 
@@ -68,4 +69,29 @@ test('the country of a recharge survives many other pages', async () => {
   await expect.poll(() => country.query()).toBeNull();
   while (navigator.canPop) navigator.pop();
   await expect.element(country).toBeVisible();
+});
+
+test('a package is no longer selected after its purchase was credited while other pages were open', async () => {
+  await page.viewport(1100, 800);
+  const offer = { id: 'small', revision: 1, baseDiamonds: '60', totalDiamonds: '60' };
+  const packages = [{ ...offer, price: { amountMinor: '490', currency: 'BRL', country: 'BR', channel: 'web' } }];
+  const backend = new FakeBackend()
+    .on('GET', '/wallet', () => ({ wallet: {} }))
+    .on('GET', '/recharge/catalog', () => ({ packages, simulationEnabled: true, paymentMethods: ['pix'] }))
+    .on('GET', '/wallet/recharges', () => ({ orders: [] }))
+    .on('POST', '/wallet/recharges', () => ({ order: { id: 'order', status: 'pending', totalDiamonds: '60' } }));
+  const session = backend.session();
+  const navigator = show(session);
+  await page.getByRole('button', { name: /^Diamantes: 60/ }).click();
+  await page.getByRole('button', { name: /^Revisar/ }).click();
+  await page.getByRole('button', { name: 'Criar pedido de teste' }).click();
+  const waiting = page.getByText('Aguardando confirmação');
+  await expect.element(waiting).toBeVisible();
+  for (let i = 0; i < 8; i++) void navigator.push({ name: `/${i}`, transition: 'none', render: () => `page ${i}` });
+  await expect.poll(() => waiting.query()).toBeNull();
+  const pending = new PendingRecharge(session.api.base, session.user!.id);
+  await pending.delete((await pending.read())!);
+  while (navigator.canPop) navigator.pop();
+  await expect.element(page.getByRole('button', { name: /^Diamantes: 60/ })).toBeVisible();
+  expect(page.getByRole('button', { name: /^Revisar/ }).query()).toBeNull();
 });

@@ -84,6 +84,8 @@ function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 
   useEffect(() => {
     if (creditedOrder !== undefined) choose(undefined);
   }, [creditedOrder, choose]);
+  // An open order may be credited while this page is unmounted.
+  useEffect(() => () => void (controller.attempt && choose(undefined)), [controller, choose]);
 
   const isAsking = useRef(false);
   const review = async () => {
