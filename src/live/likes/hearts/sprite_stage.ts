@@ -92,7 +92,8 @@ export class SpritePictures {
   draw(context: CanvasRenderingContext2D, sprite: Sprite, pose: SpritePose, frame: StageFrame): void {
     const { pixelRatio, origin } = frame;
     const { y, scale, opacity } = pose;
-    if (opacity <= 0 || scale <= 0) return;
+    // Above the keyboard of a phone in landscape, the picture has no space for hearts.
+    if (opacity <= 0 || scale <= 0 || sprite.size <= 0) return;
     const image = this.take(sprite, pixelRatio);
     const direction = frame.isMirrored ? -1 : 1;
     const x = direction * pose.x;
