@@ -247,6 +247,11 @@ export class ChatController extends Notifier {
     if (listFrames.has(String(frame.type))) this.refreshSoon();
   }
 
+  /** The inbox shows which messages are being sent or unconfirmed. */
+  outboxChanged(): void {
+    this.notify();
+  }
+
   /** A debounced `refresh()`. */
   refreshSoon(): void {
     clearTimeout(this.settlingTimer);

@@ -266,6 +266,7 @@ export class ConversationOutbox {
 
   private changed(): void {
     for (const { conversation } of this.pages) conversation.changed();
+    this.conversation.chat.outboxChanged();
   }
 }
 

@@ -8,8 +8,10 @@ import { FakeBackend } from '../../testing/fake_backend.ts';
 import { everythingAllowed } from '../../testing/fake_chat.ts';
 import { NavigatorView } from '../../toolkit/navigator.tsx';
 import { ChatConversationPage } from '../conversation/chat_conversation_page.tsx';
+import { ConversationController } from '../conversation/conversation_controller.ts';
 import { unconfirmedGifts } from '../unsent_message.ts';
 
+let backend: FakeBackend;
 let state: OrvikAppState;
 let root: Root;
 let settings: JsonMap;
@@ -47,7 +49,7 @@ afterEach(() => {
 
 async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<void> {
   stored = messages;
-  const backend = new FakeBackend()
+  backend = new FakeBackend()
     .on('GET', '/official/channels', () => ({ channels: [news] }))
     .on('GET', '/official/channels/:id/messages', ({ query }) => notices(query.has('before') ? 1 : 31))
     .on('GET', '/chat/settings', () => {
@@ -243,4 +245,30 @@ test('after many other pages, Back shows the same search, tab and scroll positio
   await expect.element(page.getByRole('button', { name: /^Solicitações/, pressed: true })).toBeVisible();
   navigator.pop();
   await expect.element(oldest).toBeInViewport();
+});
+
+test('the list shows that a gift is being sent from the conversation over it, and then that it is unconfirmed', async () => {
+  await open({ id: 'c3', user: bia, requestStatus: 'accepted', canSendMessage: true, lastMessage: line(1) });
+  state.navigator.restart([{ name: '/mensagens' }]);
+  await expect.element(page.getByRole('button', { name: /^Bia.*linha 1/ })).toBeVisible();
+  const { chat } = state.member.value!;
+  // Without these, polling and failed sockets would update the list.
+  vi.spyOn(chat, 'refresh').mockResolvedValue();
+  vi.spyOn(chat, 'socketLost').mockReturnValue();
+  const answer = Promise.withResolvers<never>();
+  backend.on('POST', '/chat/conversations/:id/messages', () => answer.promise);
+  const gifts = unconfirmedGifts(chat);
+  const conversation = new ConversationController(chat, 'c3', {
+    readUnconfirmed: () => gifts.read('conversa/c3'),
+    keepUnconfirmed: (message) => gifts.store('conversa/c3', JSON.stringify(message)),
+    forgetUnconfirmed: () => gifts.delete('conversa/c3'),
+    arrived: () => {},
+  });
+  await expect.poll(() => conversation.canSendMedia).toBe(true);
+  void conversation.outbox.send({ type: 'gift', clientMessageId: 'g' });
+  await expect.element(page.getByRole('button', { name: /^Bia.*Enviando…/ })).toBeVisible();
+  answer.reject(backend.offline());
+  await expect.element(page.getByRole('button', { name: /^Bia.*Envio não confirmado/ })).toBeVisible();
+  conversation.dispose();
+  gifts.delete('conversa/c3');
 });
