@@ -4,7 +4,7 @@ import { jsonMap } from '../data/json.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
 import { createBlackTrack, facingModeOf, nextCamera, sameCamera, stopStream } from '../media/capture/local_media.ts';
-import { openDevices, watchDevice } from '../media/capture/watch_device.ts';
+import { losePaused, openDevices, watchDevice } from '../media/capture/watch_device.ts';
 import type { MediaConnection } from '../media/media_transport.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
@@ -280,6 +280,8 @@ export class WebRtcCallMedia extends Notifier {
   async switchCamera(): Promise<void> {
     const old = this.track('video');
     if (this.closed || this.changing || !old) return;
+    // If the user has paused this camera in Safari, the next one is off, too.
+    losePaused();
     this.changing = true;
     try {
       const next = await nextCamera(old);

@@ -62,6 +62,16 @@ test.each([
   expect(track('audio')).toMatchObject({ readyState: 'live', enabled: true });
 });
 
+test('a camera that is paused in Safari stays off when the host switches to another one', async () => {
+  pretendIPhone();
+  const { local, track } = await openMedia();
+  const paused = track('video');
+  pauseInSafari(paused);
+  await local.switchCamera();
+  expect(track('video')).not.toBe(paused);
+  expect([local.cameraEnabled, track('video').enabled]).toEqual([false, false]);
+});
+
 test('a lost device is off until the host switches it on and one is found', async () => {
   const { local, track } = await openMedia();
   const onDeviceLost = vi.fn();

@@ -6,7 +6,7 @@ import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../native_audi
 import { liveCamera } from '../quality.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
 import type { MobileScreenCapture } from './screen_capture.ts';
-import { openDevices, watchDevice } from './watch_device.ts';
+import { losePaused, openDevices, watchDevice } from './watch_device.ts';
 
 type TrackKind = 'audio' | 'video';
 
@@ -200,6 +200,8 @@ export class LocalMedia extends Notifier {
   async switchCamera(): Promise<void> {
     const old = this.track('video');
     if (!old || this.switching) return;
+    // If the user has paused this camera in Safari, the next one is off, too.
+    losePaused();
     this.switching = true;
     try {
       const next = await nextCamera(old);
