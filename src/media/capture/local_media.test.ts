@@ -72,6 +72,23 @@ test('a camera that is paused in Safari stays off when the host switches to anot
   expect([local.cameraEnabled, track('video').enabled]).toEqual([false, false]);
 });
 
+test('after a phone call, players resume once a device is open again', async () => {
+  pretendIPhone();
+  const { track } = await openMedia();
+  const steps: string[] = [];
+  const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockImplementation(async (constraints) => {
+    const stream = await open(constraints);
+    steps.push('opened');
+    return stream;
+  });
+  const finished = new AbortController();
+  onTestFinished(() => finished.abort());
+  addEventListener('phonecallend', () => steps.push('players resume'), { signal: finished.signal });
+  phoneCalls['in a banner over the page'](track('audio'));
+  await vi.waitFor(() => expect(steps.slice(-2)).toEqual(['opened', 'players resume']));
+});
+
 test('a lost device is off until the host switches it on and one is found', async () => {
   const { local, track } = await openMedia();
   const onDeviceLost = vi.fn();

@@ -39,11 +39,15 @@ function decide(): void {
   const finish = () => {
     for (const [track, lost] of muted) if (track.readyState === 'live') lost(track.muted);
     muted.clear();
-    // A phone call has also paused the players of voices and videos. They listen to this event.
-    dispatchEvent(new Event('phonecallend'));
+    resumePlayers();
   };
   if ([...muted.keys()].some((track) => track.muted)) deciding = setTimeout(finish, longestReturn);
   else finish();
+}
+
+/** A phone call has also paused the players of voices and videos. They listen to this event. */
+function resumePlayers(): void {
+  dispatchEvent(new Event('phonecallend'));
 }
 
 /** Call it before a device is opened, because Safari then unmutes also those that the user has paused. */
@@ -52,7 +56,10 @@ export function losePaused(): void {
 }
 
 /** Opens camera or microphone. Closes those that the user has paused with Safari's own button. */
-export function openDevices(constraints: MediaStreamConstraints): Promise<MediaStream> {
+export async function openDevices(constraints: MediaStreamConstraints): Promise<MediaStream> {
   losePaused();
-  return navigator.mediaDevices.getUserMedia(constraints);
+  const stream = await navigator.mediaDevices.getUserMedia(constraints);
+  // Without a touch, Safari resumes most players only while a device is open.
+  resumePlayers();
+  return stream;
 }
