@@ -93,12 +93,16 @@ class CanvasPictures implements FrameTransfer {
   }
 
   private send(): void {
+    const { canvas, paper, video } = this;
+    const isMuted = (video.srcObject as MediaStream).getVideoTracks()[0]!.muted;
+    // Without effects, Safari sends black frames while the user has paused the camera or is in another app.
+    if (isMuted) paper.fillRect(0, 0, canvas.width, canvas.height);
     // A camera that has just opened has no frame yet.
-    if (this.video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
+    if (isMuted || video.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
       this.say({ kind: 'tick' });
       return;
     }
-    const picture = new VideoFrame(this.video, { timestamp: performance.now() * 1_000 });
+    const picture = new VideoFrame(video, { timestamp: performance.now() * 1_000 });
     this.say({ kind: 'picture', picture }, [picture]);
   }
 
