@@ -259,18 +259,22 @@ test('one tap hides the controls, a quick second tap sends a like instead', asyn
   expect(closeButton.element().closest('[inert]')).not.toBeNull();
 });
 
-test('a host with a muted microphone sees a notice, even without controls, and a tap on it unmutes', async () => {
-  await host();
-  show();
-  live.controller.media.toggleMicrophone();
-  await userEvent.click(page.getByRole('button', { name: 'Ocultar controles da live' }), {
-    position: { x: 9, y: 400 },
-  });
-  await expect.element(page.getByRole('button', { name: 'Mostrar controles da live' })).toBeVisible();
-  await page.getByRole('button', { name: 'Microfone desligado Ligar' }).click();
-  await expect.element(page.getByText('Microfone desligado')).not.toBeInTheDocument();
-  expect(live.controller.media.microphoneEnabled).toBe(true);
-});
+test.each(['alone', 'in a duo'])(
+  'a muted host %s sees a notice, even without controls, and a tap on it unmutes',
+  async (scene) => {
+    await host();
+    if (scene === 'in a duo') live.joinDuo({ id: 'par', host: person('eva', 'Eva') });
+    show();
+    live.controller.media.toggleMicrophone();
+    await userEvent.click(page.getByRole('button', { name: 'Ocultar controles da live' }), {
+      position: { x: 9, y: 400 },
+    });
+    await expect.element(page.getByRole('button', { name: 'Mostrar controles da live' })).toBeVisible();
+    await page.getByRole('button', { name: 'Microfone desligado Ligar' }).click();
+    await expect.element(page.getByText('Microfone desligado')).not.toBeInTheDocument();
+    expect(live.controller.media.microphoneEnabled).toBe(true);
+  },
+);
 
 test('a double tap while typing only closes the keyboard', async () => {
   await live.watch();

@@ -10,6 +10,7 @@ import { LiveChatComposer } from '../../chat/live_chat_composer.tsx';
 import { LiveChatHistory } from '../../chat/live_chat_history.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { DevicesOff } from '../stage/devices_off.tsx';
 import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { DuoEvents } from './duo_events.tsx';
@@ -28,6 +29,9 @@ export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surround
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
         <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
         {complete && <DuoEvents room={room} />}
+        <div className={styles.devicesOff}>
+          <DevicesOff controller={room.controller} />
+        </div>
       </>
     ),
     below: <Below room={room} />,
