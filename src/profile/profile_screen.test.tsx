@@ -61,8 +61,9 @@ const member = () => {
 };
 
 test('a failed balance can be loaded again, and closing a page above the profile refreshes it', async () => {
+  // The app retries a lost request by itself, but not a refused one.
   backend.on('GET', '/wallet', () => {
-    throw backend.offline();
+    throw backend.refuse(409);
   });
   await show();
   backend.on('GET', '/wallet', () => ({ wallet: { balance: '1248000' } }));
