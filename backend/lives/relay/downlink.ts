@@ -128,7 +128,7 @@ export class Downlink {
     const carried = Math.max(received, lowest * (1 - loss)) * caution;
     const isHopeless = carried < lowest / 2;
     const isRetry = this.hasPaused && (this.provenAt === undefined || now - this.provenAt < probation);
-    // Radio connections often lose many packets at once, whatever the bitrate.
+    // Mobile connections often lose many packets at once regardless of the bitrate, so a single loss is ignored.
     if (wasClean && !(isRetry && isHopeless)) return;
     this.capacity = Math.min(this.capacity, carried);
     this.reduced = Math.max(this.capacity, lowest);
