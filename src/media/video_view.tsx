@@ -64,10 +64,18 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
       });
     };
     // Starts muted, because opening the audio device blocks the page and would delay the first frame. If no frame
-    // comes, the sound starts after `soundPatience`.
+    // comes, the sound starts after `soundPatience`, in a player of its own, because Chromium keeps a video silent until
+    // its first frame.
     element.muted = true;
+    const waiting = new AbortController();
+    const patience = setTimeout(async () => {
+      const isHeard = muted || (await playSound(stream, waiting.signal));
+      if (!isHeard && !waiting.signal.aborted) addSound();
+    }, soundPatience);
+    const stopWaiting = () => waiting.abort();
+    signal.addEventListener('abort', stopWaiting);
+    element.addEventListener('loadeddata', stopWaiting, { signal });
     element.addEventListener('loadeddata', addSound, { signal });
-    const patience = setTimeout(addSound, soundPatience);
     resumeOnReturn(element, signal);
     void play();
     return () => {
