@@ -70,7 +70,10 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
     const waiting = new AbortController();
     const patience = setTimeout(async () => {
       const isHeard = muted || (await playSound(stream, waiting.signal));
-      if (!isHeard && !waiting.signal.aborted) addSound();
+      if (waiting.signal.aborted) return;
+      // The sound also lets iPhones in low power mode play the video.
+      if (isHeard) void play();
+      else addSound();
     }, soundPatience);
     const stopWaiting = () => waiting.abort();
     signal.addEventListener('abort', stopWaiting);
