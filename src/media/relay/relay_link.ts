@@ -47,7 +47,7 @@ export class RelayLink extends Notifier {
 
   /**
    * `seats`: the kinds of the tracks to receive beside the one that is sent, and a callback for their streams. Used by
-   * audio rooms, where silence doesn't mean a lost connection. Undefined for lives.
+   * audio rooms and calls, where silence doesn't mean a lost connection. Undefined for lives.
    */
   constructor(
     readonly outgoing?: MediaStream,
