@@ -55,6 +55,8 @@ test('a member who is anonymous in rankings is so again with each new plan', asy
     await service.dev('POST', '/clock', { milliseconds: 31 * day });
     ana = await service.tokenOf('ana@orvik.test');
     expect([(await svip()).activeLevel, await isAnonymous()]).toEqual([level, false]);
+    // Without the benefit, the app sends `false` with every other preference.
+    if (level) await service.api('PUT', '/svip/preferences', { anonymousRanking: false, friendsOnly: true }, ana);
     await buy(order());
     expect(await isAnonymous()).toBe(true);
     expect((await svip()).preferences).toMatchObject({ anonymousRanking: true, showEntrance });

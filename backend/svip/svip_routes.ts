@@ -167,7 +167,7 @@ const levelTable = goals.map((points, index) => ({
 }));
 
 /** Validates the changed preferences. Only styles that the user owns are allowed. */
-function changes({ styles }: Membership, body: Record<string, unknown>): Partial<Preferences> {
+function changes(member: Membership, body: Record<string, unknown>): Partial<Preferences> {
   const wrong = new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
   const result: Record<string, unknown> = {};
   for (const key of flags) {
@@ -175,10 +175,12 @@ function changes({ styles }: Membership, body: Record<string, unknown>): Partial
     if (typeof body[key] !== 'boolean') throw wrong;
     result[key] = body[key];
   }
+  // Without the benefit, the app sends `false` with every change. The choice applies again with the next plan.
+  if (!mayHide(member)) delete result.anonymousRanking;
   for (const key of levels) {
     if (!(key in body)) continue;
     const level = body[key];
-    if (level !== null && !styles.some((style) => style.level === level)) throw wrong;
+    if (level !== null && !member.styles.some((style) => style.level === level)) throw wrong;
     result[key] = level;
   }
   return result;
