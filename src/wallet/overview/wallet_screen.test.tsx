@@ -54,21 +54,25 @@ test("the previous user's balance is never shown, and the balance reloads when a
   expect(page.getByText('12.481').query()).toBeNull();
 });
 
-test('the country of a recharge survives many other pages', async () => {
+test('the country and phone number of a recharge survive many other pages', async () => {
   await page.viewport(1100, 800);
-  const availableMarkets = [{ country: 'PT', currency: 'EUR' }];
+  const gateways = [{ gateway: 'cashfree', method: 'upi', label: 'UPI' }];
+  const availableMarkets = [{ country: 'IN', currency: 'INR' }];
   const backend = new FakeBackend()
     .on('GET', '/wallet', () => ({ wallet: {} }))
-    .on('GET', '/recharge/catalog', () => ({ availableMarkets }));
+    .on('GET', '/recharge/catalog', () => ({ availableMarkets, gateways }));
   const navigator = show(backend.session());
   await page.getByRole('button', { name: 'País' }).click();
-  await page.getByRole('menuitem', { name: 'Portugal' }).click();
-  const country = page.getByText('Portugal');
+  await page.getByRole('menuitem', { name: 'Índia' }).click();
+  const country = page.getByText('Índia');
   await expect.element(country).toBeVisible();
+  const phone = page.getByLabelText('Telefone para Cashfree');
+  await phone.fill('+91 98765 43210');
   for (let i = 0; i < 8; i++) void navigator.push({ name: `/${i}`, transition: 'none', render: () => `page ${i}` });
   await expect.poll(() => country.query()).toBeNull();
   while (navigator.canPop) navigator.pop();
   await expect.element(country).toBeVisible();
+  await expect.element(phone).toHaveValue('+91 98765 43210');
 });
 
 test('a package is no longer selected after its purchase was credited while other pages were open', async () => {

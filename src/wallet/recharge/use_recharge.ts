@@ -11,14 +11,14 @@ export function canRecharge(session: SessionController): boolean {
   return session.phase === 'authenticated' && !session.api.effectiveDemo.enabled;
 }
 
-type Market = Partial<Pick<RechargeController, 'country' | 'currency' | 'paymentMethod'>>;
+type Market = Partial<Pick<RechargeController, 'country' | 'currency' | 'paymentMethod' | 'phone'>>;
 
 /** A controller for the signed-in user, disposed when the component unmounts or the user signs out. */
 export function useRecharge(): RechargeController | undefined {
   const session = useSession();
   const buyer = useSelect(session, (session) => (canRecharge(session) ? session.user?.id : undefined));
   const [controller, setController] = useState<RechargeController>();
-  const [market, keepMarket] = useKeptState<Market>('market', {});
+  const [market, keepMarket] = useKeptState<Market>(`market/${buyer}`, {});
   const restoreMarket = useEffectEvent((controller: RechargeController) => Object.assign(controller, market));
   useLayoutEffect(() => {
     if (buyer === undefined) return;
@@ -30,8 +30,8 @@ export function useRecharge(): RechargeController | undefined {
     restoreMarket(controller);
     setController(controller);
     return () => {
-      const { country, currency, paymentMethod } = controller;
-      keepMarket({ country, currency, paymentMethod });
+      const { country, currency, paymentMethod, phone } = controller;
+      keepMarket({ country, currency, paymentMethod, phone });
       controller.dispose();
       setController(undefined);
     };
