@@ -75,11 +75,12 @@ test('with equal totals the user who reached it first ranks higher, also after a
 
 test('the first place of a day wins diamonds, frames and a notification once; anonymous users stay anonymous', async () => {
   const { wallets, people, clock, notices } = service.service;
+  await service.dev('POST', '/svip', { person: host, level: 6 });
   people.get(host).hidesInRankings = true;
   give(1_000n);
   expect((await ranking('supporters')).entries).toMatchObject([{ rank: 1, score: '1000', user: { id: giver } }]);
   const { entries } = await ranking('streamers');
-  expect(entries).toEqual([{ rank: 1, score: '500', anonymous: true, user: {} }]);
+  expect(entries).toEqual([{ rank: 1, score: '500', anonymous: true, user: {}, svip: { level: 6 } }]);
 
   const balance = () => wallets.diamonds.balance(giver);
   const before = balance();

@@ -8,6 +8,7 @@ import { publicProfile } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { daily, monthly, payAtEnd, weekly } from './periods.ts';
 import { minimumFor, prizesOf } from './prizes.ts';
+import { rankedDetails } from './ranked_person.ts';
 import { rechargeTotals } from './recharge_totals.ts';
 import type { Total } from './totals.ts';
 
@@ -73,7 +74,7 @@ export function rankings(service: Service): void {
       rank,
       score: earnsCoins ? wallets.coins.text(diamonds * earnedPerDiamond) : `${diamonds}`,
       ...(person.hidesInRankings
-        ? { anonymous: true, user: {} }
+        ? { ...rankedDetails(person), user: {} }
         : { anonymous: false, user: publicProfile(person), frame: frameOf(person) }),
     });
     const places = placesOf(kind, start, end);
