@@ -54,23 +54,40 @@ test('plays a host without a camera, and shows the picture once the camera is on
   camera!.stop();
 });
 
-test('plays the sound while a slow connection delivers no picture, and only once when the picture comes', async () => {
-  const played = vi.spyOn(HTMLMediaElement.prototype, 'play');
-  const canvas = document.createElement('canvas');
-  const paint = canvas.getContext('2d')!;
-  const [picture] = canvas.captureStream().getVideoTracks();
-  const slow = new MediaStream([...stream.getAudioTracks(), picture!]);
-  show({ stream: slow });
-  const sounding = () =>
-    [...new Set(played.mock.contexts as HTMLMediaElement[])].filter(
-      // Chromium plays no sound of a video without a frame.
-      ({ srcObject, muted, paused, readyState }) => srcObject === slow && !muted && !paused && readyState > 1,
-    );
-  await waitFor(() => expect(sounding()).toEqual([expect.any(HTMLAudioElement)]));
-  paint.fillRect(0, 0, 9, 9);
-  await waitFor(() => expect(sounding()).toEqual([video()]));
-  picture!.stop();
-});
+test.each([
+  { touched: true, when: 'at once' },
+  { touched: false, when: 'after the first touch' },
+])(
+  'on a slow connection, plays the sound $when without a picture, and only once when that comes',
+  async ({ touched }) => {
+    let isAllowed = touched;
+    const play = HTMLMediaElement.prototype.play;
+    const played = vi.spyOn(HTMLMediaElement.prototype, 'play').mockImplementation(function (this: HTMLMediaElement) {
+      if (this.muted || isAllowed) return play.call(this);
+      return Promise.reject(new DOMException('touch first', 'NotAllowedError'));
+    });
+    const canvas = document.createElement('canvas');
+    const paint = canvas.getContext('2d')!;
+    const [picture] = canvas.captureStream().getVideoTracks();
+    const slow = new MediaStream([...stream.getAudioTracks(), picture!]);
+    show({ stream: slow });
+    const sounding = () =>
+      [...new Set(played.mock.contexts as HTMLMediaElement[])].filter(
+        // Chromium plays no sound of a video without a frame.
+        ({ srcObject, muted, paused, readyState }) => srcObject === slow && !muted && !paused && readyState > 1,
+      );
+    if (!touched) {
+      await waitFor(() => expect(box.querySelector('button')).not.toBeNull());
+      isAllowed = true;
+      for (const type of ['pointerup', 'click']) document.body.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+    }
+    await waitFor(() => expect(sounding()).toEqual([expect.any(HTMLAudioElement)]));
+    expect(box.querySelector('button')).toBeNull();
+    paint.fillRect(0, 0, 9, 9);
+    await waitFor(() => expect(sounding()).toEqual([video()]));
+    picture!.stop();
+  },
+);
 
 test('in browsers that allow sound only from players that a tap has prepared, one of those plays the sound', async () => {
   const play = HTMLMediaElement.prototype.play;

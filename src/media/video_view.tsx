@@ -33,6 +33,8 @@ interface VideoViewProps {
  */
 export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
   const video = useRef<HTMLVideoElement>(null);
+  /** Plays the sound without the video until its first frame. */
+  const playSoundAlone = useRef<() => Promise<boolean>>(null);
   const [soundBlocked, setSoundBlocked] = useState(false);
   const { stream, muted } = view;
 
@@ -68,6 +70,7 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
     // its first frame.
     element.muted = true;
     const waiting = new AbortController();
+    playSoundAlone.current = () => playSound(stream, waiting.signal);
     const patience = setTimeout(async () => {
       const isHeard = muted || (await playSound(stream, waiting.signal));
       if (waiting.signal.aborted) return;
@@ -97,9 +100,17 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
   useEffect(() => {
     if (!soundBlocked) return;
     const touched = new AbortController();
-    const unblock = () => {
+    let isStarting = false;
+    const unblock = async () => {
       const element = video.current;
-      if (!element) return;
+      if (!element || isStarting) return;
+      if (element.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
+        isStarting = true;
+        const isHeard = await playSoundAlone.current?.();
+        isStarting = false;
+        if (isHeard) setSoundBlocked(false);
+        return;
+      }
       element.muted = false;
       element.play().then(
         () => setSoundBlocked(false),
