@@ -266,6 +266,17 @@ test('a running call can be resumed after a reload', async () => {
   expect([calls.needsResume, media[0]?.steps]).toEqual([false, ['prepare', 'connect']]);
 });
 
+test('a call goes on on the other device if it can’t be resumed here', async () => {
+  ring({ status: 'active' });
+  vi.spyOn(FakeCallMedia.prototype, 'prepare').mockImplementationOnce(async function (this: FakeCallMedia) {
+    this.fail('Permita o acesso ao microfone para continuar.');
+    throw new Error('no microphone');
+  });
+  await calls.resume();
+  expect(calls).toMatchObject({ error: 'Permita o acesso ao microfone para continuar.', needsResume: true });
+  expect([actions(), media[0]?.steps]).toEqual([['heartbeat'], ['close']]);
+});
+
 test('a call that is answered while the microphone is being released opens it only once', async () => {
   let letGo = () => {};
   calls.registerMediaRelease(() => new Promise((resolve) => (letGo = resolve)));

@@ -36,6 +36,8 @@ export class ChatCallController extends Notifier {
   /** Makes pending work stale when the call ends, another call replaces it or the user changes. */
   private readonly staleGuard = new StaleGuard();
   private starting = false;
+  /** The user has resumed the call here. If that fails, it may still go on on another device. */
+  private isResumed = false;
   private owner: string | undefined;
   private disposed = false;
   private readonly tabs = new BroadcastChannel('orvik.calls');
@@ -204,6 +206,7 @@ export class ChatCallController extends Notifier {
   }
 
   private async startMedia(current: () => boolean, id: string): Promise<void> {
+    this.isResumed = false;
     this.takeOver(this.call!);
     const canCapture = () => this.canCapture(current, id);
     await this.mediaOwner.prepare(this.call!, canCapture);
@@ -231,6 +234,7 @@ export class ChatCallController extends Notifier {
       }
       this.apply(answered);
       if (!isCallCurrent() || this.call?.status !== 'active') return;
+      this.isResumed = false;
       this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
@@ -271,6 +275,7 @@ export class ChatCallController extends Notifier {
       if (!isCallCurrent() || !this.allows(call.kind)) return;
       this.apply(jsonMap(answer.call));
       if (!isCallCurrent()) return;
+      this.isResumed = true;
       this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
@@ -409,7 +414,8 @@ export class ChatCallController extends Notifier {
     } catch (error) {
       if (!isCurrent()) return;
       this.error = failureText(error, tr('Não foi possível conectar a chamada.'));
-      void this.end();
+      if (this.isResumed) this.releaseMedia();
+      else void this.end();
     }
   }
 
@@ -420,11 +426,11 @@ export class ChatCallController extends Notifier {
     }
     // Ending the call, as the message advises, would also end it on the other device.
     this.error = media.isElsewhere ? undefined : media.error;
-    if (!media.hasConnected && !media.isElsewhere) {
+    if (!media.hasConnected && !media.isElsewhere && !this.isResumed) {
       void this.end();
       return;
     }
-    // Reconnecting has failed, or the user has continued the call on another device. The user can resume it here until
+    // Connecting has failed, or the user has continued the call on another device. The user can resume it here until
     // the back-end ends it. It may have ended already. An earlier `refresh()` may still hang on the old network.
     this.discardPendingWork();
     this.releaseMedia();
