@@ -42,7 +42,7 @@ export class CallMedia {
     const others = callStream(call, person.id === call.caller ? call.callee : call.caller);
     requireActive(call);
     // A device that reconnects by itself doesn't take the call back from the one where the user has continued it.
-    if (body.isRenewal === true && (this.devices.get(own) ?? session) !== session) {
+    if (body.isRenewal === true && this.isElsewhere(call, { person, session })) {
       throw new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
     }
     this.devices.set(own, session);
@@ -53,6 +53,11 @@ export class CallMedia {
     }
     await this.arrivalOf(others, call);
     return this.answer(call, `${own}/in`, { offer: sdp, watch: [{ stream: others }] });
+  }
+
+  /** Whether the user has continued the call on another device than this one. */
+  isElsewhere(call: ChatCall, { person, session }: Pick<Call, 'person' | 'session'>): boolean {
+    return (this.devices.get(callStream(call, person.id)) ?? session) !== session;
   }
 
   announce(stream: string): void {

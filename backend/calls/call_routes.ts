@@ -44,7 +44,7 @@ export function callRoutes(service: Service): void {
     pushes.invitation(person, calls.get(person, params.id!), query.get('eventId')),
   );
 
-  router.on('POST', '/chat/calls/:id/action', ({ person, params, body }) => {
+  router.on('POST', '/chat/calls/:id/action', ({ person, session, params, body }) => {
     const call = calls.get(person, params.id!);
     switch (body.action) {
       case 'accept':
@@ -59,7 +59,9 @@ export function callRoutes(service: Service): void {
         break;
       case 'cancel':
       case 'end':
-        calls.hangUp(call, person.id);
+        // Devices also end a call by themselves: when the page closes, and after being offline for long.
+        if (body.unlessElsewhere !== true || !media.isElsewhere(call, { person, session }))
+          calls.hangUp(call, person.id);
         break;
       case 'heartbeat':
         calls.report(call, person.id);

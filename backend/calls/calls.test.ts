@@ -147,7 +147,10 @@ test('a device that reconnects by itself does not take the call back from anothe
   };
   expect([await offer(caller, false), await offer(caller, true)]).toEqual([200, 200]);
   expect([await offer(laptop, false), await offer(caller, true), await offer(laptop, true)]).toEqual([200, 409, 200]);
-  await caller.act(id, 'end');
+  // It doesn't end the call by itself, either. The user can.
+  const end = async (unlessElsewhere: boolean) =>
+    (await caller.post(`/chat/calls/${id}/action`, { action: 'end', unlessElsewhere })).body.call.status;
+  expect([await end(true), await end(false)]).toEqual(['active', 'ended']);
 });
 
 test('each side hears the other as soon as the other sends', async () => {

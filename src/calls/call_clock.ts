@@ -59,7 +59,8 @@ export class CallClock {
       return;
     }
     calls.error = status === 'active' ? tr('A conexão expirou. Inicie uma nova chamada.') : undefined;
-    void calls.end();
+    // While this device was offline, the user may have continued the call on another one.
+    void calls.end({ unlessElsewhere: true });
   }
 
   /** Tells the back-end that this page still carries the call. */

@@ -315,8 +315,11 @@ export class ChatCallController extends Notifier {
     this.notify();
   }
 
-  /** Rejects, cancels or ends the call, first on this device and then at the back-end. */
-  async end(): Promise<void> {
+  /**
+   * Rejects, cancels or ends the call, first on this device and then at the back-end. With `unlessElsewhere`, the call
+   * goes on if the user has continued it on another device, which this one may not have noticed.
+   */
+  async end({ unlessElsewhere = false } = {}): Promise<void> {
     const { call } = this;
     if (!call || call.ended) {
       this.discardPendingWork();
@@ -331,7 +334,7 @@ export class ChatCallController extends Notifier {
         : (['end', 'ended'] as const);
     this.endHere(outcome);
     const current = this.staleGuard.watch();
-    const answer = await this.requests.finish(call.id, action);
+    const answer = await this.requests.finish(call.id, action, unlessElsewhere ? { unlessElsewhere } : {});
     if (answer && !this.disposed && current() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
   }
 
@@ -470,7 +473,7 @@ export class ChatCallController extends Notifier {
   /** A call goes on while the page is hidden. It ends when the page is closed or the device pauses the app. */
   private followApp(): void {
     if (!this.isAway) void this.refresh();
-    else if (this.isOnThisPage && !this.incoming) void this.end();
+    else if (this.isOnThisPage && !this.incoming) void this.end({ unlessElsewhere: true });
   }
 
   get isAway(): boolean {

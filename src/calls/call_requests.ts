@@ -24,13 +24,13 @@ export class CallRequests {
    * Ends a call, retrying while the network is down, so that the other user isn't left in a silent call. Resolves to
    * `undefined` if the back-end refuses or doesn't answer in time.
    */
-  async finish(id: string, action: 'end' | 'cancel' | 'reject'): Promise<JsonMap | undefined> {
+  async finish(id: string, action: 'end' | 'cancel' | 'reject', more?: JsonMap): Promise<JsonMap | undefined> {
     this.ended.add(id);
     const isSameSession = this.chat.api.watchSession();
     const giveUpAt = Date.now() + longestSilence;
     while (true) {
       try {
-        return await this.act(id, action);
+        return await this.act(id, action, more);
       } catch (error) {
         if (isFinalRefusal(error) || Date.now() >= giveUpAt) return undefined;
       }
