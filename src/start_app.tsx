@@ -7,6 +7,7 @@ import { OrvikLocale } from './i18n/locale.ts';
 import type { SessionController } from './session/session_controller.ts';
 import { prepareWideParts } from './shell/wide_screen.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
+import { allowPageTranslation } from './toolkit/page_translation.ts';
 
 /**
  * The lives were requested long before. If they take longer than this many milliseconds, the app appears without them.
@@ -26,6 +27,7 @@ export async function startApp(session: SessionController): Promise<void> {
     window.orvikEarly?.size && prepareLives(session.api, patienceForLives),
   ]);
   followBrowserHistory(state.navigator);
+  allowPageTranslation();
   createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
 }
 
