@@ -1,12 +1,24 @@
 const storeNames = ['device', 'secure'] as const;
 type StoreName = (typeof storeNames)[number];
 
+/**
+ * Whether the browser's settings forbid this site to store data. Then reads find nothing, so that guests can use the
+ * app. Writes fail, and their callers tell the user.
+ */
+function isBlocked(): boolean {
+  try {
+    return !localStorage;
+  } catch {
+    return true;
+  }
+}
+
 /** The app's IndexedDB, as key-value stores. */
 class DeviceDatabase {
   private opening: Promise<IDBDatabase> | undefined;
 
   async get(store: StoreName, key: string): Promise<unknown> {
-    return this.run(store, 'readonly', (records) => records.get(key));
+    return isBlocked() ? undefined : this.run(store, 'readonly', (records) => records.get(key));
   }
 
   async put(store: StoreName, key: string, value: unknown): Promise<void> {
@@ -22,6 +34,7 @@ class DeviceDatabase {
    * one.
    */
   async putIfMissing<T>(store: StoreName, key: string, value: T): Promise<T> {
+    if (isBlocked()) return value;
     let kept = value;
     await this.run(store, 'readwrite', (records) => {
       const existing = records.get(key);

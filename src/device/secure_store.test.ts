@@ -32,6 +32,21 @@ describe('the secure store', () => {
     await secureStore.write('b', 'novo');
     expect(await secureStore.read('b')).toBe('novo');
   });
+
+  test('finds nothing and refuses writes when the browser forbids storing data', async () => {
+    const refuse = () => {
+      throw new DOMException('', 'SecurityError');
+    };
+    const spies = [
+      vi.spyOn(window, 'localStorage', 'get').mockImplementation(refuse),
+      vi.spyOn(IDBFactory.prototype, 'open').mockImplementation(refuse),
+      vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(refuse),
+    ];
+    expect(await secureStore.read('token')).toBeUndefined();
+    await expect(secureStore.write('token', 'segredo')).rejects.toThrow();
+    expect(await deviceChannel('orvik/access_device').invoke('identifier')).toMatch(/^[0-9a-f]{32}$/);
+    for (const spy of spies) spy.mockRestore();
+  });
 });
 
 describe('a device channel', () => {
