@@ -103,6 +103,11 @@ export class Service {
     );
   }
 
+  /** Restores a part that earlier versions saved as a whole, and whose records are now saved under another name. */
+  restoreEarlier<T>(name: string, restore: (kept: T) => void): void {
+    this.keep<T | null>(name, { read: () => null, restore: (kept) => restore(kept as T) });
+  }
+
   /** A folder for files that belong to saved state. */
   files(name: string): KeptFiles {
     const files = new KeptFiles(this.folder && join(this.folder, name));

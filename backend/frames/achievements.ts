@@ -2,6 +2,7 @@ import { isSentGift } from '../gifts/gift_statement_texts.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
 import { sampleId } from '../people/sample_people.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { frames, minutesOfDay } from './frame_catalog.ts';
 
@@ -51,11 +52,12 @@ export function achievements(service: Service): void {
     if (!invented) achievements.countAndNotify(person.id, () => achievements.addGift(person.id, diamonds));
   });
   service.onDeparture((personId) => achievements.forget(personId));
-  service.keep('achievements', achievements);
+  service.restoreEarlier<[string, Deeds][]>('achievements', (kept) => achievements.restore(kept));
+  service.keepRecords('deeds', achievements.deeds);
 }
 
 class Achievements {
-  private deeds = new Map<string, Deeds>();
+  readonly deeds = new Records<Deeds>();
   private readonly service: Service;
 
   constructor(service: Service) {
@@ -123,16 +125,13 @@ class Achievements {
     this.deeds.delete(personId);
   }
 
-  read(): [string, Deeds][] {
-    return [...this.deeds];
-  }
-
   restore(kept: [string, Deeds][]): void {
-    this.deeds = new Map(kept);
+    this.deeds.replace(kept);
     // Earlier versions saved every day.
     for (const deeds of this.deeds.values()) addUpEarlierDays(deeds);
   }
 
+  /** For changes: the returned object is saved. */
   private of(personId: string): Deeds {
     const deeds = this.deeds.get(personId) ?? { live: {}, diamonds: '0' };
     this.deeds.set(personId, deeds);

@@ -84,7 +84,7 @@ test('all days of a host count, but only the latest is saved separately', async 
   achievements.addLive(sampleId(1), eleventh + 60 * minute, eleventh + 62 * minute);
   achievements.addLive(sampleId(1), eleventh + day - 6 * minute, eleventh + day + 6 * minute);
   expect((await collection()).progress).toMatchObject({ liveMinutes: 26, liveDays: 3 });
-  expect(achievements.read()).toEqual([[sampleId(1), expect.objectContaining({ live: { 12: 6 * minute } })]]);
+  expect([...achievements.deeds]).toEqual([[sampleId(1), expect.objectContaining({ live: { 12: 6 * minute } })]]);
 });
 
 test('the latest frame is shown, whether bought or from a membership, until it expires', async () => {

@@ -3,6 +3,7 @@ import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
 import { sampleId } from '../people/sample_people.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Festival, festivals, type Level } from './festival_levels.ts';
 import { gifts } from './gift_catalog.ts';
@@ -14,13 +15,15 @@ interface Standing {
   claimed: number[];
 }
 
+type KeptStanding = Omit<Standing, 'diamonds'> & { diamonds: string };
+
 const hour = 60 * 60_000;
 const nothing: Standing = { diamonds: 0n, claimed: [] };
 
 /** Festivals: users reach levels by spending or buying diamonds, and claim a reward for each level once. */
 export function giftFestivals(service: Service): void {
   const { clock, wallets, router } = service;
-  const standings = new Map<string, Standing>();
+  const standings = new Records<Standing>();
   const running = () => festivals(clock.now());
   const nameOf = ({ id }: Festival, personId: string) => `${personId} ${id}`;
   const standingOf = (festival: Festival, personId: string) => standings.get(nameOf(festival, personId)) ?? nothing;
@@ -103,10 +106,15 @@ export function giftFestivals(service: Service): void {
       return {};
     },
   );
-  service.keep('festivals', {
-    read: () => [...standings].map(([name, { diamonds, claimed }]) => ({ name, diamonds: `${diamonds}`, claimed })),
+  const restore = (name: string, { diamonds, claimed }: KeptStanding) =>
+    standings.set(name, { diamonds: BigInt(diamonds), claimed });
+  service.restoreEarlier<(KeptStanding & { name: string })[]>('festivals', (kept) => {
+    for (const standing of kept) restore(standing.name, standing);
+  });
+  service.keepRecords('festival standings', standings, {
+    write: ({ diamonds, claimed }): KeptStanding => ({ diamonds: `${diamonds}`, claimed }),
     restore: (kept) => {
-      for (const { name, diamonds, claimed } of kept) standings.set(name, { diamonds: BigInt(diamonds), claimed });
+      for (const [name, standing] of kept) restore(name, standing);
     },
   });
   service.onDeparture((personId) => {

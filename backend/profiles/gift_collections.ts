@@ -1,5 +1,6 @@
 import { givingOf } from '../gifts/gift_rules.ts';
 import { livesOf } from '../lives/set_up_lives.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 
 const directions = ['sent', 'received'] as const;
@@ -28,12 +29,13 @@ export function giftCollections(service: Service): void {
     collections.remove(personId);
     return undefined;
   });
-  service.keep('gift-collections', collections);
+  service.restoreEarlier<[string, number][]>('gift-collections', (kept) => collections.real.replace(kept));
+  service.keepRecords('gift counts', collections.real);
 }
 
 /** How many of each gift a user has sent and received. */
 class GiftCollections {
-  private real = new Map<string, number>();
+  readonly real = new Records<number>();
   /** Gifts of simulated users. They aren't saved. */
   private readonly invented = new Map<string, number>();
 
@@ -52,14 +54,6 @@ class GiftCollections {
 
   remove(personId: string): void {
     for (const name of this.real.keys()) if (name.startsWith(`${personId} `)) this.real.delete(name);
-  }
-
-  read(): [string, number][] {
-    return [...this.real];
-  }
-
-  restore(kept: [string, number][]): void {
-    this.real = new Map(kept);
   }
 }
 
