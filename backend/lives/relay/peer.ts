@@ -102,6 +102,8 @@ export async function negotiate(
   }
   await peer.setLocalDescription(await peer.createAnswer());
   const answer = peer.localDescription!.sdp;
+  // Otherwise the browser would wait for a connection in vain.
+  if (!/^a=candidate:/m.test(answer)) throw new Error('No UDP port is free for audio and video. Widen RELAY_PORTS.');
   return announced ? withAnnouncedAddress(answer, announced) : answer;
 }
 

@@ -221,6 +221,14 @@ test('repeated offers of a browser keep only one connection to the relay', async
   await vi.waitFor(() => expect(held()).toBeLessThanOrEqual(once));
 });
 
+test('an offer is refused if no port is left', async () => {
+  const relay = new Relay({ ports: [49_998, 49_999] });
+  const connect = async () => {
+    for (let count = 0; count < 3; count++) await viewer(relay, 'live');
+  };
+  await expect(connect()).rejects.toThrow('No UDP port is free');
+});
+
 test('an offer that would take long to parse is refused', async () => {
   const relay = newRelay();
   const browser = new RTCPeerConnection({ iceServers: [] });
