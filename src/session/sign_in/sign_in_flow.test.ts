@@ -143,6 +143,9 @@ test.each([
 
 test.each([
   [undefined, '71 99999 9999', '+5571999999999'],
+  // The country code without “+”, as some browsers fill it in, and the area code 55.
+  [undefined, '5511987654321', '+5511987654321'],
+  [undefined, '55 98765-4321', '+5555987654321'],
   ['+49', '0151 2345 6789', '+4915123456789'],
 ])('with the country code %s, the number %s becomes %s', (country, number, full) => {
   if (country) flow.chooseCountry(country);

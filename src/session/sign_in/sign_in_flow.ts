@@ -296,7 +296,9 @@ export class SignInFlow extends Notifier {
    */
   private nationalNumber(text: string): string {
     const digits = digitsIn(text);
-    if (!text.trim().startsWith('+')) return digits;
+    // Browsers may fill in a Brazilian number with its country code, but without “+”. Without the code it has 11 digits.
+    const isBrazilian = /^55\d{11}$/.test(digits);
+    if (!text.trim().startsWith('+') && !isBrazilian) return digits;
     const country = countries.find(({ code }) => `+${digits}`.startsWith(code));
     if (!country) return `+${digits}`;
     this.countryCode = country.code;
