@@ -6,22 +6,16 @@ const port = Number(process.env.PORT ?? 4420);
 const keepIn = process.env.STATE ?? fileURLToPath(new URL(`../.cache/backend-${port}`, import.meta.url));
 const fresh = process.argv.includes('--fresh');
 
-try {
-  const { address, service, close } = await startServer({
-    port,
-    host: process.env.HOST,
-    app: process.env.DIST,
-    keepIn: keepIn || undefined,
-    fresh,
-  });
-  console.log(`Orvik Live: ${address}`);
-  if (!service.production) {
-    console.log('Entre com ana@orvik.test e a senha orvik1234. Neste computador, o código 000000 sempre vale.');
-    console.log('Para publicar o serviço na internet, use NODE_ENV=production.');
-  }
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit(0)));
-} catch (error) {
-  const busy = (error as NodeJS.ErrnoException).code === 'EADDRINUSE';
-  console.error(busy ? `Port ${port} is in use. Choose another one: PORT=4421 npm start` : error);
-  process.exitCode = 1;
+const { address, service, close } = await startServer({
+  port,
+  host: process.env.HOST,
+  app: process.env.DIST,
+  keepIn: keepIn || undefined,
+  fresh,
+});
+console.log(`Orvik Live: ${address}`);
+if (!service.production) {
+  console.log('Entre com ana@orvik.test e a senha orvik1234. Neste computador, o código 000000 sempre vale.');
+  console.log('Para publicar o serviço na internet, use NODE_ENV=production.');
 }
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit(0)));

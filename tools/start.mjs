@@ -1,14 +1,36 @@
 // `npm start`: installs packages, builds the app and serves it with its local back-end. `npm run dev`: the same with
 // hot reload. `npm start -- --fresh` deletes the back-end's saved state.
-import { installPackages, run } from './prepare.mjs';
+import { once } from 'node:events';
+import { renameSync, rmSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { join } from 'node:path';
+import { installPackages, root, run } from './prepare.mjs';
 
-installPackages();
 const port = process.env.PORT ?? '4420';
+await checkPort();
+installPackages();
 const fresh = process.argv.filter((argument) => argument === '--fresh');
 if (process.argv.includes('--dev')) {
   const backend = run('tsx', ['watch', 'backend/main.ts', ...fresh], { PORT: port });
   const app = run('vite', ['--host'], { PORT: port });
   process.exit(await Promise.race([backend, app]));
 }
-const built = await run('vite', ['build', '--logLevel', 'warn']);
-process.exit(built || (await run('tsx', ['backend/main.ts', ...fresh], { PORT: port })));
+// Replaces `dist/` only when the build is complete, because a service on another port may be using it.
+const [dist, newDist] = [join(root, 'dist'), join(root, 'dist.new')];
+const failed = await run('vite', ['build', '--logLevel', 'warn', '--outDir', newDist, '--emptyOutDir']);
+if (failed) process.exit(failed);
+rmSync(dist, { recursive: true, force: true });
+renameSync(newDist, dist);
+process.exit(await run('tsx', ['backend/main.ts', ...fresh], { PORT: port }));
+
+async function checkPort() {
+  try {
+    const server = createServer().listen(port, process.env.HOST);
+    await once(server, 'listening');
+    server.close();
+  } catch (error) {
+    const busy = error.code === 'EADDRINUSE';
+    console.error(busy ? `Port ${port} is in use. Choose another one: PORT=4421 npm start` : error);
+    process.exit(1);
+  }
+}
