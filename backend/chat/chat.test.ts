@@ -244,9 +244,9 @@ test('other users can’t read, play or change a conversation', async () => {
   for (const attempt of attempts) expect((await attempt).body.error.code).toBe('CHAT_NOT_FOUND');
 });
 
-test('a block stops both users from writing until it is removed', async () => {
+test('a block stops both users from writing, and read receipts, until it is removed', async () => {
   const { from, to, path } = await pair('elisa', 'samuel');
-  await from.say(path, 'Você viu isso?');
+  const { message } = (await from.say(path, 'Você viu isso?')).body;
   const frames = await socketOf(from);
   await to.post(`/chat/blocks/${from.id}`, { blocked: true });
   await vi.waitFor(() => expect(frames).toContainEqual({ type: 'block', userId: to.id }));
@@ -254,6 +254,8 @@ test('a block stops both users from writing until it is removed', async () => {
   expect((await to.get(path)).conversation).toMatchObject({ blockedByMe: true, unreadCount: 0 });
   expect(await from.get(`/users/${to.id}/profile`)).toMatchObject({ blockedByMe: false, interactionBlocked: true });
   expect((await to.get('/chat/blocks')).blocks).toMatchObject([{ user: { id: from.id } }]);
+  await to.post(`${path}/read`, { messageId: message.id });
+  expect((await from.get(path)).conversation.peerReadId).not.toBe(message.id);
 
   await from.post(`/chat/blocks/${to.id}`, { blocked: false });
   expect((await from.say(path, 'Oi')).body.error.code).toBe('CHAT_BLOCKED');

@@ -43,8 +43,10 @@ export function conversationRoutes(chats: Chats): void {
   router.on('POST', '/chat/conversations/:id/read', ({ person, params, body }) => {
     const conversation = chats.get(person, params.id!);
     chats.settings.require(person);
-    // Before accepting a request, the user can read it without sending a read receipt.
-    if (conversation.request === 'accepted') chats.markRead(conversation, person.id, messageNumber(body.messageId));
+    // Before accepting a request, the user can read it without sending a read receipt. A blocked user gets none either.
+    const sendsReceipt =
+      conversation.request === 'accepted' && !chats.blocks.between(person.id, otherOf(conversation, person.id));
+    if (sendsReceipt) chats.markRead(conversation, person.id, messageNumber(body.messageId));
     return {};
   });
 
