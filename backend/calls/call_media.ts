@@ -45,7 +45,13 @@ export class CallMedia {
     if (body.isRenewal === true && this.isElsewhere(call, { person, session })) {
       throw new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
     }
+    const former = this.devices.get(own);
     this.devices.set(own, session);
+    // The former device closes its microphone and camera. Without a socket, it learns this from its next heartbeat.
+    if (former && former !== session) {
+      const news = { type: 'call', call: { ...this.calls.view(call), isElsewhere: true } };
+      this.calls.chats.service.sockets.send({ kind: 'chat', person: person.id }, news, former);
+    }
     if (role === 'publisher') {
       const answer = await this.answer(call, `${own}/out`, { offer: sdp, publish: own, lowestBitrate });
       this.announce(own);

@@ -69,7 +69,7 @@ export function callRoutes(service: Service): void {
       default:
         throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     }
-    return { call: calls.view(call) };
+    return { call: { ...calls.view(call), isElsewhere: media.isElsewhere(call, { person, session }) } };
   });
 
   router.on('POST', '/chat/calls/:id/media/offer', async (request) => ({

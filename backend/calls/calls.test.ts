@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import { WebSocket } from 'ws';
 import { disableStun } from '../lives/relay/peer.ts';
 import { startTestService } from '../testing/test_client.ts';
 
@@ -42,6 +43,15 @@ async function signedIn(name: string) {
     act: async (id: string, action: string) => (await post(`/chat/calls/${id}/action`, { action })).body.call,
     lastMessage: async () => (await get(`/chat/conversations/${conversationId}`)).conversation.lastMessage,
   };
+}
+
+async function socketOf(person: typeof caller) {
+  const { ticket, path } = (await person.post('/chat/socket-ticket')).body;
+  const frames: Record<string, unknown>[] = [];
+  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
+  socket.on('message', (text) => frames.push(JSON.parse(`${text}`)));
+  await vi.waitFor(() => expect(frames).toHaveLength(1));
+  return frames;
 }
 
 const wait = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
@@ -146,7 +156,15 @@ test('a device that reconnects by itself does not take the call back from anothe
     return (await device.post(`/chat/calls/${id}/media/offer`, { role: 'publisher', isRenewal, description })).status;
   };
   expect([await offer(caller, false), await offer(caller, true)]).toEqual([200, 200]);
+  const news = await Promise.all([caller, laptop].map(socketOf));
   expect([await offer(laptop, false), await offer(caller, true), await offer(laptop, true)]).toEqual([200, 409, 200]);
+  // It learns at once that the call is elsewhere, or from its next heartbeat.
+  await vi.waitFor(() =>
+    expect(news[0]).toMatchObject([{ type: 'ready' }, { type: 'call', call: { isElsewhere: true } }]),
+  );
+  expect(news[1]).toHaveLength(1);
+  const beats = await Promise.all([caller, laptop].map((device) => device.act(id, 'heartbeat')));
+  expect(beats.map(({ isElsewhere }) => isElsewhere)).toEqual([true, false]);
   // It doesn't end the call by itself, either. The user can.
   const end = async (unlessElsewhere: boolean) =>
     (await caller.post(`/chat/calls/${id}/action`, { action: 'end', unlessElsewhere })).body.call.status;

@@ -48,10 +48,11 @@ export class Sockets {
     );
   }
 
-  /** Sends a message to the sockets with these labels, each in its session's language. */
-  send(wanted: SocketLabels, frame: Record<string, unknown>): void {
+  /** Sends a message to the sockets with these labels, each in its session's language. `only` limits it to a session. */
+  send(wanted: SocketLabels, frame: Record<string, unknown>, only?: Session): void {
     const texts = new Map<string | undefined, string>();
     for (const socket of this.labelled(wanted)) {
+      if (only && this.sessions.get(socket) !== only) continue;
       // Messages that a client doesn't read would fill the memory.
       if (socket.bufferedAmount > longestBacklog) {
         socket.terminate();

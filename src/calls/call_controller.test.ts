@@ -333,6 +333,17 @@ test('a call that the user has continued on another device goes on there, withou
   expect([calls.error, calls.needsResume, actions()]).toEqual([undefined, true, ['accept']]);
 });
 
+test('the microphone closes when the user continues the call on another device, but not while taking it over', async () => {
+  const reportElsewhere = () => ring({ status: 'active', revision: 2, isElsewhere: true });
+  ring();
+  await calls.accept();
+  reportElsewhere();
+  expect(calls.needsResume).toBe(false);
+  media[0]!.hasConnected = true;
+  reportElsewhere();
+  expect([calls.needsResume, media[0]?.steps.at(-1), actions()]).toEqual([true, 'close', ['accept']]);
+});
+
 test('a call that the other user has ended during a lost connection says so, and nothing about the connection', async () => {
   ring();
   await calls.accept();

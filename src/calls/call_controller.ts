@@ -403,6 +403,8 @@ export class ChatCallController extends Notifier {
       this.discardPendingWork();
       this.mediaOwner.release();
     }
+    // Until the media connects, the user may be taking the call over from the other device.
+    if (next.isElsewhere && this.media?.hasConnected) this.mediaOwner.release();
     this.notify();
     if (!next.ended && !this.settingsAllow(next.kind)) void this.end();
     else if (next.status === 'active' && this.mediaOwner.ownsCall) void this.connectMedia();

@@ -21,6 +21,8 @@ export class ChatCall {
   /** Increases with every change. */
   readonly revision: number;
   readonly endedReason: string;
+  /** The user has the call on another device. */
+  readonly isElsewhere: boolean;
 
   constructor(private readonly json: JsonMap) {
     this.id = jsonText(json.id) ?? '';
@@ -36,6 +38,7 @@ export class ChatCall {
     this.serverTime = json.serverTime;
     this.revision = jsonInt(json.revision);
     this.endedReason = jsonText(json.endedReason) ?? '';
+    this.isElsewhere = json.isElsewhere === true;
   }
 
   get ended(): boolean {
