@@ -32,6 +32,8 @@ test('a price that changes while the user reads it can no longer be confirmed', 
   const [offer] = svipWebPlans(controller.svip!);
   void confirmPlan(navigator, session, { controller, offer: offer!, balance: 500n });
   await expect.element(page.getByRole('button', { name: 'Confirmar compra' })).toBeVisible();
+  // The interval starts shortly after the button appears.
+  await expect.poll(() => vi.getTimerCount()).toBe(1);
   priceDiamonds = '790';
   vi.advanceTimersByTime(refreshEvery);
   await expect.element(page.getByText(offerChanged)).toBeVisible();
