@@ -6,6 +6,12 @@ const port = Number(process.env.PORT ?? 4420);
 const keepIn = process.env.STATE ?? fileURLToPath(new URL(`../.cache/backend-${port}`, import.meta.url));
 const fresh = process.argv.includes('--fresh');
 
+// Each message in the log begins with the time.
+for (const level of ['log', 'error'] as const) {
+  const write = console[level];
+  console[level] = (...words) => write(new Date().toISOString(), ...words);
+}
+
 const { address, service, close } = await startServer({
   port,
   host: process.env.HOST,
