@@ -95,6 +95,16 @@ describe('restoring the session', () => {
     expect(session).toMatchObject(shown);
   });
 
+  test('shows after the given time that the back-end is silent, and still takes its late response', async () => {
+    const me = Promise.withResolvers<JsonMap>();
+    const session = openBackend(() => me.promise).session();
+    const restored = session.restore(20);
+    await expect.poll(() => session.phase).toBe('unavailable');
+    me.resolve({ user: ana });
+    await restored;
+    expect(session.phase).toBe('authenticated');
+  });
+
   test('a second restore replaces the first', async () => {
     const first = Promise.withResolvers<JsonMap>();
     const answers = [first.promise, { user: ana }];

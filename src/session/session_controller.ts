@@ -87,14 +87,24 @@ export class SessionController extends Notifier {
     return this.deletions.confirmed;
   }
 
-  /** Restores the session that is stored on the device. */
-  async restore(): Promise<void> {
+  /**
+   * Restores the session that is stored on the device. After `patience` milliseconds, the phase is "unavailable", but a
+   * late response still restores the session.
+   */
+  async restore(patience?: number): Promise<void> {
     const current = this.begin();
     this.phase = 'checking';
     this.arriving = undefined;
     this.accessReview = false;
     this.messageSource = undefined;
     this.notify();
+    if (patience !== undefined) {
+      setTimeout(() => {
+        if (!current() || this.phase !== 'checking') return;
+        this.phase = 'unavailable';
+        this.notify();
+      }, patience);
+    }
     try {
       await this.api.initialize();
       // The token is loaded now, so `mayBeMember` may have changed.

@@ -95,6 +95,9 @@ function GuestPage({ found, session }: { found: FoundRoute; session: SessionCont
   return <AuthScreen reason={signInReason(found.name, tr)} />;
 }
 
+/** Milliseconds. The user has already waited for the first attempt. */
+const secondPatience = 5_000;
+
 /** Sessions for which `UnavailablePage` has appeared. */
 const wereUnavailable = new WeakSet<SessionController>();
 
@@ -107,7 +110,7 @@ function UnavailablePage({ session }: { session: SessionController }) {
     if (accessReview || wereUnavailable.has(session)) return;
     wereUnavailable.add(session);
     // At the start, the requests compete with the app's code for bandwidth and may have timed out because of that.
-    void session.restore();
+    void session.restore(secondPatience);
   }, [session, accessReview]);
   useEffect(() => {
     if (accessReview) return;
