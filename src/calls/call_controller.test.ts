@@ -86,11 +86,13 @@ test("a call ends if the microphone can't be released for it", async () => {
   expect([media.length, actions(), calls.call?.ended]).toEqual([0, ['accept', 'end'], true]);
 });
 
-test('a speaker in an audio room still hears the room, and can only answer after leaving the seat', async () => {
-  const reason = 'Saia do microfone da sala de áudio antes de falar em uma chamada.';
+test.each([
+  ['leaving the seat', { leaveSeat: async () => {} }, 'Saia do microfone da sala de áudio'],
+  ['ending the room as its host', {}, 'Encerre sua sala de áudio'],
+])('a speaker in an audio room still hears the room, and can only answer after %s', async (_, seat, step) => {
+  const reason = `${step} antes de falar em uma chamada.`;
   const silenced = vi.fn(async () => {});
   calls.registerMediaRelease(silenced);
-  const seat = {};
   MediaCaptureLock.acquireAudioRoom(seat);
   await expect(calls.start('c1', 'audio')).rejects.toThrow(reason);
   ring();

@@ -35,7 +35,11 @@ const onSharedScreen = {
  */
 export function captureObstacle(step: keyof typeof onSharedScreen): string | undefined {
   if (MediaCaptureLock.screenOwner) return onSharedScreen[step];
-  return MediaCaptureLock.audioRoomOwner && 'Saia do microfone da sala de áudio antes de falar em uma chamada.';
+  const speaker = MediaCaptureLock.audioRoomOwner;
+  if (!speaker) return undefined;
+  return speaker.leaveSeat
+    ? 'Saia do microfone da sala de áudio antes de falar em uma chamada.'
+    : 'Encerre sua sala de áudio antes de falar em uma chamada.';
 }
 
 /** Takes the microphone and camera from other parts of the app for a call, and releases them afterwards. */
