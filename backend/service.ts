@@ -4,6 +4,7 @@ import { Notices } from './accounts/notification_list.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks/hook_list.ts';
+import { Emitter } from './emitter.ts';
 import { IdempotencyKeys } from './http/idempotency_keys.ts';
 import { MediaFiles } from './http/media_files.ts';
 import { Router } from './http/router.ts';
@@ -36,6 +37,8 @@ export class Service {
   /** Test hooks under `/dev`. Not served in production. */
   readonly dev = new DevHooks();
   readonly kept = new PersistedState();
+  /** Features release their open resources then. */
+  readonly stopped = new Emitter<[]>();
   /** Turns off test hooks, the test code and the sample password. */
   readonly production: boolean;
   /** How long a live may last in the public demonstration. Undefined while the demonstration is off. */
@@ -49,7 +52,8 @@ export class Service {
   /** Kept apart from `keys`, so that many likes can't push out the keys of paid requests. */
   private readonly orderKeys = new IdempotencyKeys(() => this.clock.now(), 50_000);
   private readonly departures: ((personId: string) => string[] | undefined)[] = [];
-  private readonly endings: (() => void)[] = [];
+  /** What features have provided, by class. */
+  private readonly parts = new Map<unknown, object>();
   private readonly quiet: boolean;
   private readonly folder: string | undefined;
   private readonly allFiles: KeptFiles[] = [];
@@ -82,6 +86,19 @@ export class Service {
     this.keep('follows', this.follows);
     this.keepRecords('keys', this.keys.known, this.keys.form);
     this.keepRecords('order keys', this.orderKeys.known, this.orderKeys.form);
+  }
+
+  /** Makes an object of one feature available to the others, which get it by its class. */
+  provide<T extends object>(part: T): T {
+    this.parts.set(part.constructor, part);
+    return part;
+  }
+
+  /** Returns what another feature has provided: `service.get(Lives)`. Throws if that feature isn't set up yet. */
+  get<T extends object>(type: abstract new (...args: never[]) => T): T {
+    const part = this.parts.get(type);
+    if (!part) throw new Error(`${type.name} isn't set up yet. The order is in backend/features.ts.`);
+    return part as T;
   }
 
   /**
@@ -157,14 +174,9 @@ export class Service {
     return pending;
   }
 
-  /** Called when the server stops, to release open resources. */
-  onStop(end: () => void): void {
-    this.endings.push(end);
-  }
-
   stop(): void {
     this.clock.stop();
-    for (const end of this.endings) end();
+    this.stopped.emit();
   }
 
   log(...words: unknown[]): void {

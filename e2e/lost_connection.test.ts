@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { expect } from 'vitest';
-import { livesOf } from '../backend/lives/set_up_lives.ts';
+import { Lives } from '../backend/lives/lives.ts';
 import { journey, type World } from './harness.ts';
 import { chatLines, goLive, pictureMoves, say } from './live_steps.ts';
 import { Network } from './network.ts';
@@ -68,7 +68,8 @@ function breakSockets({ service }: World): void {
 }
 
 function ownLive({ service }: World) {
-  return livesOf(service)
+  return service
+    .get(Lives)
     .running()
     .find(({ crowd }) => !crowd);
 }

@@ -4,7 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
-import { pushDevicesOf } from './push_devices.ts';
+import { PushDevices } from './push_devices.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 const ana = { email: 'ana@orvik.test', password: 'orvik1234' };
@@ -129,7 +129,7 @@ test('a password reset ends all older sessions and their pushes, and doesn’t r
   const { api, tokenOf } = service;
   const old = await tokenOf('marina@orvik.test');
   await api('POST', '/push/devices', { installationId: 'lost phone' }, old);
-  const devices = () => pushDevicesOf(service.service).of(service.service.people.withEmail('marina@orvik.test')!.id);
+  const devices = () => service.service.get(PushDevices).of(service.service.people.withEmail('marina@orvik.test')!.id);
   expect(devices()).toHaveLength(1);
   const unknown = await api('POST', '/auth/password/forgot', { email: 'nobody@example.com' });
   const known = await api('POST', '/auth/password/forgot', { email: 'marina@orvik.test' });

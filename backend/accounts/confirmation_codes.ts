@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { codeLife, officialChannelsOf } from '../chat/official_channels.ts';
+import { codeLife, OfficialChannels } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter, AttemptLimiterByAddress } from '../limits/attempt_limiter.ts';
@@ -48,10 +48,8 @@ export class Challenges {
   private readonly newest = new Map<string, Challenge<unknown>>();
   private readonly sendings: AttemptLimiterByAddress;
   private readonly senders: AttemptLimiter;
-  private readonly service: Service;
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     this.sendings = new AttemptLimiterByAddress(service.clock, 10, hour);
     this.senders = new AttemptLimiter(service.clock, 100, hour);
   }
@@ -69,7 +67,7 @@ export class Challenges {
     this.newest.set(matterOf(challenge), challenge);
     if (!hollow) this.service.log(`Código para ${destination}: ${code}`);
     const known = purpose === 'phone' && this.service.people.withPhone(destination);
-    if (known) officialChannelsOf(this.service).postCode(known.id, code);
+    if (known) this.service.get(OfficialChannels).postCode(known.id, code);
     return { challengeId, maskedDestination: masked(destination), expiresIn: expiresIn / 1000, retryAfter };
   }
 

@@ -29,11 +29,8 @@ const keptNotices = 100;
 /** Each user's notifications, newest first. */
 export class Notices {
   readonly byPerson = new Records<Notice[]>();
-  private readonly now: () => string;
 
-  constructor(now: () => string) {
-    this.now = now;
-  }
+  constructor(private readonly now: () => string) {}
 
   of(personId: string): Notice[] {
     return this.byPerson.get(personId) ?? [];

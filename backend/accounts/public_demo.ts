@@ -23,20 +23,12 @@ export const profileIsFixed = new ApiError(
   'Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.',
 );
 
-const all = new WeakMap<Service, PublicDemo>();
-
-export function publicDemoOf(service: Service): PublicDemo {
-  return all.get(service)!;
-}
-
 /** The public demonstration: ready-made users with simulated balances and fixed profiles. */
 export class PublicDemo {
   enabled = false;
-  private readonly service: Service;
   private readonly personas: Persona[];
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     this.personas = Array.from({ length: personaCount }, (_, index) => {
       const person = service.people.get(sampleId(index + 1));
       const credentials = {
@@ -129,8 +121,7 @@ export class PublicDemo {
 }
 
 export function publicDemo(service: Service): PublicDemo {
-  const demo = new PublicDemo(service);
-  all.set(service, demo);
+  const demo = service.provide(new PublicDemo(service));
   demo.switch(process.env.DEMO === '1');
   service.clock.every(hour, () => demo.forgetExpired());
   // Everybody sees a persona's card and frame.

@@ -13,12 +13,6 @@ export interface PushDevice {
 /** The devices that registered last are kept. */
 const mostOfPerson = 20;
 
-const all = new WeakMap<Service, PushDevices>();
-
-export function pushDevicesOf(service: Service): PushDevices {
-  return all.get(service)!;
-}
-
 /** The devices that receive pushes, by installation id. */
 export class PushDevices {
   private readonly byInstallation = new Map<string, PushDevice>();
@@ -27,7 +21,6 @@ export class PushDevices {
   private calls = false;
 
   constructor(service: Service) {
-    all.set(service, this);
     const { router, dev } = service;
     router.open('GET', '/push/options', () => this.options());
     router.on('POST', '/push/devices', ({ person, body }) => {

@@ -1,4 +1,5 @@
 import { createHash, randomBytes } from 'node:crypto';
+import { Emitter } from '../emitter.ts';
 
 export interface Session {
   personId: string;
@@ -13,8 +14,9 @@ const mostOfPerson = 300;
 
 /** Stores only hashes of the tokens, so that a leaked state opens no session. */
 export class Sessions {
+  /** Also emitted for sessions that are only disconnected. */
+  readonly closed = new Emitter<[session: Session]>();
   private readonly byFingerprint = new Map<string, Session>();
-  private readonly endings: ((session: Session) => void)[] = [];
 
   open(session: Session): string {
     const own = [...this.byFingerprint.values()].filter(({ personId }) => personId === session.personId);
@@ -38,12 +40,7 @@ export class Sessions {
 
   /** Ends the sockets and media of sessions as if they were closed, but their users stay signed in. */
   disconnect(matches: (session: Session) => boolean): void {
-    for (const session of this.byFingerprint.values()) if (matches(session)) this.ended(session);
-  }
-
-  /** `run` is also called for sessions that are only disconnected. */
-  onClose(run: (session: Session) => void): void {
-    this.endings.push(run);
+    for (const session of this.byFingerprint.values()) if (matches(session)) this.closed.emit(session);
   }
 
   read(): [string, Session][] {
@@ -58,12 +55,8 @@ export class Sessions {
     for (const [key, session] of this.byFingerprint) {
       if (!matches(session)) continue;
       this.byFingerprint.delete(key);
-      this.ended(session);
+      this.closed.emit(session);
     }
-  }
-
-  private ended(session: Session): void {
-    for (const run of this.endings) run(session);
   }
 }
 

@@ -23,6 +23,6 @@ export function setUpAccounts(service: Service): void {
   nameAndPhoto(service, demo);
   deletion(service, options, challenges, demo);
   notificationRoutes(service);
-  new PushDevices(service);
+  service.provide(new PushDevices(service));
   sampleAccounts(service, new Legal(service), new Support(service, demo));
 }

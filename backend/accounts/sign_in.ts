@@ -9,7 +9,7 @@ import type { Service } from '../service.ts';
 import type { Challenges } from './confirmation_codes.ts';
 import { hashPassword, newPasswordOf, passwordMatches } from './passwords.ts';
 import type { PublicDemo } from './public_demo.ts';
-import { pushDevicesOf } from './push_devices.ts';
+import { PushDevices } from './push_devices.ts';
 import { requireEnabled, type SignInOptions } from './sign_in_options.ts';
 
 interface NewAccount {
@@ -122,7 +122,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
     person.passwordHash = await hashPassword(password);
     // Signs out anybody who used the old password. Devices register for pushes again when their user signs in.
     service.sessions.closeAllOf(person.id);
-    pushDevicesOf(service).removeAllOf(person.id);
+    service.get(PushDevices).removeAllOf(person.id);
     guesses.succeeded(person.email ?? '', caller.address);
     return {};
   });

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { officialChannelsOf } from '../chat/official_channels.ts';
+import { OfficialChannels } from '../chat/official_channels.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -51,13 +51,12 @@ const tooManyReplies = new ApiError(
 /** Support tickets, with simulated answers after a while. */
 export class Support {
   private readonly tickets = new Records<Ticket>();
-  private readonly service: Service;
-  private readonly demo: PublicDemo;
   private lastMessage = 1000;
 
-  constructor(service: Service, demo: PublicDemo) {
-    this.service = service;
-    this.demo = demo;
+  constructor(
+    private readonly service: Service,
+    private readonly demo: PublicDemo,
+  ) {
     const { router } = service;
     const openings = new AttemptLimiter(service.clock, 10, 60 * 60_000, tooManyTickets);
     const replies = new AttemptLimiter(service.clock, 60, 60 * 60_000, tooManyReplies);
@@ -181,7 +180,7 @@ export class Support {
         body: ticket.subject,
         data: { ticketId: ticket.id },
       });
-      officialChannelsOf(this.service).postAnswer(person.id, ticket);
+      this.service.get(OfficialChannels).postAnswer(person.id, ticket);
       if (ticket.status !== 'resolved') return;
       ticket.interrupt = clock.after(timeToClose, () => this.change(ticket, 'closed'));
     });

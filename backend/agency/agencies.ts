@@ -1,4 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
+import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import type { Text } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
@@ -47,28 +48,20 @@ export interface Membership {
 
 const keptPast = 40;
 
-const all = new WeakMap<Service, Agencies>();
-
-export function agenciesOf(service: Service): Agencies {
-  return all.get(service)!;
-}
-
 /** Agencies and their members. A user can belong or apply to one agency at a time. */
 export class Agencies {
   readonly byId = new Records<Agency>();
   readonly memberships = new Records<Membership>();
-  private readonly service: Service;
-  private readonly followers: ((membership: Membership) => void)[] = [];
+  /** Emitted whenever a membership starts or changes, and for all memberships after a restart. */
+  readonly membershipChanged = new Emitter<[membership: Membership]>();
 
-  constructor(service: Service) {
-    this.service = service;
-    all.set(service, this);
+  constructor(private readonly service: Service) {
     service.keepRecords('agencies', this.byId);
     service.keepRecords('agency memberships', this.memberships, {
       write: (membership) => membership,
       restore: (memberships) => {
         this.memberships.replace(memberships);
-        for (const membership of memberships.values()) this.notifyChanged(membership);
+        for (const membership of memberships.values()) this.membershipChanged.emit(membership);
       },
     });
     service.onDeparture((personId) => {
@@ -186,16 +179,7 @@ export class Agencies {
     Object.assign(membership, changes, { version: membership.version + 1, changedAt: now });
     if (membership.status === 'active') membership.joinedAt ??= now;
     this.memberships.touch(membership.id);
-    this.notifyChanged(membership);
-  }
-
-  /** Called whenever a membership starts or changes, and for all memberships after a restart. */
-  onChange(follow: (membership: Membership) => void): void {
-    this.followers.push(follow);
-  }
-
-  private notifyChanged(membership: Membership): void {
-    for (const follow of this.followers) follow(membership);
+    this.membershipChanged.emit(membership);
   }
 
   private close(agencyId: string): void {

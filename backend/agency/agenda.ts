@@ -46,13 +46,11 @@ export class Agenda {
   private readonly all = new Records<Appointment>();
   /** Cancels the coach's next proposal, by membership id. */
   private readonly alarms = new Map<string, () => void>();
-  private readonly service: Service;
-  private readonly agencies: Agencies;
 
-  constructor(service: Service, agencies: Agencies) {
-    this.service = service;
-    this.agencies = agencies;
-
+  constructor(
+    private readonly service: Service,
+    private readonly agencies: Agencies,
+  ) {
     service.router.on('POST', '/agency/agenda/:id/respond', ({ person, params, body }) => {
       const appointment = this.all.get(params.id!);
       const membership = appointment && agencies.memberships.get(appointment.membershipId);
@@ -67,7 +65,7 @@ export class Agenda {
       return {};
     });
 
-    agencies.onChange((membership) => this.follow(membership));
+    agencies.membershipChanged.subscribe((membership) => this.follow(membership));
     service.keepRecords('agency agenda', this.all);
     service.onDeparture(() => {
       for (const { id, membershipId } of this.all.values()) {

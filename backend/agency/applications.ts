@@ -56,12 +56,11 @@ const notices: Record<Decision, Text> = {
 export class Applications {
   /** By user id. */
   private readonly all = new Records<Application>();
-  private readonly service: Service;
-  private readonly agencies: Agencies;
 
-  constructor(service: Service, agencies: Agencies) {
-    this.service = service;
-    this.agencies = agencies;
+  constructor(
+    private readonly service: Service,
+    private readonly agencies: Agencies,
+  ) {
     const { router, dev, clock } = service;
     const attempts = new AttemptLimiter(clock, perHour, 60 * 60_000);
 

@@ -1,5 +1,5 @@
-import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { pastLivesOf } from '../lives/set_up_lives.ts';
+import { GiftHistory } from '../gifts/gift_history.ts';
+import { PastLives } from '../lives/past_lives.ts';
 import type { Service } from '../service.ts';
 import type { Membership } from './agencies.ts';
 import { type MonthlyGoal, type Team, timeToWelcome } from './coaches_and_goals.ts';
@@ -22,7 +22,7 @@ interface Performance {
 export function performanceOf(service: Service, { personId, joinedAt = 0 }: Membership): Performance {
   const now = service.clock.now();
   const start = Math.max(joinedAt, monthStart(now));
-  const lives = pastLivesOf(service).of(personId, start);
+  const lives = service.get(PastLives).of(personId, start);
   const byDay = new Map<number, number>();
   for (const { startedAt, endedAt = now, isUnmeasured } of lives) {
     if (isUnmeasured) continue;
@@ -36,7 +36,7 @@ export function performanceOf(service: Service, { personId, joinedAt = 0 }: Memb
   const seconds = [...byDay.values()];
   const unmeasuredLiveCount = lives.filter(({ isUnmeasured }) => isUnmeasured).length;
   // The gift history has hourly totals, so the start is rounded down.
-  const received = giftHistoryOf(service).received(Math.floor(start / hour) * hour, now);
+  const received = service.get(GiftHistory).received(Math.floor(start / hour) * hour, now);
   return {
     seconds: Math.floor(seconds.reduce((sum, part) => sum + part, 0)),
     activeDays: seconds.filter((part) => part >= activeDay).length,

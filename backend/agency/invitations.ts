@@ -21,12 +21,11 @@ interface Invitation {
 /** Invitations from agencies. Answered ones are deleted. */
 export class Invitations {
   private readonly all = new Records<Invitation>();
-  private readonly service: Service;
-  private readonly agencies: Agencies;
 
-  constructor(service: Service, agencies: Agencies) {
-    this.service = service;
-    this.agencies = agencies;
+  constructor(
+    private readonly service: Service,
+    private readonly agencies: Agencies,
+  ) {
     const { router, dev, clock, notices } = service;
 
     router.on('POST', '/agency/invitations/:id/respond', ({ person, params, body }) => {

@@ -1,9 +1,9 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { GiftHistory } from '../gifts/gift_history.ts';
 import { ApiError } from '../http/router.ts';
 import { type Phrase, phrase, type Text } from '../i18n/phrases.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
-import { payoutsOf } from '../money/payout_rules.ts';
+import { Payouts } from '../money/payout_rules.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 import type { Agencies, Agency, Membership, MembershipStatus, RegistrationStatus } from './agencies.ts';
@@ -91,7 +91,7 @@ export function joining(service: Service, agencies: Agencies): void {
     return { agency };
   });
 
-  agencies.onChange(goOnInTime);
+  agencies.membershipChanged.subscribe(goOnInTime);
 
   /**
    * Schedules the next simulated step: the agency answers, forwards a presentation, and the administration reviews it.
@@ -123,7 +123,7 @@ export function joining(service: Service, agencies: Agencies): void {
     const [title, usual] = reviews[platformStatus] ?? [];
     const reviewDueAt = platformStatus === 'submitted' ? clock.iso(15 * day) : null;
     agencies.change(membership, { platformStatus, platformReason: platformReason ?? usual ?? '', reviewDueAt });
-    if (platformStatus === 'approved') payoutsOf(service).allow(membership.personId, { canWithdraw: true });
+    if (platformStatus === 'approved') service.get(Payouts).allow(membership.personId, { canWithdraw: true });
     if (title) notify(membership, title, membership.platformReason);
   }
 
@@ -154,7 +154,8 @@ export function joining(service: Service, agencies: Agencies): void {
   function metricsOf({ id }: Agency) {
     const team = agencies.membersOf(id);
     const members = new Set(team.filter(({ status }) => status === 'active').map(({ personId }) => personId));
-    const diamonds = giftHistoryOf(service)
+    const diamonds = service
+      .get(GiftHistory)
       .received(clock.now() - 30 * day, clock.now())
       .reduce((sum, total) => (members.has(total.personId) ? sum + total.diamonds : sum), 0n);
     const pending = team.filter(({ status }) => status === 'pending').length;

@@ -37,12 +37,11 @@ const mostMessages = 100;
 /** Questions of members to their agency. The coach answers them, or the administration after an escalation. */
 export class MemberSupport {
   private readonly all = new Records<Ticket>();
-  private readonly service: Service;
-  private readonly agencies: Agencies;
 
-  constructor(service: Service, agencies: Agencies) {
-    this.service = service;
-    this.agencies = agencies;
+  constructor(
+    private readonly service: Service,
+    private readonly agencies: Agencies,
+  ) {
     const { router, clock } = service;
     const openings = new AttemptLimiter(clock, 10, hour);
     const replies = new AttemptLimiter(clock, 60, hour);

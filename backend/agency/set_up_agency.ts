@@ -13,7 +13,7 @@ import { sampleWork } from './sample_work.ts';
 
 /** Sets up agencies: applications, memberships, the members' work and the owners' web portal. */
 export function setUpAgency(service: Service): void {
-  const agencies = new Agencies(service);
+  const agencies = service.provide(new Agencies(service));
   new Applications(service, agencies);
   joining(service, agencies);
   presentations(service, agencies);

@@ -1,8 +1,8 @@
 import type { Session } from '../accounts/sessions.ts';
 import { ApiError, type Call } from '../http/router.ts';
+import { Lives } from '../lives/lives.ts';
 import { MediaLink } from '../lives/relay/media_link.ts';
 import type { RelayRequest } from '../lives/relay/relay.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
 /** Shorter than the clients' request timeout. */
@@ -23,11 +23,9 @@ export class CallMedia {
   /** The session of the device that each stream comes from. */
   private readonly devices = new Map<string, Session>();
   private readonly waiting = new Set<() => void>();
-  private readonly calls: Calls;
 
-  constructor(calls: Calls) {
-    this.calls = calls;
-    calls.onChange((call) => {
+  constructor(private readonly calls: Calls) {
+    calls.changed.subscribe((call) => {
       if (call.status === 'ended') this.close(call);
     });
   }
@@ -101,7 +99,7 @@ export class CallMedia {
     const { service } = this.calls.chats;
     const links = this.links.get(call.id) ?? new Map<string, MediaLink>();
     this.links.set(call.id, links);
-    const link = links.get(name) ?? new MediaLink(livesOf(service).relay);
+    const link = links.get(name) ?? new MediaLink(service.get(Lives).relay);
     links.set(name, link);
     const answer = await link.connect(request).catch((error) => {
       service.log('A media offer could not be answered:', error);

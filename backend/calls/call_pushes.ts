@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { type PushDevices, pushDevicesOf } from '../accounts/push_devices.ts';
+import { PushDevices } from '../accounts/push_devices.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import type { Calls, ChatCall } from './calls.ts';
@@ -14,15 +14,13 @@ const keptPushes = 200;
 
 /** Pushes that tell closed apps about calls. */
 export class CallPushes {
-  private readonly calls: Calls;
   private readonly devices: PushDevices;
   private readonly pushes: CallPush[] = [];
 
-  constructor(calls: Calls) {
+  constructor(private readonly calls: Calls) {
     const { service } = calls.chats;
-    this.calls = calls;
-    this.devices = pushDevicesOf(service);
-    calls.onChange((call) => this.push(call));
+    this.devices = service.get(PushDevices);
+    calls.changed.subscribe((call) => this.push(call));
     service.dev.on('GET', '/dev/call-pushes', 'lists the pushes about calls for devices', () => ({
       pushes: this.pushes,
     }));

@@ -1,4 +1,4 @@
-import { chatsOf } from '../chat/set_up_chat.ts';
+import { Chats } from '../chat/chats.ts';
 import { requireAccepted } from '../chat/who_may_write.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -11,7 +11,7 @@ import { sampleCallees } from './sample_callees.ts';
 
 /** Voice and video calls between the two users of a conversation. */
 export function callRoutes(service: Service): void {
-  const chats = chatsOf(service);
+  const chats = service.get(Chats);
   const calls = new Calls(chats);
   const media = new CallMedia(calls);
   const pushes = new CallPushes(calls);

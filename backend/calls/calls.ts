@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Chats } from '../chat/chats.ts';
 import { type CallKind, type Conversation, otherOf } from '../chat/conversation_types.ts';
+import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import { type Person, publicProfile } from '../people/people.ts';
 
@@ -30,12 +31,10 @@ const endedCallsKept = 10 * 60_000;
 
 /** All calls. Both users are told about every change, and an ended call leaves a message in the conversation. */
 export class Calls {
-  readonly chats: Chats;
+  readonly changed = new Emitter<[call: ChatCall]>();
   private readonly byId = new Map<string, ChatCall>();
-  private readonly changes: ((call: ChatCall) => void)[] = [];
 
-  constructor(chats: Chats) {
-    this.chats = chats;
+  constructor(readonly chats: Chats) {
     const { service } = chats;
     service.clock.every(1_000, () => {
       for (const call of this.byId.values()) this.settle(call);
@@ -56,7 +55,7 @@ export class Calls {
       this.end(call, 'disconnected');
       return ['chat_call'];
     });
-    chats.onBlocked((one, other) => {
+    chats.blocked.subscribe((one, other) => {
       const call = this.runningOf(one);
       if (call && [call.caller, call.callee].includes(other)) this.end(call, 'blocked');
     });
@@ -100,7 +99,7 @@ export class Calls {
       seen: {},
     };
     this.byId.set(call.id, call);
-    this.changed(call);
+    this.announceChange(call);
     return call;
   }
 
@@ -109,7 +108,7 @@ export class Calls {
     call.status = 'active';
     call.acceptedAt = this.now();
     call.seen = { [call.caller]: this.now(), [call.callee]: this.now() };
-    this.changed(call);
+    this.announceChange(call);
   }
 
   /** `reject`, `cancel` and `end` all lead here. The result depends on the state of the call. */
@@ -120,10 +119,6 @@ export class Calls {
 
   report(call: ChatCall, personId: string): void {
     if (call.status === 'active') call.seen[personId] = this.now();
-  }
-
-  onChange(run: (call: ChatCall) => void): void {
-    this.changes.push(run);
   }
 
   view(call: ChatCall) {
@@ -164,7 +159,7 @@ export class Calls {
     call.status = 'ended';
     call.endedAt = this.now();
     call.endedReason = reason;
-    this.changed(call);
+    this.announceChange(call);
     const { kind, caller, acceptedAt, endedAt } = call;
     const durationSeconds = acceptedAt === undefined ? 0 : Math.floor((endedAt - acceptedAt) / 1000);
     const conversation = this.chats.find(call.conversationId);
@@ -173,12 +168,12 @@ export class Calls {
     this.chats.write(conversation, { type: 'call', senderId: caller, call: record });
   }
 
-  private changed(call: ChatCall): void {
+  private announceChange(call: ChatCall): void {
     call.revision += 1;
     for (const personId of [call.caller, call.callee]) {
       this.chats.sendTo(personId, () => ({ type: 'call', call: this.view(call) }));
     }
-    for (const run of this.changes) run(call);
+    this.changed.emit(call);
   }
 }
 

@@ -1,7 +1,7 @@
 import { simulatedPersonIndex } from '../chat/sample_replies.ts';
+import { Lives } from '../lives/lives.ts';
 import { ClipPlayer } from '../lives/relay/clip_player.ts';
 import { loadClip } from '../lives/sample_lives.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
 import { type CallMedia, callStream } from './call_media.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
@@ -18,12 +18,12 @@ export function sampleCallees(calls: Calls, media: CallMedia): void {
 
   function answer(call: ChatCall, film: string): void {
     const stream = callStream(call, call.callee);
-    playing.set(call, livesOf(service).relay.play(stream, new ClipPlayer(() => loadClip(film))));
+    playing.set(call, service.get(Lives).relay.play(stream, new ClipPlayer(() => loadClip(film))));
     calls.accept(call);
     media.announce(stream);
   }
 
-  calls.onChange((call) => {
+  calls.changed.subscribe((call) => {
     if (call.status === 'ended') {
       playing.get(call)?.();
       playing.delete(call);

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { startTestService } from '../testing/test_client.ts';
-import { chatsOf } from './set_up_chat.ts';
+import { Chats } from './chats.ts';
 import { waveOf } from './wave.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -165,7 +165,7 @@ test('a very long conversation keeps its latest messages, and deletes recordings
   const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;
   const note = { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() };
   await from.post(`${path}/messages`, note);
-  const chats = chatsOf(service.service);
+  const chats = service.service.get(Chats);
   const write = () => chats.write(chats.find(id)!, { type: 'text', text: 'Oi', senderId: from.id });
   for (let line = 0; line < 3_000; line += 1) write();
   const first = (await from.get(`${path}/messages?after=0`)).messages;
@@ -178,7 +178,7 @@ test('a very long conversation keeps its latest messages, and deletes recordings
 test('when all conversations together reach their limit, a new message only pushes out older ones of its conversation', async () => {
   const crowded = await startTestService();
   const { people } = crowded.service;
-  const chats = chatsOf(crowded.service);
+  const chats = crowded.service.get(Chats);
   const [ana, rafael, ...others] = people.all();
   const write = (senderId: string, text: string) =>
     chats.write(chats.between(ana!.id, senderId), { type: 'text', text, senderId });

@@ -1,5 +1,5 @@
 import { giftCatalog } from '../gifts/gift_catalog.ts';
-import { type GiftOrder, givingOf } from '../gifts/gift_rules.ts';
+import { type GiftOrder, Giving } from '../gifts/gift_rules.ts';
 import type { Chats } from './chats.ts';
 import type { GivenGift } from './conversation_types.ts';
 
@@ -17,7 +17,7 @@ export function chatGifts({ service }: Chats): GiveGift {
   }));
 
   return (giverId, receiverId, order) => {
-    const { gift, quantity, earnedCoins } = givingOf(service).give(giverId, receiverId, order, mostAtOnce);
+    const { gift, quantity, earnedCoins } = service.get(Giving).give(giverId, receiverId, order, mostAtOnce);
     return { id: gift.id, name: gift.name, quantity, earnedCoins };
   };
 }

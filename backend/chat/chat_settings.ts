@@ -15,10 +15,8 @@ const demoReadOnly = new ApiError(
 /** Which chat features are enabled. */
 export class ChatSettings {
   private switches = { enabled: true, voiceMessages: true, audioCalls: true, videoCalls: true, gifts: true };
-  private readonly service: Service;
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     service.router.open('GET', '/chat/settings', ({ person }) => ({ settings: this.of(person) }));
     service.dev.on(
       'POST',

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
@@ -8,8 +9,6 @@ import { ChatSettings } from './chat_settings.ts';
 import { type Conversation, type Message, otherOf } from './conversation_types.ts';
 import { messageView } from './conversation_views.ts';
 
-type Written = (conversation: Conversation, message: Message) => void;
-
 /** Older messages are deleted. Without a limit, one conversation could fill the memory and slow down every start. */
 const keptMessages = 3_000;
 /** The limit of all conversations together, in characters. The saved state must fit into memory at the next start. */
@@ -17,22 +16,21 @@ const keptTogether = 200_000_000;
 
 /** All conversations. Tells both users about changes. */
 export class Chats {
-  readonly service: Service;
   readonly settings: ChatSettings;
   readonly blocks = new Blocks();
+  readonly messageWritten = new Emitter<[conversation: Conversation, message: Message]>();
+  readonly conversationDeleted = new Emitter<[conversation: Conversation]>();
+  /** Emitted for each message that is deleted because of the limits. */
+  readonly oldMessageDeleted = new Emitter<[message: Message]>();
+  readonly blocked = new Emitter<[by: string, person: string]>();
   private readonly byId = new Records<Conversation>();
   /** Keyed by conversation and message id, so that each message is saved as a record of its own. */
   private readonly messages = new Records<Message>();
-  private readonly writings: Written[] = [];
-  private readonly removals: ((conversation: Conversation) => void)[] = [];
-  private readonly losses: ((message: Message) => void)[] = [];
-  private readonly blockings: ((one: string, other: string) => void)[] = [];
   private lastMessage = 1000;
   /** The size of all messages, in characters. */
   private filled = 0;
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(readonly service: Service) {
     this.settings = new ChatSettings(service);
     service.keep('blocks', this.blocks);
     service.keepRecords('conversations', this.byId, {
@@ -139,7 +137,7 @@ export class Chats {
         message: messageView(this, conversation, message, personId),
       }));
     }
-    for (const run of this.writings) run(conversation, message);
+    this.messageWritten.emit(conversation, message);
     return message;
   }
 
@@ -161,24 +159,7 @@ export class Chats {
     this.blocks.set(by, person, blocking);
     this.sendTo(by, () => ({ type: 'block', userId: person }));
     this.sendTo(person, () => ({ type: 'block', userId: by }));
-    if (blocking) for (const run of this.blockings) run(by, person);
-  }
-
-  onWritten(run: Written): void {
-    this.writings.push(run);
-  }
-
-  onRemoved(run: (conversation: Conversation) => void): void {
-    this.removals.push(run);
-  }
-
-  /** Called for each message that is deleted because of the limits. */
-  onForgotten(run: (message: Message) => void): void {
-    this.losses.push(run);
-  }
-
-  onBlocked(run: (one: string, other: string) => void): void {
-    this.blockings.push(run);
+    if (blocking) this.blocked.emit(by, person);
   }
 
   /** `news` is only called if the user has an open socket. */
@@ -205,7 +186,7 @@ export class Chats {
     for (const message of conversation.messages.splice(0, count)) {
       this.messages.delete(messageName(conversation, message));
       this.filled -= lengthOf(message);
-      for (const run of this.losses) run(message);
+      this.oldMessageDeleted.emit(message);
     }
   }
 
@@ -215,7 +196,7 @@ export class Chats {
       this.messages.delete(messageName(conversation, message));
       this.filled -= lengthOf(message);
     }
-    for (const run of this.removals) run(conversation);
+    this.conversationDeleted.emit(conversation);
     this.sendTo(staying, () => ({ type: 'conversation', conversationId: conversation.id }));
   }
 }

@@ -32,24 +32,16 @@ const channels: { id: ChannelId; name: Text }[] = [
 export const codeLife = 5 * 60_000;
 const keptNotices = 200;
 
-const all = new WeakMap<Service, OfficialChannels>();
-
-export function officialChannelsOf(service: Service): OfficialChannels {
-  return all.get(service)!;
-}
-
 export function officialChannels(service: Service): void {
-  all.set(service, new OfficialChannels(service));
+  service.provide(new OfficialChannels(service));
 }
 
 /** Messages from the service to a user: support answers, news and sign-in codes. */
-class OfficialChannels {
+export class OfficialChannels {
   private readonly readers = new Records<Reader>();
-  private readonly service: Service;
   private lastNotice = 100;
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     const { router } = service;
     router.on('GET', '/official/channels', ({ person }) => ({
       channels: channels.map((channel) => this.summary(person.id, channel)),

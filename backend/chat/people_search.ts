@@ -1,4 +1,4 @@
-import { agenciesOf } from '../agency/agencies.ts';
+import { Agencies } from '../agency/agencies.ts';
 import { ApiError } from '../http/router.ts';
 import { publicProfile } from '../people/people.ts';
 import type { Chats } from './chats.ts';
@@ -31,7 +31,7 @@ export function peopleSearch(chats: Chats): void {
       blockedByMe: chats.blocks.has(person.id, user.id),
       interactionBlocked: chats.blocks.between(person.id, user.id),
       isSelf: user.id === person.id,
-      agency: agenciesOf(chats.service).badgeOf(user.id),
+      agency: chats.service.get(Agencies).badgeOf(user.id),
     };
   });
 

@@ -1,7 +1,7 @@
 import { phrase } from '../i18n/phrases.ts';
 import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
-import { officialChannelsOf } from './official_channels.ts';
+import { OfficialChannels } from './official_channels.ts';
 
 const minute = 60_000;
 const hour = 60;
@@ -9,7 +9,7 @@ const day = 24 * hour;
 
 /** The official channels of a user who has been here for a while. */
 export function sampleOfficialChannels(service: Service): void {
-  const channels = officialChannelsOf(service);
+  const channels = service.get(OfficialChannels);
   const anaId = sampleId(0);
   const ago = (minutes: number) => service.clock.iso(-minutes * minute);
   channels.post(anaId, {

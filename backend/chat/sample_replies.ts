@@ -80,7 +80,7 @@ export function sampleReplies(chats: Chats): void {
     });
   }
 
-  chats.onWritten(heard);
+  chats.messageWritten.subscribe(heard);
   // Resumes answers that were pending when the back-end stopped.
   service.clock.after(timeToLook.least, () => {
     for (const conversation of chats.all()) {

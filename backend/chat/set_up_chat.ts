@@ -10,17 +10,9 @@ import { sampleReplies } from './sample_replies.ts';
 import { sendingMessages } from './sending_messages.ts';
 import { VoiceNotes } from './voice_notes.ts';
 
-const all = new WeakMap<Service, Chats>();
-
-/** The conversations, for features that build on them. */
-export function chatsOf(service: Service): Chats {
-  return all.get(service)!;
-}
-
 /** Sets up private chats. */
 export function setUpChat(service: Service): void {
-  const chats = new Chats(service);
-  all.set(service, chats);
+  const chats = service.provide(new Chats(service));
   const ticketFor = ticketSocket(service, '/api/v1/chat/socket');
   service.router.on('POST', '/chat/socket-ticket', ({ person, session }) =>
     ticketFor(session, { kind: 'chat', person: person.id }),

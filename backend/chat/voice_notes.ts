@@ -46,11 +46,9 @@ export class VoiceNotes {
   private readonly samples = new Map<string, () => Buffer>();
   /** Oldest first. */
   private readonly tickets = new Map<string, Ticket>();
-  private readonly chats: Chats;
   private readonly files: KeptFiles;
 
-  constructor(chats: Chats) {
-    this.chats = chats;
+  constructor(private readonly chats: Chats) {
     const { service } = chats;
     this.files = service.files('voice');
     const recordings = new AttemptLimiter(service.clock, 20, 60_000, tooMany);
@@ -90,7 +88,7 @@ export class VoiceNotes {
     });
 
     // The ticket's address is enough to play a note, so it becomes invalid when the session ends.
-    service.sessions.onClose((ended) => this.removeTickets(({ session }) => session === ended));
+    service.sessions.closed.subscribe((ended) => this.removeTickets(({ session }) => session === ended));
 
     service.media.on(`${audioPath}:ticket.wav`, ({ ticket }) => {
       const known = this.tickets.get(ticket!);
@@ -107,11 +105,11 @@ export class VoiceNotes {
       },
     });
 
-    chats.onForgotten(({ audio }) => {
+    chats.oldMessageDeleted.subscribe(({ audio }) => {
       const note = audio && this.notes.get(audio.id);
       if (note) this.remove(note);
     });
-    chats.onRemoved(({ id }) => {
+    chats.conversationDeleted.subscribe(({ id }) => {
       for (const note of this.notes.values()) if (note.conversationId === id) this.remove(note);
     });
   }

@@ -22,11 +22,9 @@ const secretFields = new Set(['password', 'idToken', 'accessToken', 'receiptToke
 /** General hooks: faults, time, sockets, sign-in and the list of requests. */
 export class DevTools {
   readonly faults = new Faults();
-  private readonly service: Service;
   private requests: SeenRequest[] = [];
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     const { dev } = service;
     dev.on(
       'POST',

@@ -1,6 +1,6 @@
 import { isSentGift } from '../gifts/gift_statement_texts.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
+import { Lives } from '../lives/lives.ts';
 import { sampleId } from '../people/sample_people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
@@ -32,22 +32,15 @@ export interface Progress {
 
 const none = { time: 0, days: 0 };
 
-const all = new WeakMap<Service, Achievements>();
-
-export function achievementsOf(service: Service): Achievements {
-  return all.get(service)!;
-}
-
 /** Counts how long users were live and what they gave, for the frames that can be earned. */
 export function achievements(service: Service): void {
-  const achievements = new Achievements(service);
-  all.set(service, achievements);
+  const achievements = service.provide(new Achievements(service));
   achievements.addAnasPast();
-  const lives = livesOf(service);
-  lives.onEnd(({ host, startedAt, endedAt, crowd }) => {
+  const lives = service.get(Lives);
+  lives.ended.subscribe(({ host, startedAt, endedAt, crowd }) => {
     if (!crowd) achievements.countAndNotify(host.id, () => achievements.addLive(host.id, startedAt!, endedAt!));
   });
-  lives.onGift(({ person, gift, invented }) => {
+  lives.giftSent.subscribe(({ person, gift, invented }) => {
     const diamonds = BigInt(gift.diamonds) * BigInt(gift.quantity);
     if (!invented) achievements.countAndNotify(person.id, () => achievements.addGift(person.id, diamonds));
   });
@@ -56,18 +49,15 @@ export function achievements(service: Service): void {
   service.keepRecords('deeds', achievements.deeds);
 }
 
-class Achievements {
+export class Achievements {
   readonly deeds = new Records<Deeds>();
-  private readonly service: Service;
 
-  constructor(service: Service) {
-    this.service = service;
-  }
+  constructor(private readonly service: Service) {}
 
   progressOf(personId: string): Progress {
     const { live, earlier = none, diamonds } = this.deeds.get(personId) ?? { live: {}, diamonds: '0' };
     const times = { ...live };
-    for (const { host, startedAt, crowd } of livesOf(this.service).running()) {
+    for (const { host, startedAt, crowd } of this.service.get(Lives).running()) {
       if (host.id === personId && !crowd) spread(times, startedAt!, this.service.clock.now());
     }
     const { time, days } = totalOf(earlier, Object.values(times));

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
-import { achievementsOf } from './achievements.ts';
+import { Achievements } from './achievements.ts';
 import { frames } from './frame_catalog.ts';
 
 const day = 86_400_000;
@@ -76,7 +76,7 @@ test('a user who has given enough is notified and can claim a frame', async () =
 });
 
 test('all days of a host count, but only the latest is saved separately', async () => {
-  const achievements = achievementsOf(service.service);
+  const achievements = service.service.get(Achievements);
   const minute = 60_000;
   // Earlier versions saved every day.
   achievements.restore([[sampleId(1), { live: { 9: 5 * minute, 10: 4 * minute, 11: 3 * minute }, diamonds: '0' }]]);

@@ -6,14 +6,14 @@ import { bubbles } from '../shop/bubbles.ts';
 import { entrances } from '../shop/entrances.ts';
 import { ShownItems } from '../shop/shown_items.ts';
 import { memberFrame, memberFrames, wearMemberFrame } from '../svip/membership.ts';
-import { achievementsOf } from './achievements.ts';
+import { Achievements } from './achievements.ts';
 import { frames } from './frame_catalog.ts';
 import { firstFrame, frameWardrobe } from './worn_frames.ts';
 
 /** The frames page: viewing, buying, claiming and wearing frames. */
 export function frameCollection(service: Service): void {
   const { router, clock, people, wallets } = service;
-  const achievements = achievementsOf(service);
+  const achievements = service.get(Achievements);
   const shown = new ShownItems();
 
   const ownershipOf = (person: Person, id: string) =>
@@ -51,7 +51,7 @@ export function frameCollection(service: Service): void {
       frameWardrobe.wear(clock, person, id === firstFrame ? null : id);
       wearMemberFrame(person, null);
     }
-    people.looksChanged(person);
+    people.looksChanged.emit(person);
     return view(call);
   });
 
@@ -98,7 +98,7 @@ export function frameCollection(service: Service): void {
   clock.every(5_000, () => {
     for (const person of people.all()) {
       const ended = [frameWardrobe, bubbles, entrances].filter((wardrobe) => wardrobe.takeOffEnded(clock, person));
-      if (ended.length > 0) people.looksChanged(person);
+      if (ended.length > 0) people.looksChanged.emit(person);
     }
   });
 }

@@ -1,13 +1,13 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
+import { Lives } from '../lives/lives.ts';
 import { sampleId } from '../people/sample_people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Festival, festivals, type Level } from './festival_levels.ts';
 import { gifts } from './gift_catalog.ts';
-import { givingOf } from './gift_rules.ts';
+import { Giving } from './gift_rules.ts';
 
 /** A user's progress in one round of a festival. */
 interface Standing {
@@ -51,7 +51,7 @@ export function giftFestivals(service: Service): void {
     }
     standings.set(nameOf(festival, personId), { ...standing, claimed: [...standing.claimed, level] });
     if (reward.diamonds) wallets.diamonds.change(personId, BigInt(reward.diamonds), phrase('Recompensa de festival'));
-    if (reward.gift) givingOf(service).owned.add(personId, reward.gift.id, reward.gift.quantity);
+    if (reward.gift) service.get(Giving).owned.add(personId, reward.gift.id, reward.gift.quantity);
     return false;
   }
 
@@ -78,10 +78,10 @@ export function giftFestivals(service: Service): void {
     return { event: view(festival, standingOf(festival, person.id)), alreadyClaimed, serverTime: clock.iso() };
   });
 
-  livesOf(service).onGift(({ person, gift, paid }) => {
+  service.get(Lives).giftSent.subscribe(({ person, gift, paid }) => {
     if (paid) count('gifts', person.id, BigInt(gift.diamonds) * BigInt(gift.quantity));
   });
-  wallets.onChange((personId, { kind, amount, bonus = '0' }) => {
+  wallets.balanceChanged.subscribe((personId, { kind, amount, bonus = '0' }) => {
     if (kind === 'recharge') count('recharge', personId, BigInt(amount) - BigInt(bonus));
   });
   // Rewards can only be claimed until the festival ends.

@@ -1,4 +1,5 @@
-import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
+import { Battles } from '../lives/battles/battles.ts';
+import { Lives } from '../lives/lives.ts';
 import { type Total, Totals } from '../rankings/totals.ts';
 import type { KeptRecords } from '../restart/persisted_state.ts';
 import { Records } from '../restart/records.ts';
@@ -21,25 +22,18 @@ export interface GivenDiamonds {
 
 type KeptSum = Omit<GivenDiamonds, 'diamonds'> & { diamonds: string };
 
-const all = new WeakMap<Service, GiftHistory>();
-
-export function giftHistoryOf(service: Service): GiftHistory {
-  return all.get(service)!;
-}
-
 /** Records all gifts in lives for the rankings. */
 export function giftHistory(service: Service): void {
-  const history = new GiftHistory();
+  const history = service.provide(new GiftHistory());
   const { clock } = service;
-  all.set(service, history);
-  livesOf(service).onGift(({ room, person, gift, invented }) =>
+  service.get(Lives).giftSent.subscribe(({ room, person, gift, invented }) =>
     history.add({
       at: clock.now(),
       giverId: person.id,
       receiverId: room.host.id,
       diamonds: BigInt(gift.diamonds) * BigInt(gift.quantity),
       invented,
-      inBattle: battlesOf(service).isFighting(room),
+      inBattle: service.get(Battles).isFighting(room),
     }),
   );
   clock.every(hour, () => history.forgetBefore(clock.now() - remembered));

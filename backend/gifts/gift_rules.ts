@@ -1,3 +1,4 @@
+import { Emitter } from '../emitter.ts';
 import { ApiError, isInteger } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Service } from '../service.ts';
@@ -16,8 +17,6 @@ export interface GiftOrder {
 /** What the receiver earns: coins, or half of the diamonds, rounded down. */
 export type Reward = 'coins' | 'diamonds';
 
-type Given = (giverId: string, receiverId: string, gift: (typeof gifts)[number], quantity: number) => void;
-
 /** How many millionths of an OrvikCoin the receiver earns per diamond. */
 export const earnedPerDiamond = 500_000n;
 /**
@@ -34,32 +33,19 @@ const tooFast = new ApiError(
   'Foram muitos presentes em pouco tempo. Aguarde alguns segundos e tente novamente.',
 );
 
-const all = new WeakMap<Service, Giving>();
-
-export function givingOf(service: Service): Giving {
-  return all.get(service)!;
-}
-
 export function giftRules(service: Service): void {
-  all.set(service, new Giving(service));
+  service.provide(new Giving(service));
 }
 
 /** Charges the giver of a gift and credits its receiver, in lives and in chats. */
-class Giving {
-  private readonly service: Service;
+export class Giving {
   readonly owned: OwnedGifts;
-  private readonly listeners: Given[] = [];
-
+  readonly given = new Emitter<[giverId: string, receiverId: string, gift: (typeof gifts)[number], quantity: number]>();
   private readonly gifts: AttemptLimiter;
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     this.gifts = new AttemptLimiter(service.clock, mostInWindow, 10_000, tooFast);
     this.owned = new OwnedGifts(service);
-  }
-
-  onGive(run: Given): void {
-    this.listeners.push(run);
   }
 
   /** Changes no balance if it throws. */
@@ -85,7 +71,7 @@ class Giving {
     const earnedDiamonds = reward === 'diamonds' ? value / 2n : 0n;
     const [purse, amount] = reward === 'coins' ? [coins, earned] : [diamonds, earnedDiamonds];
     if (amount > 0n) purse.change(receiverId, amount, receivedGift(gift.name, quantity), { kind: 'earnings' });
-    for (const run of this.listeners) run(giverId, receiverId, gift, quantity);
+    this.given.emit(giverId, receiverId, gift, quantity);
     return { gift, quantity, earnedCoins: coins.text(earned), earnedDiamonds };
   }
 }

@@ -1,8 +1,8 @@
 import { randomInt, randomUUID } from 'node:crypto';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
+import { Lives } from '../lives/lives.ts';
 import type { Room } from '../lives/room.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
 import type { Service } from '../service.ts';
 import { gifts } from './gift_catalog.ts';
 
@@ -28,7 +28,7 @@ interface Chest {
 /** A special gift brings a free chest to its live. Other lives show a promotion until the chest opens. */
 export function specialChests(service: Service): void {
   const { clock, wallets, router } = service;
-  const lives = livesOf(service);
+  const lives = service.get(Lives);
   /** By live: the first chest is shown, the others wait until it expires. */
   const queues = new Map<Room, Chest[]>();
 
@@ -68,12 +68,12 @@ export function specialChests(service: Service): void {
     return { outcome: 'won', diamonds };
   }
 
-  lives.onGift(({ room, gift }) => {
+  lives.giftSent.subscribe(({ room, gift }) => {
     const sent = gifts.find(({ id }) => id === gift.id);
     if (!sent?.special.chest) return;
     for (let count = 0; count < gift.quantity; count++) add(room, sent.thumbnailUrl);
   });
-  lives.onEnd((room) => queues.delete(room));
+  lives.ended.subscribe((room) => queues.delete(room));
 
   // Chests of sample lives aren't saved, because those lives aren't either.
   service.keep('special chests', {

@@ -37,16 +37,13 @@ const faceWorker = /^\/assets\/face_worker-[\w-]+\.js$/;
 
 /** The files of the built app. Returns index.html for the app's own paths, and undefined for missing files. */
 export class AppFiles {
-  private readonly root: string;
   /**
    * File contents, cached by inode. The key isn't the path, because on a file system that ignores case one file has
    * many paths.
    */
   private readonly known = new Map<number, { mtimeMs: number; body: Promise<Buffer> }>();
 
-  constructor(root: string) {
-    this.root = root;
-  }
+  constructor(private readonly root: string) {}
 
   async find(path: string): Promise<Sendable | undefined> {
     const isFile = extname(path) !== '' || path.startsWith('/assets/');

@@ -34,13 +34,11 @@ export class IdempotencyKeys {
       }
     },
   };
-  private readonly now: () => number;
-  private readonly most: number;
 
-  constructor(now: () => number, most: number) {
-    this.now = now;
-    this.most = most;
-  }
+  constructor(
+    private readonly now: () => number,
+    private readonly most: number,
+  ) {}
 
   /**
    * Runs once for each user and key. A repeated key gets the first result, or an error if its order differs. `keep`

@@ -5,13 +5,12 @@ import type { Person } from '../people/people.ts';
 
 /** A refusal with a message for the user. All other errors become a generic 500. */
 export class ApiError extends Error {
-  readonly status: number;
-  readonly code: string;
-
-  constructor(status: number, code: string, message: string) {
+  constructor(
+    readonly status: number,
+    readonly code: string,
+    message: string,
+  ) {
     super(message);
-    this.status = status;
-    this.code = code;
   }
 }
 

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { chatsOf } from '../chat/set_up_chat.ts';
+import { Chats } from '../chat/chats.ts';
 import { startTestService } from '../testing/test_client.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -29,7 +29,7 @@ test('a socket whose client never reads is closed before it fills the memory; ot
   const news = { type: 'official', padding: 'x'.repeat(500_000) };
   // The operating system buffers some megabytes before `bufferedAmount` grows.
   for (let sent = 1; sent < 50; sent++) {
-    chatsOf(service.service).sendTo(id, () => news);
+    service.service.get(Chats).sendTo(id, () => news);
     await vi.waitFor(() => expect(frames.reading).toBe(sent + 1), { interval: 1 });
   }
   expect(open()).toHaveLength(1);

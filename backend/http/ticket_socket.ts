@@ -27,7 +27,7 @@ export function ticketSocket(
   const tickets = new Map<string, { session: Session; labels: SocketLabels; expiresAt: number }>();
   const visitors = new Map<WebSocket, Session>();
 
-  sessions.onClose((ended) => {
+  sessions.closed.subscribe((ended) => {
     for (const [ticket, { session }] of tickets) if (session === ended) tickets.delete(ticket);
     for (const [socket, session] of visitors) if (session === ended) socket.close(refused);
   });

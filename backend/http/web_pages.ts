@@ -6,11 +6,7 @@ import { ApiError, PathPattern } from './router.ts';
 
 /** Markup that is safe to insert into a page. */
 export class Html {
-  readonly text: string;
-
-  constructor(text: string) {
-    this.text = text;
-  }
+  constructor(readonly text: string) {}
 }
 
 type Part = Html | Html[] | string | number | false | undefined;
@@ -69,11 +65,8 @@ const headers = {
 /** Pages outside the app: a payment provider's page and the portals. */
 export class Pages {
   private readonly pages: { pattern: PathPattern; handlers: PageHandlers }[] = [];
-  private readonly writes: RateLimiter;
 
-  constructor(writes: RateLimiter) {
-    this.writes = writes;
-  }
+  constructor(private readonly writes: RateLimiter) {}
 
   on(path: string, handlers: PageHandlers): void {
     this.pages.push({ pattern: new PathPattern(path), handlers });

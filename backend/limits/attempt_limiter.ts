@@ -11,17 +11,13 @@ const tooMany = new ApiError(
 export class AttemptLimiter {
   /** In order of the latest attempt. */
   private readonly tries = new Map<string, number[]>();
-  private readonly clock: Clock;
-  private readonly most: number;
-  private readonly window: number;
-  private readonly refusal: ApiError;
 
-  constructor(clock: Clock, most: number, window: number, refusal = tooMany) {
-    this.clock = clock;
-    this.most = most;
-    this.window = window;
-    this.refusal = refusal;
-  }
+  constructor(
+    private readonly clock: Clock,
+    private readonly most: number,
+    private readonly window: number,
+    private readonly refusal = tooMany,
+  ) {}
 
   /**
    * Counts an attempt, or throws if there were too many. Call it before the attempt is checked, so that parallel

@@ -4,15 +4,12 @@ import type { ApiError } from '../http/router.ts';
 export class ConcurrencyLimiter {
   private readonly counts = new Map<string, number>();
   private together = 0;
-  private readonly most: number;
-  private readonly refusal: ApiError;
-  private readonly mostTogether: number;
 
-  constructor(most: number, refusal: ApiError, mostTogether = Number.POSITIVE_INFINITY) {
-    this.most = most;
-    this.refusal = refusal;
-    this.mostTogether = mostTogether;
-  }
+  constructor(
+    private readonly most: number,
+    private readonly refusal: ApiError,
+    private readonly mostTogether = Number.POSITIVE_INFINITY,
+  ) {}
 
   async run<T>(sender: string, work: () => Promise<T>): Promise<T> {
     const others = this.counts.get(sender) ?? 0;

@@ -1,8 +1,8 @@
 import { type IncomingMessage, request } from 'node:http';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { pushDevicesOf } from '../accounts/push_devices.ts';
-import { officialChannelsOf } from '../chat/official_channels.ts';
+import { PushDevices } from '../accounts/push_devices.ts';
+import { OfficialChannels } from '../chat/official_channels.ts';
 import { callerOf } from '../dev_hooks/developer_access.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { ConcurrencyLimiter } from './concurrency_limiter.ts';
@@ -65,7 +65,7 @@ test('too many sessions or devices push out only those of the same user', async 
     service.api('POST', '/push/devices', { installationId }, token);
   await register('phone', stranger);
   for (let count = 0; count < 25; count += 1) await register(`device ${count}`, last);
-  const devices = pushDevicesOf(service.service);
+  const devices = service.service.get(PushDevices);
   expect([devices.of(idOf('ana')).length, devices.of(idOf('luna')).length]).toEqual([20, 1]);
 });
 
@@ -154,7 +154,7 @@ test('a host who goes live repeatedly has only one notification in each follower
 });
 
 test('codes that strangers request don’t push out messages of the support team', async () => {
-  const channels = officialChannelsOf(service.service);
+  const channels = service.service.get(OfficialChannels);
   channels.postAnswer(idOf('rafael'), { id: 'ticket', subject: 'Uma dúvida' });
   const token = await service.tokenOf('rafael@orvik.test');
   for (let hour = 0; hour < 3; hour += 1) {

@@ -10,7 +10,7 @@ const entranceAgainAfter = 2 * 60_000;
 /** When a user changes what they wear, updates the lives where they are visible. */
 export function newLooks(lives: Lives): void {
   const { clock, people } = lives.service;
-  people.onLooksChanged((person) => {
+  people.looksChanged.subscribe((person) => {
     for (const room of lives.unfinished()) {
       const isHost = room.host.id === person.id;
       const { participants } = room;

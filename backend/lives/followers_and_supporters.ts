@@ -1,4 +1,4 @@
-import { chatsOf } from '../chat/set_up_chat.ts';
+import { Chats } from '../chat/chats.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import { rankedDetails, rankedPerson } from '../rankings/ranked_person.ts';
@@ -29,7 +29,7 @@ export function followersAndSupporters(lives: Lives): void {
   function follow(follower: Person, target: Person, following: unknown): void {
     if (typeof following !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     if (follower.id === target.id) throw new ApiError(409, 'FOLLOW_SELF', 'Você não pode seguir a si mesmo.');
-    if (following && chatsOf(lives.service).blocks.between(follower.id, target.id)) {
+    if (following && lives.service.get(Chats).blocks.between(follower.id, target.id)) {
       throw new ApiError(403, 'FOLLOW_BLOCKED', 'Você não pode seguir esta pessoa.');
     }
     follows.set(follower.id, target.id, following);

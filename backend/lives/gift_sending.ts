@@ -1,6 +1,6 @@
-import { chatsOf } from '../chat/set_up_chat.ts';
+import { Chats } from '../chat/chats.ts';
 import { giftCatalog, gifts } from '../gifts/gift_catalog.ts';
-import { type GiftOrder, givingOf } from '../gifts/gift_rules.ts';
+import { type GiftOrder, Giving } from '../gifts/gift_rules.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import type { Battles } from './battles/battles.ts';
@@ -32,7 +32,7 @@ export function giftSending(lives: Lives, battles: Battles): void {
       if (target.host.id === person.id) {
         throw new ApiError(403, 'LIVE_OWN_GIFT', 'Você não pode enviar presentes para sua própria live.');
       }
-      if (chatsOf(service).blocks.between(person.id, target.host.id)) {
+      if (service.get(Chats).blocks.between(person.id, target.host.id)) {
         throw new ApiError(403, 'GIFT_BLOCKED', 'Você não pode enviar presentes para esta pessoa.');
       }
       if (source === 'inventory' && gifts.some(({ id, special }) => id === giftId && special.chest)) {
@@ -57,12 +57,12 @@ export function giftSending(lives: Lives, battles: Battles): void {
 
 /** Charges the giver, credits the host, and shows the gift. */
 export function giveInLive(lives: Lives, room: Room, person: Person, order: GiftOrder): RoomLine {
-  const giving = givingOf(lives.service);
+  const giving = lives.service.get(Giving);
   const { gift, quantity, earnedDiamonds } = giving.give(person.id, room.host.id, order, mostAtOnce, room.rewardMode);
   room.earnedDiamonds += earnedDiamonds;
   const sent = { ...gift, quantity, targetRoomId: room.id };
   const line = showGift(lives, room, person, sent);
-  lives.given({ room, person, gift: sent, paid: order.source !== 'inventory' });
+  lives.giftSent.emit({ room, person, gift: sent, paid: order.source !== 'inventory' });
   return line;
 }
 

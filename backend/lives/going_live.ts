@@ -18,8 +18,8 @@ export function goingLive(lives: Lives): void {
   const { service } = lives;
   const { router, pictures, notices, follows } = service;
   /** Limited, because ended lives are stored for a while. */
-  const beginnings = new AttemptLimiter(service.clock, 50, 10 * 60_000);
-  lives.onEnd(({ details }) => pictures.remove(details.coverUrl));
+  const startLimit = new AttemptLimiter(service.clock, 50, 10 * 60_000);
+  lives.ended.subscribe(({ details }) => pictures.remove(details.coverUrl));
 
   router.on('POST', '/lives', ({ person, body }) => {
     const category = String(body.category);
@@ -50,14 +50,14 @@ export function goingLive(lives: Lives): void {
   router.on('GET', '/lives/games', () => ({ games: games.map((name) => ({ name })) }));
 
   async function started(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, coverImage?: unknown) {
-    beginnings.count(host.id);
+    startLimit.count(host.id);
     const cover = coverImage === undefined ? undefined : await readCover(coverImage);
     const room = lives.create(host, details);
     if (cover) room.details.coverUrl = pictures.add(cover);
     return { live: room.view(), serverTime: service.clock.iso() };
   }
 
-  lives.onBegin(({ id, host }) => {
+  lives.started.subscribe(({ id, host }) => {
     for (const follower of follows.followersOf(host.id)) {
       notices.add(follower, {
         type: 'live.following_started',

@@ -31,7 +31,7 @@ export function likes(lives: Lives): void {
     const effect = await service.once(person.id, body.idempotencyKey, () => {
       replayed = false;
       likeBatches.count(person.id);
-      lives.liked(room, person);
+      lives.liked.emit(room, person);
       return addLikes(lives, room, count);
     });
     return { replayed, likeEffect: likeView(room.id, effect), serverTime: clock.iso() };

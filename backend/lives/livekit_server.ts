@@ -17,17 +17,14 @@ type Visit = Pick<Peer, 'id' | 'person' | 'seat'> & { publishes?: boolean };
  * played from here.
  */
 export class LiveKitServer {
-  private readonly url: string;
-  private readonly access: [key: string, secret: string];
-  private readonly clock: Clock;
   /** By room and identity: resolves when new tickets are no longer affected by a revocation. */
   private readonly revocations = new Map<string, Promise<void>>();
 
-  constructor(url: string, access: [key: string, secret: string], clock: Clock) {
-    this.url = url;
-    this.access = access;
-    this.clock = clock;
-  }
+  constructor(
+    private readonly url: string,
+    private readonly access: [key: string, secret: string],
+    private readonly clock: Clock,
+  ) {}
 
   /** Reads the server's address and keys from the environment. */
   static find(clock: Clock): LiveKitServer | undefined {

@@ -4,8 +4,8 @@ import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werif
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
+import { Lives } from './lives.ts';
 import { disableStun } from './relay/peer.ts';
-import { livesOf } from './set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let host: string;
@@ -100,7 +100,7 @@ test('repeated joins of one user count as a few visits at most', async () => {
   const { id, path } = await startLive();
   const visits = [];
   for (let count = 0; count < 12; count += 1) visits.push((await join(path)).peerId);
-  const { peers } = livesOf(service.service).get(id);
+  const { peers } = service.service.get(Lives).get(id);
   expect(visits.filter((peerId) => peers.has(peerId))).toEqual(visits.slice(2));
   await service.api('POST', `${path}/end`, {}, host);
 });

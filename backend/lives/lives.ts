@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { Session } from '../accounts/sessions.ts';
+import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
@@ -16,7 +17,7 @@ const hostIsPresent = 25_000;
 const endedRoomsKept = 60 * 60_000;
 /** How many windows of one user can watch the same live. Each uses a media connection. */
 const mostVisits = 10;
-const sentOut = 4403;
+const removed = 4403;
 
 interface GivenGift {
   room: Room;
@@ -32,27 +33,27 @@ interface GivenGift {
 export class Lives {
   readonly relay: Relay;
   readonly livekit?: LiveKitServer;
-  readonly service: Service;
   /** By host: the users who are banned from all their lives. */
   readonly hostBans = new Map<string, HostBans>();
+  readonly started = new Emitter<[room: Room]>();
+  readonly ended = new Emitter<[room: Room]>();
+  readonly joined = new Emitter<[room: Room, person: Person]>();
+  /** Removed by the host or a moderator. */
+  readonly userRemoved = new Emitter<[room: Room, person: Person]>();
+  readonly giftSent = new Emitter<[gift: GivenGift]>();
+  /** Only likes of real users. */
+  readonly liked = new Emitter<[room: Room, person: Person]>();
   private readonly rooms = new Map<string, Room>();
-  private readonly changed = new Set<Room>();
-  private readonly beginnings: ((room: Room) => void)[] = [];
-  private readonly endings: ((room: Room) => void)[] = [];
-  private readonly arrivals: ((room: Room, person: Person) => void)[] = [];
-  private readonly sendings: ((room: Room, person: Person) => void)[] = [];
-  private readonly gifts: ((given: GivenGift) => void)[] = [];
-  private readonly likings: ((room: Room, person: Person) => void)[] = [];
+  private readonly changedRooms = new Set<Room>();
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(readonly service: Service) {
     this.relay = new Relay(relayAddresses());
     this.livekit = LiveKitServer.find(service.clock);
     service.clock.every(5_000, () => this.sweep());
     service.clock.every(1_000, () => this.announceFigures());
-    service.onStop(() => this.relay.close());
+    service.stopped.subscribe(() => this.relay.close());
     service.onDeparture((personId) => this.forget(personId));
-    service.sessions.onClose((session) => this.signedOut(session));
+    service.sessions.closed.subscribe((session) => this.signedOut(session));
   }
 
   running(): Room[] {
@@ -136,7 +137,7 @@ export class Lives {
     if (trialSeconds && !room.crowd) {
       room.trial = { endsAt: room.startedAt + trialSeconds * 1000, maxLiveSeconds: trialSeconds };
     }
-    for (const run of this.beginnings) run(room);
+    this.started.emit(room);
   }
 
   join(room: Room, person: Person): Peer {
@@ -151,7 +152,7 @@ export class Lives {
     const peer = { id: randomUUID(), person, publishes, joinedAt: this.now(), seenAt: this.now() };
     room.enter(peer);
     this.figuresChanged(room);
-    for (const run of this.arrivals) run(room, person);
+    this.joined.emit(room, person);
     return peer;
   }
 
@@ -178,19 +179,14 @@ export class Lives {
   }
 
   /** Removes a user from the live, with all their sockets and media connections. */
-  sendOut(room: Room, person: Person): void {
+  removeUser(room: Room, person: Person): void {
     for (const socket of this.service.sockets.labelled({ kind: 'live', live: room.id, person: person.id })) {
       // Makes the client reload, so that it gets the reason for the removal.
       socket.send(JSON.stringify({ type: 'resync' }));
-      socket.close(sentOut);
+      socket.close(removed);
     }
     for (const peer of room.peers.values()) if (peer.person.id === person.id) this.drop(room, peer);
-    for (const run of this.sendings) run(room, person);
-  }
-
-  /** Called when a user was removed from a live. */
-  onSendOut(run: (room: Room, person: Person) => void): void {
-    this.sendings.push(run);
+    this.userRemoved.emit(room, person);
   }
 
   end(room: Room, reason?: string): void {
@@ -200,41 +196,11 @@ export class Lives {
     room.startedAt ??= room.endedAt;
     room.endReason = reason;
     this.broadcast(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.view() });
-    for (const run of this.endings) run(room);
+    this.ended.emit(room);
     // Delayed, so that clients get the message about the end before their media connections close.
     this.service.clock.after(2_000, () => {
       for (const peer of room.peers.values()) this.drop(room, peer);
     });
-  }
-
-  onBegin(run: (room: Room) => void): void {
-    this.beginnings.push(run);
-  }
-
-  onEnd(run: (room: Room) => void): void {
-    this.endings.push(run);
-  }
-
-  onJoin(run: (room: Room, person: Person) => void): void {
-    this.arrivals.push(run);
-  }
-
-  onGift(run: (given: GivenGift) => void): void {
-    this.gifts.push(run);
-  }
-
-  /** Reports a gift to all subscribers. */
-  given(gift: GivenGift): void {
-    for (const run of this.gifts) run(gift);
-  }
-
-  onLike(run: (room: Room, person: Person) => void): void {
-    this.likings.push(run);
-  }
-
-  /** Reports likes of a real user to all subscribers. */
-  liked(room: Room, person: Person): void {
-    for (const run of this.likings) run(room, person);
   }
 
   /** Adds a message to the chat and sends it to all viewers. */
@@ -256,7 +222,7 @@ export class Lives {
 
   figuresChanged(room: Room): void {
     room.notePeak();
-    this.changed.add(room);
+    this.changedRooms.add(room);
   }
 
   broadcast(room: Room, frame: Record<string, unknown>): void {
@@ -312,11 +278,11 @@ export class Lives {
   }
 
   private announceFigures(): void {
-    for (const room of this.changed) {
+    for (const room of this.changedRooms) {
       if (!room.ended)
         this.broadcast(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.figures() });
     }
-    this.changed.clear();
+    this.changedRooms.clear();
   }
 
   /** Removes the visits of a closed session. Otherwise the media from its browser would keep the live running. */

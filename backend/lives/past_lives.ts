@@ -26,22 +26,21 @@ export interface PastLive {
 
 /** Lives of the last month, for the overview of streamers and the goals of agencies. */
 export class PastLives {
-  private readonly ended = new Records<PastLive>();
-  private readonly lives: Lives;
+  private readonly endedLives = new Records<PastLive>();
 
-  constructor(lives: Lives) {
-    this.lives = lives;
+  constructor(private readonly lives: Lives) {
     const { clock, dev } = lives.service;
-    lives.onEnd((room) => {
+    lives.ended.subscribe((room) => {
       // Skips sample lives, which start again with the back-end, and lives that never started.
-      if (!room.crowd && room.endedAt! > room.startedAt!) this.ended.set(room.id, this.read(room));
+      if (!room.crowd && room.endedAt! > room.startedAt!) this.endedLives.set(room.id, this.read(room));
     });
     clock.every(hour, () => {
-      for (const [id, { endedAt }] of this.ended) if (endedAt! < clock.now() - remembered) this.ended.delete(id);
+      for (const [id, { endedAt }] of this.endedLives)
+        if (endedAt! < clock.now() - remembered) this.endedLives.delete(id);
     });
-    lives.service.keepRecords('ended lives', this.ended);
+    lives.service.keepRecords('ended lives', this.endedLives);
     lives.service.onDeparture((personId) => {
-      for (const [id, { hostId }] of this.ended) if (hostId === personId) this.ended.delete(id);
+      for (const [id, { hostId }] of this.endedLives) if (hostId === personId) this.endedLives.delete(id);
       return undefined;
     });
 
@@ -56,7 +55,7 @@ export class PastLives {
         const isUnmeasured = body.unmeasured === true;
         const figures = { peak: 0, visitors: [], supporters: [], diamonds: '0' };
         const live = { hostId, title: 'Live de teste', startedAt, endedAt, isUnmeasured, ...figures };
-        this.ended.set(`test ${hostId} ${endedAt}`, live);
+        this.endedLives.set(`test ${hostId} ${endedAt}`, live);
         return { live };
       },
     );
@@ -65,7 +64,7 @@ export class PastLives {
   /** The host's lives that were running after `since`, latest first. */
   of(hostId: string, since: number): PastLive[] {
     const running = this.lives.unfinished().filter(({ status, host }) => status === 'live' && host.id === hostId);
-    return [...this.ended.values(), ...running.map((room) => this.read(room))]
+    return [...this.endedLives.values(), ...running.map((room) => this.read(room))]
       .filter((live) => live.hostId === hostId && (live.endedAt ?? Number.POSITIVE_INFINITY) > since)
       .sort((a, b) => b.startedAt - a.startedAt);
   }

@@ -63,15 +63,14 @@ export class Room {
   rewardMode: Reward = 'coins';
   earnedDiamonds = 0n;
   peak = 0;
-  readonly details: RoomDetails;
   readonly moderation: RoomModeration;
 
-  private readonly now: () => number;
-
-  constructor(details: RoomDetails, hostBans: HostBans, now: () => number) {
-    this.details = details;
+  constructor(
+    readonly details: RoomDetails,
+    hostBans: HostBans,
+    private readonly now: () => number,
+  ) {
     this.moderation = new RoomModeration(details.host.id, hostBans, now);
-    this.now = now;
     this.hostSeenAt = now();
   }
 

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
-import { livesOf } from './set_up_lives.ts';
+import { Lives } from './lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 
@@ -17,7 +17,7 @@ afterAll(async () => {
 });
 
 test('the simulated audience talks, but never as a signed-in user', async () => {
-  const room = livesOf(service.service).get(sampleLiveId('kitchen'));
+  const room = service.service.get(Lives).get(sampleLiveId('kitchen'));
   const luna = service.service.people.withEmail('luna@orvik.test')!;
   room.crowd = { count: 20, people: [luna] };
   const { body } = await service.api('POST', '/chat/socket-ticket', {}, await service.tokenOf('luna@orvik.test'));

@@ -23,17 +23,16 @@ const rememberedLines = 12;
  */
 export class Audience {
   private readonly said = new Map<Room, string[]>();
-  private readonly lives: Lives;
-  private readonly battles: Battles;
 
-  constructor(lives: Lives, battles: Battles) {
-    this.lives = lives;
-    this.battles = battles;
+  constructor(
+    private readonly lives: Lives,
+    private readonly battles: Battles,
+  ) {
     const { service } = lives;
     service.clock.every(tick, () => {
       for (const room of lives.running()) if (service.audience) this.act(room);
     });
-    lives.onJoin((room, person) => {
+    lives.joined.subscribe((room, person) => {
       if (room.crowd && person.id !== room.host.id) this.soon(room, () => this.greet(room, person));
     });
   }
@@ -116,7 +115,7 @@ export class Audience {
   private give(room: Room, person: Person, choices = byPrice, quantity = Math.random() < 0.8 ? 1 : 5): void {
     const gift = { ...cheapRather(choices), quantity };
     showGift(this.lives, room, person, gift);
-    this.lives.given({ room, person, gift, paid: false, invented: true });
+    this.lives.giftSent.emit({ room, person, gift, paid: false, invented: true });
   }
 }
 

@@ -89,7 +89,7 @@ export function sampleLives(lives: Lives): void {
       room.supporters.set(guest, BigInt(Math.round((viewers * 3) / (place + 1))));
     }
     const stop = lives.relay.play(room.id, new ClipPlayer(() => loadClip(clip)));
-    lives.onEnd((ended) => ended === room && stop());
+    lives.ended.subscribe((ended) => ended === room && stop());
     return [room];
   });
 

@@ -32,28 +32,12 @@ import { sampleViewers } from './sample_viewers.ts';
 import { streamerOverview } from './streamer_overview.ts';
 import { visitRoutes } from './visit_routes.ts';
 
-const all = new WeakMap<Service, { lives: Lives; battles: Battles; past: PastLives }>();
-
-/** The lives, for features that build on them. */
-export function livesOf(service: Service): Lives {
-  return all.get(service)!.lives;
-}
-
-export function battlesOf(service: Service): Battles {
-  return all.get(service)!.battles;
-}
-
-export function pastLivesOf(service: Service): PastLives {
-  return all.get(service)!.past;
-}
-
 /** Sets up lives, battles and audio rooms. */
 export function setUpLives(service: Service): void {
-  const lives = new Lives(service);
-  const battles = new Battles(lives);
+  const lives = service.provide(new Lives(service));
+  const battles = service.provide(new Battles(lives));
   const audioRooms = new AudioRooms(lives);
-  const past = new PastLives(lives);
-  all.set(service, { lives, battles, past });
+  const past = service.provide(new PastLives(lives));
   listsOfLives(lives);
   goingLive(lives);
   battleRoutes(battles);

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
 import { startTestService } from '../testing/test_client.ts';
-import { livesOf } from './set_up_lives.ts';
+import { Lives } from './lives.ts';
 
 const hour = 60 * 60_000;
 
@@ -18,7 +18,7 @@ test('hosts see the lives of the selected period; of a live that began earlier, 
     for (const token of [host, viewer]) await service.api('POST', `${path}/join`, {}, token);
     const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
     await service.api('POST', `${path}/gifts`, gift, viewer);
-    livesOf(service.service).get(body.live.id).startedAt! -= duration;
+    service.service.get(Lives).get(body.live.id).startedAt! -= duration;
     expect((await overview(7)).lives[0]).toMatchObject({ title, status: 'live', receivedDiamonds: '19' });
     await service.api('POST', `${path}/end`, {}, host);
   }

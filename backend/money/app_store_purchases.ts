@@ -48,7 +48,7 @@ export function appStorePurchases(service: Service): void {
   const { router, wallets, clock, kept } = service;
   const intents = new Records<Intent>();
   const purchases = new Records<StorePurchase>();
-  const beginnings = new AttemptLimiter(clock, intentsPerHour, 60 * 60_000);
+  const intentLimit = new AttemptLimiter(clock, intentsPerHour, 60 * 60_000);
 
   router.on('GET', '/billing/catalog', ({ query }) => {
     checkStore(query.get('store'));
@@ -70,7 +70,7 @@ export function appStorePurchases(service: Service): void {
       throw new ApiError(409, 'RECHARGE_OFFER_CHANGED', 'Este pacote mudou. Atualize os pacotes e tente novamente.');
     }
     requireRoomFor(product.totalDiamonds, wallets, person.id);
-    beginnings.count(person.id);
+    intentLimit.count(person.id);
     const { productId, totalDiamonds: diamonds } = product;
     const intent = { id: randomUUID(), personId: person.id, requestKey, productId, diamonds };
     intents.set(intent.id, intent);

@@ -55,12 +55,6 @@ const shownRequests = 50;
 /** Recipients with this word are refused, so that a refusal can be tried out. */
 const refusedWord = /recusar/i;
 
-const all = new WeakMap<Service, Payouts>();
-
-export function payoutsOf(service: Service): Payouts {
-  return all.get(service)!;
-}
-
 /** Payouts: OrvikCoins are converted to dollars, and withdrawals of dollars are paid after a review. */
 export class Payouts {
   settings = {
@@ -78,11 +72,8 @@ export class Payouts {
   /** Both oldest first. */
   private readonly withdrawals = new Records<Withdrawal>();
   private readonly conversions = new Records<Conversion>();
-  private readonly service: Service;
 
-  constructor(service: Service) {
-    this.service = service;
-    all.set(service, this);
+  constructor(private readonly service: Service) {
     service.keep('payouts', {
       read: (): Kept => ({
         settings: this.settings,

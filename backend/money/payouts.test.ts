@@ -57,22 +57,28 @@ test('earnings are converted and paid out exactly, once per request', async () =
 });
 
 test('a refused withdrawal returns the reserved amount once, and doesn’t use up the period', async () => {
-  const { get, post } = await earner('ana');
-  await service.dev('POST', '/withdrawal', { person: 'ana@orvik.test', status: 'rejected', reason: 'Chave inválida' });
+  const person = 'camila@orvik.test';
+  const { get, post } = await earner('camila');
+  const { people, wallets } = service.service;
+  wallets.dollars.change(people.withEmail(person)!.id, 1_500_123_456n, 'Ajuste de teste');
+  const { revision } = (await get('/wallet/withdrawals')).settings;
+  const request = (amountCents = '500') => {
+    return { amountCents, method: 'pix', recipient, revision, requestKey: randomUUID() };
+  };
+  expect((await post('/wallet/withdrawals', request('1500'))).body.wallet.withdrawal.held).toBe('15');
+  await service.dev('POST', '/withdrawal', { person, status: 'rejected', reason: 'Chave inválida' });
   await service.dev('POST', '/clock', { milliseconds: 60_000 });
   const after = await get('/wallet/withdrawals');
   expect(after).toMatchObject({ canRequest: true, wallet: { withdrawal: { available: '15.00123456', held: '0' } } });
   expect(after.requests[0]).toMatchObject({ status: 'rejected', reason: 'Chave inválida' });
 
-  const { revision } = after.settings;
-  const request = () => ({ amountCents: '500', method: 'pix', recipient, revision, requestKey: randomUUID() });
   expect((await post('/wallet/withdrawals', request())).status).toBe(200);
   await service.dev('POST', '/clock', { milliseconds: 60_000 });
   expect((await get('/wallet/withdrawals')).requests[0].status).toBe('paid');
   expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_PERIOD');
 
   await service.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
-  await service.dev('POST', '/payout-access', { person: 'ana@orvik.test', frozen: true });
+  await service.dev('POST', '/payout-access', { person, frozen: true });
   expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_FROZEN');
 });
 

@@ -51,10 +51,8 @@ const methodNames: Record<string, Text> = {
 export class Recharges {
   /** Oldest first. */
   private readonly orders = new Records<Order>();
-  private readonly service: Service;
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     service.keepRecords('recharges', this.orders, {
       write: (order) => order,
       restore: (orders) => {

@@ -1,6 +1,6 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto';
 import { codeFits } from '../accounts/confirmation_codes.ts';
-import { officialChannelsOf } from '../chat/official_channels.ts';
+import { OfficialChannels } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
@@ -33,12 +33,10 @@ const triesPerCode = 5;
 export class PayAccess {
   /** Sorted by when the access was started or approved, oldest first. */
   private readonly byQr = new Map<string, BrowserAccess>();
-  private readonly service: Service;
   private readonly codes: AttemptLimiterByAddress;
   private readonly tries: AttemptLimiter;
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     this.codes = new AttemptLimiterByAddress(service.clock, codesPerHour, 60 * minute);
     this.tries = new AttemptLimiter(service.clock, triesPerCode, timeToApprove);
     const serviceName = 'Orvik Pay';
@@ -82,7 +80,7 @@ export class PayAccess {
     const person = this.service.people.all().find((candidate) => candidate.publicId === publicId);
     if (!person) return access;
     access.personId = person.id;
-    officialChannelsOf(this.service).post(person.id, {
+    this.service.get(OfficialChannels).post(person.id, {
       channel: 'news',
       title: phrase('Seu código para recarregar'),
       body: phrase(

@@ -8,7 +8,7 @@ import { priceText } from './checkout_page.ts';
 import type { Order, Recharges } from './recharge_orders.ts';
 import type { BrowserAccess, PayAccess } from './recharge_portal_access.ts';
 import { marketOf } from './recharge_prices.ts';
-import type { Till } from './recharge_rules.ts';
+import type { Till } from './recharge_routes.ts';
 
 const payment = { gateway: 'sandbox', paymentMethod: 'pix' };
 const market = { channel: 'web', country: 'BR', currency: 'BRL' };

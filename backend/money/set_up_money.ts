@@ -6,7 +6,7 @@ import { Payouts } from './payout_rules.ts';
 import { Recharges } from './recharge_orders.ts';
 import { PayAccess } from './recharge_portal_access.ts';
 import { rechargePortalPage } from './recharge_portal_page.ts';
-import { rechargeRules } from './recharge_rules.ts';
+import { rechargeRoutes } from './recharge_routes.ts';
 import { sampleWallets } from './sample_wallets.ts';
 import { statement } from './statement.ts';
 import { walletRoutes } from './wallet_routes.ts';
@@ -16,11 +16,11 @@ export function setUpMoney(service: Service): void {
   walletRoutes(service);
   statement(service);
   const recharges = new Recharges(service);
-  const till = rechargeRules(service, recharges);
+  const till = rechargeRoutes(service, recharges);
   checkoutPage(service.pages, recharges);
   rechargePortalPage(service, new PayAccess(service), recharges, till);
   appStorePurchases(service);
-  const payouts = new Payouts(service);
+  const payouts = service.provide(new Payouts(service));
   payoutRoutes(service, payouts);
   sampleWallets(service, recharges, payouts);
 }

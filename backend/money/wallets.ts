@@ -1,3 +1,4 @@
+import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import type { Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
@@ -60,15 +61,12 @@ export class Wallets {
   readonly balances = new Records<Balances>();
   /** All lines by user and number. Saved together with the balances. */
   readonly ledger = new Records<Movement>();
+  readonly balanceChanged = new Emitter<[personId: string, movement: Movement]>();
   /** Each user's lines, oldest first. */
   private readonly byPerson = new Map<string, Movement[]>();
-  private readonly now: () => string;
-  private readonly listeners: ((personId: string, movement: Movement) => void)[] = [];
   private lastNumber = 1000;
 
-  constructor(now: () => string) {
-    this.now = now;
-  }
+  constructor(private readonly now: () => string) {}
 
   balance(personId: string, currency: Currency): bigint {
     return BigInt(this.balances.get(personId)?.[currency] ?? 0);
@@ -118,12 +116,7 @@ export class Wallets {
     Object.assign(movement, { before, after, turn: this.nextNumber(), changedAt: this.now() });
     this.balances.set(personId, { ...balances, [movement.currency]: after });
     this.ledger.touch(lineName(personId, movement));
-    for (const listener of this.listeners) listener(personId, movement);
-  }
-
-  /** Subscribes to all changes of balances. */
-  onChange(listener: (personId: string, movement: Movement) => void): void {
-    this.listeners.push(listener);
+    this.balanceChanged.emit(personId, movement);
   }
 
   remove(personId: string): void {
@@ -173,17 +166,12 @@ function lineName(personId: string, { number }: Movement): string {
 
 /** The balances of one currency, in its smallest unit. They can't become negative. */
 class Purse {
-  private readonly wallets: Wallets;
-  private readonly currency: Currency;
-  private readonly decimals: number;
-  private readonly refusal: string;
-
-  constructor(wallets: Wallets, currency: Currency, decimals: number, refusal: string) {
-    this.wallets = wallets;
-    this.currency = currency;
-    this.decimals = decimals;
-    this.refusal = refusal;
-  }
+  constructor(
+    private readonly wallets: Wallets,
+    private readonly currency: Currency,
+    private readonly decimals: number,
+    private readonly refusal: string,
+  ) {}
 
   balance(personId: string): bigint {
     return this.wallets.balance(personId, this.currency);

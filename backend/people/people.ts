@@ -1,4 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
+import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import type { ProfileCard } from '../profiles/card_data.ts';
 import type { Membership } from '../svip/membership.ts';
@@ -32,9 +33,10 @@ export interface Person {
 }
 
 export class People {
+  /** A user's frame, membership or chat bubble has changed. */
+  readonly looksChanged = new Emitter<[person: Person]>();
   private readonly byId = new Map<string, Person>();
   private readonly removed = new Set<string>();
-  private readonly onlookers: ((person: Person) => void)[] = [];
 
   add(details: Partial<Person> & { createdAt: string }): Person {
     const person: Person = {
@@ -74,15 +76,6 @@ export class People {
 
   withPhone(phone: string): Person | undefined {
     return this.all().find((person) => person.phone === phone);
-  }
-
-  /** Called when a user's frame, membership or chat bubble changes. */
-  onLooksChanged(run: (person: Person) => void): void {
-    this.onlookers.push(run);
-  }
-
-  looksChanged(person: Person): void {
-    for (const run of this.onlookers) run(person);
   }
 
   remove(id: string): void {

@@ -7,10 +7,10 @@ const fileName = /^[\w-]+\.(png|jpeg|webp)$/;
 
 /** Public pictures that users have uploaded. */
 export class Pictures {
-  private readonly files: KeptFiles;
-
-  constructor(media: MediaFiles, files: KeptFiles) {
-    this.files = files;
+  constructor(
+    media: MediaFiles,
+    private readonly files: KeptFiles,
+  ) {
     media.on(`${prefix}:name`, ({ name }) => this.find(name!));
   }
 

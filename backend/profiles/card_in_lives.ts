@@ -1,15 +1,15 @@
-import { chatsOf } from '../chat/set_up_chat.ts';
+import { Chats } from '../chat/chats.ts';
 import { frameOf } from '../frames/worn_frames.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
 import { ApiError } from '../http/router.ts';
+import { Lives } from '../lives/lives.ts';
 import { personView } from '../lives/room_events.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { svipOf } from '../svip/membership.ts';
 import { cardOf, displayedBadges } from './card_data.ts';
-import { type Direction, giftCollectionsOf } from './gift_collections.ts';
-import { likersOf } from './likers.ts';
+import { type Direction, GiftCollections } from './gift_collections.ts';
+import { Likers } from './likers.ts';
 import { inventedFansOf } from './sample_cards.ts';
 
 const onlineFor = 60_000;
@@ -18,7 +18,7 @@ const giftsAtOnce = 100;
 /** The profile card that opens when a user is tapped in a live. */
 export function liveCards(service: Service): void {
   const { router, people, clock, follows } = service;
-  const lives = livesOf(service);
+  const lives = service.get(Lives);
 
   function isOnline({ id }: Person): boolean {
     if (service.sockets.labelled({ person: id }).length > 0) return true;
@@ -26,7 +26,7 @@ export function liveCards(service: Service): void {
   }
 
   function viewerOf(person: Person, user: Person) {
-    const { blocks, settings } = chatsOf(service);
+    const { blocks, settings } = service.get(Chats);
     const isSelf = person.id === user.id;
     const mayMeet = !isSelf && !blocks.between(person.id, user.id);
     const following = follows.has(person.id, user.id);
@@ -62,7 +62,7 @@ export function liveCards(service: Service): void {
       stats: {
         followers: follows.followersOf(user.id).length + fans.followers,
         following: follows.followedBy(user.id).length + fans.following,
-        uniqueLikes: likersOf(service).count(user.id) + fans.likes,
+        uniqueLikes: service.get(Likers).count(user.id) + fans.likes,
       },
       badges: { displayed: displayedBadges(clock, user) },
     };
@@ -73,7 +73,7 @@ export function liveCards(service: Service): void {
     const user = people.get(params.userId!);
     requireMember(user);
     const direction = directionOf(query.get('direction'));
-    const collection = giftCollectionsOf(service);
+    const collection = service.get(GiftCollections);
     const items = gifts.map(({ id, name, thumbnailUrl, symbol }) => ({
       gift: { id, name, thumbnailUrl, symbol },
       count: `${collection.count(user.id, direction, id)}`,

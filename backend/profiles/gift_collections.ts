@@ -1,26 +1,19 @@
-import { givingOf } from '../gifts/gift_rules.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
+import { Giving } from '../gifts/gift_rules.ts';
+import { Lives } from '../lives/lives.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 
 const directions = ['sent', 'received'] as const;
 export type Direction = (typeof directions)[number];
 
-const all = new WeakMap<Service, GiftCollections>();
-
-export function giftCollectionsOf(service: Service): GiftCollections {
-  return all.get(service)!;
-}
-
 /** Counts the gifts that users give each other, in lives and in chats. */
 export function giftCollections(service: Service): void {
-  const collections = new GiftCollections();
-  all.set(service, collections);
-  givingOf(service).onGive((giverId, receiverId, { id }, quantity) => {
+  const collections = service.provide(new GiftCollections());
+  service.get(Giving).given.subscribe((giverId, receiverId, { id }, quantity) => {
     collections.add(giverId, 'sent', id, quantity);
     collections.add(receiverId, 'received', id, quantity);
   });
-  livesOf(service).onGift(({ room, person, gift, invented }) => {
+  service.get(Lives).giftSent.subscribe(({ room, person, gift, invented }) => {
     if (!invented) return;
     collections.invent(person.id, 'sent', gift.id, gift.quantity);
     collections.invent(room.host.id, 'received', gift.id, gift.quantity);
@@ -34,7 +27,7 @@ export function giftCollections(service: Service): void {
 }
 
 /** How many of each gift a user has sent and received. */
-class GiftCollections {
+export class GiftCollections {
   readonly real = new Records<number>();
   /** Gifts of simulated users. They aren't saved. */
   private readonly invented = new Map<string, number>();

@@ -1,17 +1,10 @@
-import { livesOf } from '../lives/set_up_lives.ts';
+import { Lives } from '../lives/lives.ts';
 import type { Service } from '../service.ts';
-
-const all = new WeakMap<Service, Likers>();
-
-export function likersOf(service: Service): Likers {
-  return all.get(service)!;
-}
 
 /** Counts how many users have liked a host's lives. */
 export function likers(service: Service): void {
-  const likers = new Likers();
-  all.set(service, likers);
-  livesOf(service).onLike((room, person) => likers.add(room.host.id, person.id));
+  const likers = service.provide(new Likers());
+  service.get(Lives).liked.subscribe((room, person) => likers.add(room.host.id, person.id));
   service.onDeparture((personId) => {
     likers.remove(personId);
     return undefined;
@@ -20,7 +13,7 @@ export function likers(service: Service): void {
 }
 
 /** Each user counts once per host. */
-class Likers {
+export class Likers {
   private readonly byHost = new Map<string, Set<string>>();
 
   count(hostId: string): number {

@@ -4,7 +4,7 @@ import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { cardOf, type EventBadge } from './card_data.ts';
 import { eventBadges } from './event_badges.ts';
-import { giftCollectionsOf } from './gift_collections.ts';
+import { GiftCollections } from './gift_collections.ts';
 
 const day = 86_400_000;
 
@@ -46,7 +46,7 @@ export function inventedFansOf(person: Person) {
 /** Fills in cards, badges and gift collections of the sample people. */
 export function sampleCards(service: Service): void {
   const { clock, people } = service;
-  const collections = giftCollectionsOf(service);
+  const collections = service.get(GiftCollections);
   for (let index = 0; index < sampleCount; index++) {
     const person = people.get(sampleId(index));
     const [country, city = null, bio = null] = origins[index] ?? [elsewhere[index % elsewhere.length]!];

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { giftHistoryOf } from '../gifts/gift_history.ts';
-import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
+import { GiftHistory } from '../gifts/gift_history.ts';
+import { Battles } from '../lives/battles/battles.ts';
+import { Lives } from '../lives/lives.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 
@@ -32,7 +33,7 @@ const give = (quantity: number) =>
 const passHours = (hours: number) => service.dev('POST', '/clock', { milliseconds: hours * hour });
 
 function fight() {
-  const [battles, lives] = [battlesOf(service.service), livesOf(service.service)];
+  const [battles, lives] = [service.service.get(Battles), service.service.get(Lives)];
   const [room, rival] = ['study_corner', 'kitchen'].map((film) => lives.get(sampleLiveId(film)));
   battles.respond(rival!, battles.invite(room!, rival!, 600).id, true);
 }
@@ -62,7 +63,7 @@ test('a gift in a battle counts for the hour and the week; at the end of the hou
 
 test('an hour that ended while the back-end was down is paid at the next start', async () => {
   const last = service.service.clock.now() - hour;
-  giftHistoryOf(service.service).add({
+  service.service.get(GiftHistory).add({
     at: last,
     giverId: sampleId(4),
     receiverId: host,

@@ -1,4 +1,4 @@
-import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { GiftHistory } from '../gifts/gift_history.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
@@ -13,7 +13,7 @@ type PeriodName = keyof typeof periods;
 /** The ranking of hosts by gifts in battles, for the current hour and week. The first places get prizes at the end. */
 export function liveRankings(service: Service): void {
   const { clock, people, wallets, notices, router } = service;
-  const history = giftHistoryOf(service);
+  const history = service.get(GiftHistory);
 
   /** Skips deleted accounts. */
   const placesOf = (start: number, end: number) =>

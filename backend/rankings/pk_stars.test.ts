@@ -2,7 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
+import { Battles } from '../lives/battles/battles.ts';
+import { Lives } from '../lives/lives.ts';
 import { startTestService } from '../testing/test_client.ts';
 
 const hour = 60 * 60_000;
@@ -35,16 +36,17 @@ test('a contestant’s victory counts in its round, and the result stays the sam
   const [running, next] = await rounds();
   expect([running!.phase, next!.phase]).toEqual(['active', 'scheduled']);
 
-  const battles = battlesOf(service.service);
+  const battles = service.service.get(Battles);
   const { left, right } = running!.matches[0]!;
   const [star, rival] = [left, right].map(
     ({ displayName }) =>
-      livesOf(service.service)
+      service.service
+        .get(Lives)
         .running()
         .find(({ host }) => host.displayName === displayName)!,
   );
   battles.respond(rival!, battles.invite(star!, rival!, 180).id, true);
-  livesOf(service.service).given({
+  service.service.get(Lives).giftSent.emit({
     ...{ room: star!, person: rival!.host, paid: false },
     gift: { id: 'rose', name: 'Rosa', diamonds: '19', quantity: 1 },
   });

@@ -1,7 +1,8 @@
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
+import { Battles } from '../lives/battles/battles.ts';
 import { rivals } from '../lives/battles/sample_battles.ts';
-import { battlesOf, livesOf } from '../lives/set_up_lives.ts';
+import { Lives } from '../lives/lives.ts';
 import type { Service } from '../service.ts';
 import { weekly } from './periods.ts';
 import { chance } from './sample_gifts.ts';
@@ -23,7 +24,8 @@ const rules = phrase(
 /** The “Estrelas de PK” contest: hosts are paired for three hours, and collect victories in their own battles. */
 export function pkStars(service: Service): void {
   const { clock, people, router } = service;
-  const contestants = livesOf(service)
+  const contestants = service
+    .get(Lives)
     .running()
     .flatMap(({ id, host }) => (rivals.flat().includes(id) ? [host.id] : []));
   /** By start of the round and user id. */
@@ -55,7 +57,7 @@ export function pkStars(service: Service): void {
     countedUntil = now;
   }
 
-  battlesOf(service).onFinish(({ winner }) => {
+  service.get(Battles).finished.subscribe(({ winner }) => {
     catchUp();
     countedUntil = clock.now();
     if (winner && contestants.includes(winner.host.id)) win(countedUntil, winner.host.id);

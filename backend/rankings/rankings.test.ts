@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { frameWardrobe } from '../frames/worn_frames.ts';
-import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { GiftHistory } from '../gifts/gift_history.ts';
 import { sampleId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { daily } from './periods.ts';
@@ -32,7 +32,7 @@ afterEach(() => service.close());
 const ranking = async (kind: string, period = 'daily') =>
   (await service.api('GET', `/rankings?kind=${kind}&period=${period}`, undefined, token)).body;
 const give = (diamonds: bigint, at = service.service.clock.now()) =>
-  giftHistoryOf(service.service).add({ at, giverId: giver, receiverId: host, diamonds });
+  service.service.get(GiftHistory).add({ at, giverId: giver, receiverId: host, diamonds });
 
 test('a recharge counts without its bonus, and not after a chargeback', async () => {
   const own = async () => (await ranking('wealth')).me?.score ?? '0';
@@ -56,7 +56,7 @@ test('a recharge counts without its bonus, and not after a chargeback', async ()
 test('with equal totals the user who reached it first ranks higher, also after a restart', async () => {
   const { clock, kept } = service.service;
   const noon = clock.now();
-  const history = giftHistoryOf(service.service);
+  const history = service.service.get(GiftHistory);
   const gifts = [
     [sampleId(5), 300n, noon + 1],
     [sampleId(2), 500n, noon + 2],

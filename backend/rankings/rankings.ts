@@ -1,5 +1,5 @@
 import { frameOf, frameWardrobe } from '../frames/worn_frames.ts';
-import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { GiftHistory } from '../gifts/gift_history.ts';
 import { earnedPerDiamond } from '../gifts/gift_rules.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
@@ -25,7 +25,7 @@ interface Place {
 /** The rankings of who gave, received and bought most, by day, week and month, with prizes at the end. */
 export function rankings(service: Service): void {
   const { clock, people, wallets, notices, router } = service;
-  const history = giftHistoryOf(service);
+  const history = service.get(GiftHistory);
   const options = { normalEnabled: true };
 
   const kinds: Record<string, (start: number, end: number) => Total[]> = {

@@ -1,6 +1,6 @@
-import { giftHistoryOf } from '../gifts/gift_history.ts';
+import { GiftHistory } from '../gifts/gift_history.ts';
 import { isSentGift } from '../gifts/gift_statement_texts.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
+import { Lives } from '../lives/lives.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 
@@ -15,9 +15,9 @@ const giversAnHour = 3;
  * every start.
  */
 export function sampleGifts(service: Service): void {
-  const history = giftHistoryOf(service);
+  const history = service.get(GiftHistory);
   const now = service.clock.now();
-  for (const { host, supporters, startedAt = now } of livesOf(service).running()) {
+  for (const { host, supporters, startedAt = now } of service.get(Lives).running()) {
     for (const [index, [giver, diamonds]] of [...supporters].entries()) {
       const at = startedAt + ((now - startedAt) * (index + 1)) / (supporters.size + 1);
       history.add({ at, giverId: giver.id, receiverId: host.id, diamonds, invented: true, inBattle: index % 2 > 0 });
@@ -28,7 +28,7 @@ export function sampleGifts(service: Service): void {
   const ana = sampleId(0);
   for (const { label, amount, at } of service.wallets.movements(ana)) {
     if (!isSentGift(label)) continue;
-    const receiverId = livesOf(service).running()[0]!.host.id;
+    const receiverId = service.get(Lives).running()[0]!.host.id;
     history.add({ at: Date.parse(at), giverId: ana, receiverId, diamonds: -BigInt(amount), invented: true });
   }
 

@@ -9,11 +9,8 @@ const heldFiles = 10;
 export class KeptFiles {
   /** All files if there is no folder, otherwise a cache of the latest ones. The same buffer also keeps its ETag. */
   private readonly inMemory = new Map<string, Buffer>();
-  private readonly folder: string | undefined;
 
-  constructor(folder?: string) {
-    this.folder = folder;
-  }
+  constructor(private readonly folder?: string) {}
 
   write(name: string, body: Buffer): void {
     if (this.folder) {

@@ -3,9 +3,9 @@ import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { achievementsOf } from '../frames/achievements.ts';
+import { Achievements } from '../frames/achievements.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { giftCollectionsOf } from '../profiles/gift_collections.ts';
+import { GiftCollections } from '../profiles/gift_collections.ts';
 import { startTestService } from '../testing/test_client.ts';
 
 let keepIn: string;
@@ -137,8 +137,8 @@ test('a confirmed gift is saved completely, and an incomplete record is ignored'
   const give = () => service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, order, token);
   // What others have given isn't written again.
   for (let count = 0; count < 500; count++) {
-    giftCollectionsOf(service.service).add(randomUUID(), 'sent', 'rose', 1);
-    achievementsOf(service.service).addGift(randomUUID(), 1n);
+    service.service.get(GiftCollections).add(randomUUID(), 'sent', 'rose', 1);
+    service.service.get(Achievements).addGift(randomUUID(), 1n);
   }
   service.service.kept.saveNow();
   const file = join(keepIn, 'state.json');

@@ -21,13 +21,10 @@ const endOfParts = '{}';
  * because it contains hashes of passwords and sessions.
  */
 export class StateFile {
-  private readonly folder: string;
   /** The open file to which changes are appended. */
   private open?: { file: number; begunWith: number; added: number };
 
-  constructor(folder: string) {
-    this.folder = folder;
-  }
+  constructor(private readonly folder: string) {}
 
   /** Returns undefined if there is no file, or if it can't be read. */
   load(): Kept | undefined {

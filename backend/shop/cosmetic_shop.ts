@@ -71,7 +71,7 @@ export function cosmeticShop<T extends Goods>(
   router.on('PUT', `${path}/equipment`, (call) => {
     const { person, body } = call;
     wardrobe.wear(clock, person, body.id ?? null);
-    people.looksChanged(person);
+    people.looksChanged.emit(person);
     return view(call);
   });
 }

@@ -13,13 +13,10 @@ interface Ownership {
 
 /** The items of one kind that a user owns, and which one they wear. The data is stored with the user. */
 export class Wardrobe<T extends Look> {
-  private readonly kind: string;
-  private readonly looks: readonly T[];
-
-  constructor(kind: string, looks: readonly T[]) {
-    this.kind = kind;
-    this.looks = looks;
-  }
+  constructor(
+    private readonly kind: string,
+    private readonly looks: readonly T[],
+  ) {}
 
   find(id: unknown): T {
     const look = this.looks.find((look) => look.id === id);

@@ -23,11 +23,9 @@ interface State {
 /** The current way to become a member, and scheduled changes to it. */
 export class Acquisition {
   private state: State = { mode: 'plan' };
-  private readonly service: Service;
   private cancel = () => {};
 
-  constructor(service: Service) {
-    this.service = service;
+  constructor(private readonly service: Service) {
     service.keep('svip acquisition', {
       read: () => this.state,
       restore: (state) => {

@@ -1,4 +1,4 @@
-import { givingOf } from '../gifts/gift_rules.ts';
+import { Giving } from '../gifts/gift_rules.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import type { Acquisition } from './acquisition.ts';
@@ -29,11 +29,11 @@ export function levelRewards(service: Service, acquisition: Acquisition): void {
     return undefined;
   });
 
-  wallets.onChange((personId, { kind }) => {
+  wallets.balanceChanged.subscribe((personId, { kind }) => {
     const person = people.find(personId);
     if (!person || (kind !== 'recharge' && kind !== 'chargeback')) return;
     closeMonths();
-    const { owned } = givingOf(service);
+    const { owned } = service.get(Giving);
     const had = given.get(personId) ?? [];
     const level = levelFor(pointsOf(service, personId));
     // After a chargeback, gifts that the user still owns are taken back. Levels whose gift was already given away stay

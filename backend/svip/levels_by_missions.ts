@@ -1,5 +1,5 @@
+import { Lives } from '../lives/lives.ts';
 import type { Peer } from '../lives/room.ts';
-import { livesOf } from '../lives/set_up_lives.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { type MemberPlan, raise } from './membership.ts';
@@ -52,7 +52,7 @@ export function planView(plan: MemberPlan, now: number) {
 /** Counts how members watch and like other users' lives, and raises their level when all missions are completed. */
 export function svipMissions(service: Service): void {
   const { clock, people } = service;
-  const lives = livesOf(service);
+  const lives = service.get(Lives);
 
   /** Returns the user's plan if its missions can still raise the level. */
   const risingPlan = ({ svip }: Person): MemberPlan | undefined => {
@@ -66,10 +66,10 @@ export function svipMissions(service: Service): void {
     plan.level++;
     plan.progress = { ...empty };
     raise(person, { level: plan.level, expiresAt: plan.expiresAt, now: clock.iso() });
-    people.looksChanged(person);
+    people.looksChanged.emit(person);
   }
 
-  lives.onLike((room, person) => {
+  lives.liked.subscribe((room, person) => {
     const plan = risingPlan(person);
     if (!plan || room.host.id === person.id) return;
     const progress = plan.progress ?? empty;

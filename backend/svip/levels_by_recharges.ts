@@ -29,13 +29,13 @@ export const levelFor = (points: number): number => goals.findLastIndex((goal) =
 /** In the mode in which levels are earned by recharges, raises a user's level for thirty days when they reach it. */
 export function earnLevels(service: Service, acquisition: Acquisition): void {
   const { clock, people, wallets } = service;
-  wallets.onChange((personId, { kind, amount, bonus = '0' }) => {
+  wallets.balanceChanged.subscribe((personId, { kind, amount, bonus = '0' }) => {
     const person = people.find(personId);
     if (!person || kind !== 'recharge' || acquisition.of(person).displayMode !== 'recharge') return;
     const points = pointsOf(service, personId);
     const reached = levelFor(points);
     if (reached === levelFor(points - Number(BigInt(amount) - BigInt(bonus)))) return;
     raise(person, { level: reached, expiresAt: clock.iso(timeEarned), now: clock.iso() });
-    people.looksChanged(person);
+    people.looksChanged.emit(person);
   });
 }

@@ -45,12 +45,11 @@ export class Plans {
    * the result of its request.
    */
   private readonly purchases = new Records<PlanPurchase>();
-  private readonly service: Service;
-  private readonly acquisition: Acquisition;
 
-  constructor(service: Service, acquisition: Acquisition) {
-    this.service = service;
-    this.acquisition = acquisition;
+  constructor(
+    private readonly service: Service,
+    private readonly acquisition: Acquisition,
+  ) {
     service.keepRecords('svip plan purchases', this.purchases);
     service.onDeparture((personId) => {
       for (const name of this.purchases.keys()) if (name.startsWith(`${personId} `)) this.purchases.delete(name);

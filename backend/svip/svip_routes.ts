@@ -67,7 +67,7 @@ export function svipRoutes(service: Service): void {
 
   // Removes expired styles and memberships, and updates the lives where the user is visible.
   const endOldOf = (person: Person) => {
-    if (person.svip && endOld(person, clock.now())) people.looksChanged(person);
+    if (person.svip && endOld(person, clock.now())) people.looksChanged.emit(person);
   };
   clock.every(5_000, () => {
     for (const person of people.all()) endOldOf(person);
@@ -81,7 +81,7 @@ export function svipRoutes(service: Service): void {
   router.on('POST', '/svip/plan-purchases', ({ person, body }) => {
     endOldOf(person);
     const purchase = plans.buy(person, body);
-    people.looksChanged(person);
+    people.looksChanged.emit(person);
     return { purchase, svip: view(person), wallet: { balance: `${wallets.diamonds.balance(person.id)}` } };
   });
   router.on('PUT', '/svip/preferences', ({ person, body }) => {
@@ -92,7 +92,7 @@ export function svipRoutes(service: Service): void {
     // Takes off items from the shop, which would cover the style that was just chosen.
     if ('showLiveBubble' in body || 'bubbleStyleLevel' in body) bubbles.wear(clock, person, null);
     if ('showEntrance' in body || 'arrivalStyleLevel' in body) entrances.wear(clock, person, null);
-    people.looksChanged(person);
+    people.looksChanged.emit(person);
     return view(person);
   });
 
@@ -106,7 +106,7 @@ export function svipRoutes(service: Service): void {
       const expiresAt = new Date(clock.now() + Number(body.seconds) * 1_000).toISOString();
       person.svip = { ...person.svip, expiresAt, styles: person.svip.styles.map((style) => ({ ...style, expiresAt })) };
     }
-    people.looksChanged(person);
+    people.looksChanged.emit(person);
     return view(person);
   });
 

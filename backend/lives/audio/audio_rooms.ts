@@ -14,21 +14,19 @@ const notHere = new ApiError(403, 'LIVE_MEMBERSHIP_REQUIRED', 'Entre na sala par
 
 /** The seats of all audio rooms. Frees the seats of guests who have left, and silences users without a seat. */
 export class AudioRooms {
-  readonly lives: Lives;
   /** What hosts earn with gifts, in rooms that start from now on. */
   rewardMode: Reward = 'coins';
   private readonly seats = new WeakMap<Room, Seats>();
 
-  constructor(lives: Lives) {
-    this.lives = lives;
+  constructor(readonly lives: Lives) {
     const { clock } = lives.service;
     clock.every(tick, () => {
       for (const room of lives.running()) if (room.details.source === 'audio') this.sweep(room);
     });
-    lives.onBegin((room) => {
+    lives.started.subscribe((room) => {
       if (room.details.source === 'audio') room.rewardMode = this.rewardMode;
     });
-    lives.onSendOut((room, person) => this.free(room, person, 'removed'));
+    lives.userRemoved.subscribe((room, person) => this.free(room, person, 'removed'));
     lives.service.onDeparture((id) => {
       const person = lives.service.people.find(id);
       for (const room of lives.unfinished()) if (person) this.free(room, person, 'left');

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import { startTestService } from '../../testing/test_client.ts';
+import { Lives } from '../lives.ts';
 import { disableStun } from '../relay/peer.ts';
-import { livesOf } from '../set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let token: string;
@@ -65,7 +65,8 @@ test('a guest who leaves frees the seat, even if a simulated listener is the sam
   service.service.audience = true;
   const { id } = (await service.dev('POST', '/act-as', { person: 'rafael@orvik.test' })).body.user;
   expect(
-    livesOf(service.service)
+    service.service
+      .get(Lives)
       .get(sampleLiveId('varanda'))
       .invented.map((person) => person.id),
   ).toContain(id);
@@ -103,7 +104,7 @@ test('a simulated listener asks a real host for a seat, and is heard until the h
   };
   const { requests } = await until((state) => state.requests.length > 0);
   await host('POST', `/audio/requests/${requests[0].id}/review`, { decision: 'accept' });
-  const play = vi.spyOn(livesOf(service.service).relay, 'play');
+  const play = vi.spyOn(service.service.get(Lives).relay, 'play');
   service.service.clock.shift(1_000);
   expect(play).toHaveBeenCalledWith(`${live.id}/seat-1`, expect.anything());
   await host('POST', `/audio/seats/${requests[0].user.id}/remove`, {});

@@ -139,7 +139,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
   clock.every(listenersMove, () => {
     if (!room.ended) moveCrowd(lives, room, listeners);
   });
-  lives.onEnd((ended) => ended === room && talk.stop());
+  lives.ended.subscribe((ended) => ended === room && talk.stop());
 }
 
 /** Starts at 1, because new users sign in as the first sample person. */

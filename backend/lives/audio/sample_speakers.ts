@@ -77,5 +77,5 @@ export function speakingCompany(rooms: AudioRooms): void {
     if (!service.audience) return;
     for (const room of lives.running()) if (room.details.source === 'audio' && !room.crowd) look(room);
   });
-  lives.onEnd((room) => talks.get(room)?.stop());
+  lives.ended.subscribe((room) => talks.get(room)?.stop());
 }

@@ -39,11 +39,12 @@ export class Seats {
   taken: Seat[];
   /** Each user's latest request, in order of creation. */
   readonly requests = new Map<string, SeatRequest>();
-  private readonly now: () => number;
 
-  constructor(host: Person, now: () => number) {
+  constructor(
+    host: Person,
+    private readonly now: () => number,
+  ) {
     this.taken = [{ index: hostSeat, person: host, microphoneEnabled: true }];
-    this.now = now;
   }
 
   of({ id }: Person): Seat | undefined {

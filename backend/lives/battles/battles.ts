@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
-import { chatsOf } from '../../chat/set_up_chat.ts';
+import { Chats } from '../../chat/chats.ts';
+import { Emitter } from '../../emitter.ts';
 import { ApiError } from '../../http/router.ts';
 import { AttemptLimiter } from '../../limits/attempt_limiter.ts';
 import type { Lives } from '../lives.ts';
@@ -47,19 +48,17 @@ const invitationOver = new ApiError(409, 'PK_INVITATION_OVER', 'Este convite nã
 
 /** Battles between two lives: invitations, rounds and results. Afterwards, the lives stay together as a duo. */
 export class Battles {
-  readonly lives: Lives;
+  readonly finished = new Emitter<[battle: Battle]>();
   /** The battle or invitation that a live shows. It stays until the next invitation. */
   private readonly latest = new WeakMap<Room, Battle>();
   private readonly duos = new WeakMap<Room, Duo>();
   private readonly invitations: AttemptLimiter;
-  private readonly endings: ((battle: Battle) => void)[] = [];
 
-  constructor(lives: Lives) {
-    this.lives = lives;
+  constructor(readonly lives: Lives) {
     this.invitations = new AttemptLimiter(lives.service.clock, mostInvitations, invitationWindow, tooManyInvitations);
-    lives.onGift(({ room, gift }) => this.score(room, BigInt(gift.diamonds) * BigInt(gift.quantity)));
-    lives.onEnd((room) => this.giveUp(room, 'live_ended'));
-    lives.onSendOut((room, person) => {
+    lives.giftSent.subscribe(({ room, gift }) => this.score(room, BigInt(gift.diamonds) * BigInt(gift.quantity)));
+    lives.ended.subscribe((room) => this.giveUp(room, 'live_ended'));
+    lives.userRemoved.subscribe((room, person) => {
       if (this.neighbourOf(room)?.host.id === person.id) this.giveUp(room, 'host_removed');
     });
   }
@@ -164,10 +163,6 @@ export class Battles {
     return { pk: battle ? battleView(battle) : null, duo: duo ? { ...pairView(duo), status: 'active' } : null };
   }
 
-  onFinish(run: (battle: Battle) => void): void {
-    this.endings.push(run);
-  }
-
   join(duo: Duo): void {
     for (const room of [duo.challenger, duo.opponent]) this.duos.set(room, duo);
   }
@@ -199,7 +194,7 @@ export class Battles {
       (partner ? partner === other : !this.duos.has(other)) &&
       !other.moderation.refusalOf(room.host.id) &&
       !room.moderation.refusalOf(other.host.id) &&
-      !chatsOf(this.lives.service).blocks.between(room.host.id, other.host.id)
+      !this.lives.service.get(Chats).blocks.between(room.host.id, other.host.id)
     );
   }
 
@@ -255,7 +250,7 @@ export class Battles {
 
   private finish(battle: Battle, winner: Room | undefined, reason?: string): void {
     this.close(battle, { status: 'finished', winner, reason, finishedAt: this.now() });
-    for (const run of this.endings) run(battle);
+    this.finished.emit(battle);
   }
 
   private close(battle: Battle, end: Pick<Battle, 'status' | 'winner' | 'reason' | 'finishedAt'>): void {

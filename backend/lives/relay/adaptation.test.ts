@@ -14,11 +14,8 @@ class Simulation {
   rate = best;
   private now = 1_000;
   private readonly lines: { carries: number; viewer: Viewer; expected: number; lost: number; pictures: number }[] = [];
-  private readonly lowestBitrate?: number;
 
-  constructor(lowestBitrate?: number) {
-    this.lowestBitrate = lowestBitrate;
-  }
+  constructor(private readonly lowestBitrate?: number) {}
 
   join(carries: number) {
     const sender = { onRtcp: new Event(), onGenericNack: new Event(), sendRtp: async () => {} };

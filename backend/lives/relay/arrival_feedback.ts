@@ -12,13 +12,11 @@ export class ArrivalFeedback {
   private readonly arrivals = new Map<number, number>();
   private next?: number;
   private count = 0;
-  private readonly senderSsrc: number;
-  private readonly now: () => number;
 
-  constructor(senderSsrc: number, now: () => number = () => performance.now()) {
-    this.senderSsrc = senderSsrc;
-    this.now = now;
-  }
+  constructor(
+    private readonly senderSsrc: number,
+    private readonly now: () => number = () => performance.now(),
+  ) {}
 
   arrived(sequence: number): void {
     if (!this.arrivals.has(sequence)) this.arrivals.set(sequence, Math.floor(this.now() * 4));

@@ -11,12 +11,9 @@ const longestDelay = 500;
 export class ClipPlayer implements Source {
   private readonly playbacks = new Map<Viewer, Playback>();
   private timer?: NodeJS.Timeout;
-  private readonly load: () => Clip;
 
   /** `load` is called when the first viewer arrives. */
-  constructor(load: () => Clip) {
-    this.load = load;
-  }
+  constructor(private readonly load: () => Clip) {}
 
   viewerCame(viewer: Viewer): void {
     this.playbacks.set(viewer, new Playback(this.load(), viewer));
@@ -47,13 +44,11 @@ class Playback {
   private picturesSkipped = 0;
   private pictureSequence = 0;
   private sound = 0;
-  private readonly clip: Clip;
-  private readonly viewer: Viewer;
 
-  constructor(clip: Clip, viewer: Viewer) {
-    this.clip = clip;
-    this.viewer = viewer;
-  }
+  constructor(
+    private readonly clip: Clip,
+    private readonly viewer: Viewer,
+  ) {}
 
   advance(now: number): void {
     const { clip, viewer } = this;

@@ -43,18 +43,12 @@ export class Intake {
   private videoSsrc = 0;
   private isLimited = false;
   private keyFrameAskedAt = Number.NEGATIVE_INFINITY;
-  private readonly transport: RTCDtlsTransport;
-  private readonly format: IntakeFormat;
-  private readonly deliver: (kind: MediaKind, packet: MediaPacket) => void;
 
   constructor(
-    transport: RTCDtlsTransport,
-    format: IntakeFormat,
-    deliver: (kind: MediaKind, packet: MediaPacket) => void,
+    private readonly transport: RTCDtlsTransport,
+    private readonly format: IntakeFormat,
+    private readonly deliver: (kind: MediaKind, packet: MediaPacket) => void,
   ) {
-    this.transport = transport;
-    this.format = format;
-    this.deliver = deliver;
     this.feedback = new ArrivalFeedback(format.ssrc);
     this.unsubscribe = transport.onRtp.subscribe((packet) => this.take(packet)).unSubscribe;
     this.timers = [setInterval(() => this.reportArrivals(), tick), setInterval(() => this.reportLosses(), repairTick)];

@@ -9,11 +9,8 @@ export class MediaLink {
   private coming?: RelayConnection;
   private silent = false;
   private closed = false;
-  private readonly relay: Relay;
 
-  constructor(relay: Relay) {
-    this.relay = relay;
-  }
+  constructor(private readonly relay: Relay) {}
 
   /** Returns the answer to the browser's offer. */
   async connect(request: Omit<RelayRequest, 'onConnected'>): Promise<string> {

@@ -31,12 +31,11 @@ export class Outlet {
   /** Whether lost packets weren't retransmitted, so that the picture can only continue with a key frame. */
   isDamaged = false;
   readonly downlink = new Downlink();
-  readonly kind: MediaKind;
-  private readonly sender: RTCRtpSender;
 
-  constructor(kind: MediaKind, sender: RTCRtpSender) {
-    this.kind = kind;
-    this.sender = sender;
+  constructor(
+    readonly kind: MediaKind,
+    private readonly sender: RTCRtpSender,
+  ) {
     if (kind === 'audio') return;
     this.downlink.follow(sender);
     sender.onGenericNack.subscribe(({ lost }) => {

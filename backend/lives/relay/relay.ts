@@ -82,11 +82,9 @@ interface Stream {
 export class Relay {
   private readonly streams = new Map<string, Stream>();
   private readonly peers = new Set<RTCPeerConnection>();
-  private readonly addresses: RelayAddresses;
   private readonly adapting: NodeJS.Timeout;
 
-  constructor(addresses: RelayAddresses = {}) {
-    this.addresses = addresses;
+  constructor(private readonly addresses: RelayAddresses = {}) {
     // Created in advance, so that the first viewer doesn't wait for it.
     void RTCDtlsTransport.SetupCertificate();
     this.adapting = setInterval(() => {

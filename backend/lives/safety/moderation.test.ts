@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { startTestService } from '../../testing/test_client.ts';
-import { livesOf } from '../set_up_lives.ts';
+import { Lives } from '../lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let live: string;
@@ -20,7 +20,7 @@ afterAll(() => service.close());
 
 /** Felipe is the host, and Luna a moderator. */
 beforeEach(async () => {
-  const lives = livesOf(service.service);
+  const lives = service.service.get(Lives);
   for (const room of lives.unfinished()) if (room.host.id === ids.felipe) lives.end(room);
   live = await start('/lives', { category: 'Conversa' });
   await moderate('felipe', 'promote', 'luna');

@@ -17,7 +17,7 @@ export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
   const { target } = deed;
   room.moderation.carryOut(deed);
   // With `inAllLives`, a ban also applies to the host's other lives.
-  for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.sendOut(each, target);
+  for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.removeUser(each, target);
   const { clock } = lives.service;
   lives.sendTo(room, target, { type: 'room', serverTime: clock.iso(), moderation: moderationView(room, target) });
 }

@@ -47,15 +47,12 @@ export class RoomModeration {
   private readonly moderators = new Set<string>();
   private readonly restrictions = new Map<string, Restriction>();
   private deeds: Deed[] = [];
-  private readonly hostId: string;
-  private readonly hostBans: HostBans;
-  private readonly now: () => number;
 
-  constructor(hostId: string, hostBans: HostBans, now: () => number) {
-    this.hostId = hostId;
-    this.hostBans = hostBans;
-    this.now = now;
-  }
+  constructor(
+    private readonly hostId: string,
+    private readonly hostBans: HostBans,
+    private readonly now: () => number,
+  ) {}
 
   /** Removed moderators can't moderate until they may return. */
   mayModerate(personId: string): boolean {

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleId, sampleLiveId } from '../../people/sample_people.ts';
 import { startTestService } from '../../testing/test_client.ts';
+import { Lives } from '../lives.ts';
 import { rudeLines, rudePeople } from '../sample_audience_lines.ts';
-import { livesOf } from '../set_up_lives.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let ana: string;
@@ -19,7 +19,7 @@ const report = (details: object) => service.api('POST', `${path}/reports`, { cat
 const own = async () => (await service.api('GET', '/live-reports/mine', undefined, ana)).body.reports;
 
 test('a report counts once and is reviewed after a while; a rude user is muted', async () => {
-  const lives = livesOf(service.service);
+  const lives = service.service.get(Lives);
   const room = lives.get(sampleLiveId('kitchen'));
   const [person] = rudePeople.map((id) => service.service.people.get(id));
   const { id } = lives.addMessage(room, { type: 'chat', text: rudeLines[0]!, person: person! });

@@ -1,4 +1,4 @@
-import { publicDemoOf } from '../../accounts/public_demo.ts';
+import { PublicDemo } from '../../accounts/public_demo.ts';
 import { personNamed } from '../../dev_hooks/general_hooks.ts';
 import { ApiError } from '../../http/router.ts';
 import { phrase } from '../../i18n/phrases.ts';
@@ -64,7 +64,7 @@ export function reports(lives: Lives): void {
   });
 
   // Visitors of the public demonstration share the personas, and would read each other's reports.
-  const isShared = (person?: Person) => person !== undefined && publicDemoOf(service).isPersona(person);
+  const isShared = (person?: Person) => person !== undefined && service.get(PublicDemo).isPersona(person);
 
   router.on('GET', '/live-reports/mine', ({ person }) => ({
     reports: isShared(person) ? [] : reportsOf(person.id).map(reportView),

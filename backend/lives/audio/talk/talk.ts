@@ -27,13 +27,11 @@ export class Speaker implements Source {
   readonly listeners = new Set<Viewer>();
   /** The sentence of the current turn. Undefined while the speaker is silent. */
   sentence?: number;
-  readonly voice: string;
-  private readonly talk: Talk;
 
-  constructor(voice: string, talk: Talk) {
-    this.voice = voice;
-    this.talk = talk;
-  }
+  constructor(
+    readonly voice: string,
+    private readonly talk: Talk,
+  ) {}
 
   viewerCame(viewer: Viewer): void {
     this.listeners.add(viewer);
@@ -57,11 +55,12 @@ export class Talk {
   private packet = 0;
   private startedAt = performance.now();
   private timer?: NodeJS.Timeout;
-  private readonly nextTurn: (isHosts: boolean) => void;
 
   /** `nextTurn` chooses the next guest who speaks. It is only called while the room has listeners. */
-  constructor(nextTurn: (isHosts: boolean) => void, music?: string) {
-    this.nextTurn = nextTurn;
+  constructor(
+    private readonly nextTurn: (isHosts: boolean) => void,
+    music?: string,
+  ) {
     if (music) this.host = this.add(music);
   }
 

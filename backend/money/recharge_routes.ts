@@ -24,7 +24,7 @@ export interface Till {
 }
 
 /** The packages on offer and their orders, for the app and the browser portal. */
-export function rechargeRules(service: Service, recharges: Recharges): Till {
+export function rechargeRoutes(service: Service, recharges: Recharges): Till {
   const { router, clock, wallets, dev } = service;
   const payments = new AttemptLimiter(clock, paymentsPerHour, 60 * 60_000);
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
