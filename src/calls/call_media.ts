@@ -3,8 +3,8 @@ import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.
 import { jsonMap } from '../data/json.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
-import { createBlackTrack, facingModeOf, nextCamera, sameCamera, stopStream } from '../media/capture/local_media.ts';
-import { losePaused, openDevices, watchDevice } from '../media/capture/watch_device.ts';
+import { CameraAndMicrophone } from '../media/capture/camera_and_microphone.ts';
+import { openDevices, stopStream } from '../media/capture/watch_device.ts';
 import type { MediaConnection } from '../media/media_transport.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
@@ -21,10 +21,6 @@ const pictureCheckInterval = 3_000;
 /** Higher than that of lives and audio rooms, so that the call decides about the loudspeaker. */
 const audioPriority = 10;
 
-type TrackKind = 'audio' | 'video';
-
-const microphone = { echoCancellation: true, noiseSuppression: true, autoGainControl: true };
-
 /** The browser functions that a call uses. Tests replace them. */
 export interface CallDevices {
   capture(constraints: MediaStreamConstraints): Promise<MediaStream>;
@@ -35,12 +31,8 @@ export interface CallDevices {
 
 /** Audio and video of one call on this device. It can't be reused: create a new one for each attempt. */
 export class WebRtcCallMedia extends Notifier {
-  localStream: MediaStream | undefined;
   remoteStream: MediaStream | undefined;
-  microphoneOn: boolean;
-  cameraOn: boolean;
   speakerOn = false;
-  frontCamera = true;
   publisherConnected = false;
   viewerConnected = false;
   /** Both directions have been connected at least once. */
@@ -54,9 +46,8 @@ export class WebRtcCallMedia extends Notifier {
   /** The connection is too slow for the other user's video. The sound continues. */
   lacksPicture = false;
 
-  private changing = false;
-  /** Firefox forgets it when the track ends. */
-  private cameraId: string | undefined;
+  private readonly local: CameraAndMicrophone;
+  private changingSpeaker = false;
   private publisher: RelayLink | undefined;
   private viewer: RelayLink | undefined;
   private lease: NativeRtcAudioLease | undefined;
@@ -74,7 +65,32 @@ export class WebRtcCallMedia extends Notifier {
     private readonly devices: CallDevices = browserDevices(),
   ) {
     super();
-    ({ microphoneOn: this.microphoneOn, cameraOn: this.cameraOn } = callSwitches.read(callId));
+    const { microphoneOn, cameraOn } = callSwitches.read(callId);
+    this.local = new CameraAndMicrophone(callCamera, devices.capture);
+    this.local.microphoneEnabled = microphoneOn;
+    this.local.cameraEnabled = cameraOn;
+    this.local.addListener(() => this.localChanged());
+    this.local.onTrackReplaced = async (track) => {
+      await this.publisher?.replaceTrack(track);
+      void this.playRemote();
+    };
+    this.local.onDeviceLost = () => void this.playRemote();
+  }
+
+  get localStream(): MediaStream | undefined {
+    return this.local.stream;
+  }
+
+  get microphoneOn(): boolean {
+    return this.local.microphoneEnabled;
+  }
+
+  get cameraOn(): boolean {
+    return this.local.cameraEnabled;
+  }
+
+  get frontCamera(): boolean {
+    return this.local.frontCamera;
   }
 
   get connected(): boolean {
@@ -91,11 +107,9 @@ export class WebRtcCallMedia extends Notifier {
     try {
       this.lease = await NativeRtcAudioSessions.shared.acquire({ speaker: this.video, priority: audioPriority });
       if (this.closed) return this.giveLeaseBack();
-      const video = this.video && { ...callCamera, facingMode: 'user' };
-      const stream = await awaitCallCapture(() => this.devices.capture({ audio: microphone, video }));
+      const stream = await awaitCallCapture(() => this.local.open(this.video));
       if (this.closed) return stopStream(stream);
-      this.localStream = stream;
-      this.adopt(stream);
+      this.local.use(stream);
       if (stream.getAudioTracks().length === 0 || (this.video && stream.getVideoTracks().length === 0)) {
         throw connectionFailure('A câmera ou o microfone não está disponível.');
       }
@@ -223,6 +237,7 @@ export class WebRtcCallMedia extends Notifier {
     this.notify();
   }
 
+  /** Also called after a device was lost, because an iPhone's phone call has paused the other user's voice, too. */
   private async playRemote(): Promise<void> {
     const stream = this.remoteStream;
     if (!stream) return;
@@ -234,143 +249,36 @@ export class WebRtcCallMedia extends Notifier {
     this.notify();
   }
 
-  async toggleMicrophone(): Promise<void> {
-    if (this.closed || !this.localStream) return;
-    this.microphoneOn = !this.microphoneOn;
-    this.switchTracks();
+  private localChanged(): void {
+    // The next call may have stored its switches already.
+    if (this.closed) return;
+    callSwitches.write(this.callId, { microphoneOn: this.microphoneOn, cameraOn: this.cameraOn });
     this.notify();
-    if (this.microphoneOn && this.isLost('audio')) await this.reopen('audio');
+  }
+
+  async toggleMicrophone(): Promise<void> {
+    if (this.localStream) await this.local.setMicrophone(!this.microphoneOn);
   }
 
   async toggleCamera(): Promise<void> {
-    if (this.closed || !this.localStream || !this.video) return;
-    this.cameraOn = !this.cameraOn;
-    this.switchTracks();
-    this.notify();
-    if (!this.isLost('video')) return;
-    if (!this.cameraOn) this.sendDarkness();
-    else if (!this.changing) await this.reopen('video');
+    if (this.localStream && this.video) await this.local.setCamera(!this.cameraOn);
   }
 
-  private switchTracks(): void {
-    const { localStream, microphoneOn, cameraOn } = this;
-    for (const track of localStream?.getAudioTracks() ?? []) track.enabled = microphoneOn;
-    for (const track of localStream?.getVideoTracks() ?? []) track.enabled = cameraOn;
-    callSwitches.write(this.callId, { microphoneOn, cameraOn });
-  }
-
-  private track(kind: TrackKind): MediaStreamTrack | undefined {
-    return this.localStream?.getTracks().find((track) => track.kind === kind);
-  }
-
-  /** The device was unplugged, or the camera is being switched. */
-  private isLost(kind: TrackKind): boolean {
-    return this.track(kind)?.readyState === 'ended';
-  }
-
-  /** Replaces the last video frame on the other user's screen, because a lost camera sends no black frames. */
-  private sendDarkness(): void {
-    this.publisher?.replaceTrack(createBlackTrack()).catch(logFailure('call: black video not sent'));
-  }
-
-  /**
-   * Switches between the front and back camera of a phone, or to the next camera of a computer. Ignored while a switch
-   * is running.
-   */
-  async switchCamera(): Promise<void> {
-    const old = this.track('video');
-    if (this.closed || this.changing || !old) return;
-    // If the user has paused this camera in Safari, the next one is off, too.
-    losePaused();
-    this.changing = true;
-    try {
-      const next = await nextCamera(old);
-      if (this.closed) return;
-      // Phones can open only one camera at a time.
-      old.stop();
-      const front = !this.frontCamera;
-      try {
-        // Webcams have no `facingMode`, so the next device is opened instead.
-        await this.exchange('video', { facingMode: { exact: facingModeOf(front) } }).catch(() =>
-          this.exchange('video', { deviceId: { exact: next } }),
-        );
-        this.frontCamera = front;
-      } catch {
-        await this.reopen('video');
-      }
-      this.notify();
-    } finally {
-      this.changing = false;
-    }
-  }
-
-  /** Opens a lost camera again, or another microphone. */
-  private async reopen(kind: TrackKind): Promise<void> {
-    try {
-      await this.exchange(kind, kind === 'video' ? sameCamera(this.cameraId, this.frontCamera) : {});
-      this.notify();
-    } catch (error) {
-      logStep(`call: ${kind} device not opened again`, error);
-      this.stayOff(kind);
-    }
-  }
-
-  /** Shows a lost device as off. Turning it on opens it again. */
-  private stayOff(kind: TrackKind): void {
-    if (this.closed) return;
-    if (kind === 'audio') this.microphoneOn = false;
-    else {
-      this.cameraOn = false;
-      this.sendDarkness();
-    }
-    // Stores that it is off, so that it stays off if the call is resumed.
-    this.switchTracks();
-    this.notify();
-  }
-
-  private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
-    const common = kind === 'video' ? callCamera : microphone;
-    const opened = await this.devices.capture({ [kind]: { ...common, ...device } });
-    if (this.closed) return stopStream(opened);
-    const { localStream: stream } = this;
-    const old = this.track(kind);
-    const [next] = opened.getTracks();
-    old?.stop();
-    // Replace the track before it is sent, so that turning the device off meanwhile affects it. The stream stays the
-    // same, because the publisher sends it again after a change of network.
-    if (old) stream?.removeTrack(old);
-    stream?.addTrack(next!);
-    this.adopt(opened);
-    await this.publisher?.replaceTrack(next!);
-  }
-
-  private adopt(opened: MediaStream): void {
-    this.switchTracks();
-    for (const track of opened.getTracks()) {
-      const kind = track.kind as TrackKind;
-      if (kind === 'video') this.cameraId = track.getSettings().deviceId;
-      watchDevice(track, async (isPaused) => {
-        if (this.closed || this.track(kind) !== track) return;
-        track.stop();
-        if (isPaused) this.stayOff(kind);
-        else await this.reopen(kind);
-        // An iPhone's phone call has also paused the other user's voice.
-        void this.playRemote();
-      });
-    }
+  switchCamera(): Promise<void> {
+    return this.local.switchCamera();
   }
 
   /** In native apps, switches between loudspeaker and earpiece. In browsers, retries playback that was blocked. */
   async toggleSpeaker(): Promise<void> {
-    if (this.closed || this.changing) return;
+    if (this.closed || this.changingSpeaker) return;
     if (!NativeRtcAudioSessions.shared.routesSound) return this.playRemote();
-    this.changing = true;
+    this.changingSpeaker = true;
     try {
       await this.lease?.setSpeaker(!this.speakerOn);
       this.speakerOn = !this.speakerOn;
       this.notify();
     } finally {
-      this.changing = false;
+      this.changingSpeaker = false;
     }
   }
 
@@ -381,13 +289,12 @@ export class WebRtcCallMedia extends Notifier {
     clearTimeout(this.connectTimer);
     clearInterval(this.pictureTimer);
     this.clearListeners();
-    stopStream(this.localStream);
+    this.local.stop();
     this.publisher?.close();
     this.viewer?.close();
     this.devices.silence();
     this.publisher = undefined;
     this.viewer = undefined;
-    this.localStream = undefined;
     this.remoteStream = undefined;
     this.giveLeaseBack();
   }

@@ -1,6 +1,5 @@
 import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
-import { stopStream } from '../../media/capture/local_media.ts';
-import { openDevices } from '../../media/capture/watch_device.ts';
+import { openDevices, stopStream } from '../../media/capture/watch_device.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 

@@ -1,7 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeout } from '../../device/timeout.ts';
-import { stopStream } from '../../media/capture/local_media.ts';
-import { openDevices, watchDevice } from '../../media/capture/watch_device.ts';
+import { openDevices, stopStream, watchDevice } from '../../media/capture/watch_device.ts';
 import { sampleRate } from './recording_length.ts';
 import workletAddress from './sample_worklet.ts?worker&url';
 

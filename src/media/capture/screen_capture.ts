@@ -5,8 +5,7 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { sharedScreen } from '../quality.ts';
 import { AudioMix } from './audio_mix.ts';
 import { MediaCaptureLock } from './capture_lock.ts';
-import { stopStream } from './local_media.ts';
-import { openDevices, watchDevice } from './watch_device.ts';
+import { openDevices, stopStream, watchDevice } from './watch_device.ts';
 
 /** No processing, because it would treat the sound of the game as noise. */
 const microphoneConstraints: MediaTrackConstraints = {

@@ -63,3 +63,7 @@ export async function openDevices(constraints: MediaStreamConstraints): Promise<
   resumePlayers();
   return stream;
 }
+
+export function stopStream(stream: MediaStream | undefined): void {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+}

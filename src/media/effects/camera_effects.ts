@@ -1,6 +1,6 @@
 import { withTimeout } from '../../device/timeout.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { PictureFilter } from '../capture/local_media.ts';
+import type { PictureFilter } from '../capture/camera_and_microphone.ts';
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { type FrameTransfer, openFrameTransfer } from './frame_transfer.ts';
 

@@ -1,13 +1,14 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { lookAway, pauseInSafari, phoneCalls, pretendIPhone } from '../../testing/iphone.ts';
-import { LocalMedia } from './local_media.ts';
+import { liveCamera } from '../quality.ts';
+import { CameraAndMicrophone } from './camera_and_microphone.ts';
 
 async function openMedia() {
-  const local = new LocalMedia();
-  await local.openCamera(() => true);
-  onTestFinished(async () => {
+  const local = new CameraAndMicrophone(liveCamera);
+  local.use(await local.open(true));
+  onTestFinished(() => {
     vi.restoreAllMocks();
-    await local.stop();
+    local.stop();
   });
   const track = (kind: string) => local.stream!.getTracks().find((each) => each.kind === kind)!;
   return { local, track };
@@ -137,8 +138,8 @@ test('another camera can take the place of one that was unplugged', async () => 
   expect(track('video').readyState).toBe('live');
 });
 
-test('a call that is answered while the camera opens waits until it is closed again', async () => {
-  const { local, track } = await openMedia();
+/** Begins to switch to a camera that opens when the test calls `finish`. */
+async function beginSwitch(local: CameraAndMicrophone) {
   const cameras = ['front', 'back'].map((deviceId) => ({ kind: 'videoinput', deviceId }) as MediaDeviceInfo);
   vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(cameras);
   const back = await navigator.mediaDevices.getUserMedia({ video: true });
@@ -146,11 +147,33 @@ test('a call that is answered while the camera opens waits until it is closed ag
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValueOnce(opening.promise);
   const switching = local.switchCamera();
   await vi.waitFor(() => expect(open).toHaveBeenCalled());
-  const freed = local.freeCamera().then(() => back.getTracks()[0]!.readyState);
+  const finish = () => {
+    opening.resolve(back);
+    return switching;
+  };
+  return { next: back.getTracks()[0]!, open, finish };
+}
+
+test('a call that is answered while the camera opens waits until it is closed again', async () => {
+  const { local, track } = await openMedia();
+  const { next, finish } = await beginSwitch(local);
+  const freed = local.freeCamera().then(() => next.readyState);
   void local.setCamera(false);
-  opening.resolve(back);
+  const switched = finish();
   expect(await freed).toBe('ended');
-  await switching;
+  await switched;
   await local.setCamera(true);
   expect(track('video')).toMatchObject({ readyState: 'live', enabled: true });
+});
+
+test('switching the camera off and on while the next one opens opens no other one beside it', async () => {
+  const { local, track } = await openMedia();
+  const { next, open, finish } = await beginSwitch(local);
+  void local.setCamera(false);
+  const switchedOn = local.setCamera(true);
+  await finish();
+  await switchedOn;
+  expect(open).toHaveBeenCalledOnce();
+  expect(track('video')).toBe(next);
+  expect(next).toMatchObject({ readyState: 'live', enabled: true });
 });
