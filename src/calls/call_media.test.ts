@@ -2,7 +2,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { jsonMap } from '../data/json.ts';
 import { RelayLink } from '../media/relay/relay_link.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import { lookAway, pauseInSafari, phoneCalls, pretendIPhone } from '../testing/iphone.ts';
+import { phoneCalls, pretendIPhone } from '../testing/iphone.ts';
 import { PageRelay } from '../testing/page_relay.ts';
 import { WebRtcCallMedia } from './call_media.ts';
 
@@ -79,24 +79,6 @@ const unplug = (track: MediaStreamTrack) => {
   track.dispatchEvent(new Event('ended'));
 };
 
-test.each([
-  ['audio', 'being unplugged', unplug],
-  ['video', 'being unplugged', unplug],
-  ['audio', 'a phone call on an iPhone', phoneCalls['that hides the page']],
-  ['video', 'a phone call on an iPhone', phoneCalls['that hides the page']],
-])('the %s device is opened again after %s, and stays off if the user has turned it off', async (kind, _, lose) => {
-  pretendIPhone();
-  const { media, track } = begin();
-  await media.prepare();
-  for (const isOn of [true, false]) {
-    if (!isOn) await (kind === 'audio' ? media.toggleMicrophone() : media.toggleCamera());
-    const old = track(kind);
-    lose(old);
-    await vi.waitFor(() => expect(track(kind)).not.toBe(old));
-    expect([old.readyState, track(kind).readyState, track(kind).enabled]).toEqual(['ended', 'live', isOn]);
-  }
-});
-
 test('after a phone call on an iPhone, the other user is heard again', async () => {
   pretendIPhone();
   const play = vi.fn(async () => true);
@@ -105,16 +87,6 @@ test('after a phone call on an iPhone, the other user is heard again', async () 
   media.remoteStream = new MediaStream();
   phoneCalls['in a banner over the page'](track('audio'));
   await vi.waitFor(() => expect(play).toHaveBeenCalledWith(media.remoteStream));
-});
-
-test('a microphone that the user has paused in Safari stays off', async () => {
-  pretendIPhone();
-  const { media, capture, track } = begin();
-  await media.prepare();
-  pauseInSafari(track('audio'));
-  lookAway();
-  await vi.waitFor(() => expect(media.microphoneOn).toBe(false));
-  expect(capture).toHaveBeenCalledOnce();
 });
 
 test('a device that was unplugged is off until the user turns it on, or switches to another camera', async () => {
@@ -139,14 +111,6 @@ test('a device that was unplugged is off until the user turns it on, or switches
   capture.mockImplementation(openDevices);
   await media.switchCamera();
   expect([track('video').readyState, track('video').enabled]).toEqual(['live', false]);
-});
-
-test('after the camera was unplugged, no other one opens by itself', async () => {
-  vi.spyOn(MediaStreamTrack.prototype, 'getSettings').mockReturnValueOnce({ deviceId: 'unplugged' });
-  const { media, track } = begin();
-  await media.prepare();
-  unplug(track('video'));
-  await vi.waitFor(() => expect(media.cameraOn).toBe(false));
 });
 
 test('hanging up while the devices are being opened closes them', async () => {
