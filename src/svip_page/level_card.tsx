@@ -1,5 +1,3 @@
-import { readDate } from '../data/instant.ts';
-import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { localizedInteger, mediumDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
@@ -7,13 +5,13 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { diamondLabel } from '../widgets/money.ts';
 import styles from './level_card.module.css';
 import { LevelStage } from './level_stage.tsx';
-import { type MembershipController, styleOf } from './membership_controller.ts';
+import type { MembershipController } from './membership_controller.ts';
 import { hasPrivilege, Privileges } from './privilege_list.tsx';
-import { svipAcquisitionMode } from './svip_acquisition.ts';
+import type { SvipState } from './svip_state.ts';
 
 interface LevelCardProps {
   controller: MembershipController;
-  svip: JsonMap;
+  svip: SvipState;
   level: number;
   /** The signed-in user's name. */
   name: string;
@@ -23,15 +21,16 @@ interface LevelCardProps {
 export function LevelCard({ controller, svip, level, name }: LevelCardProps) {
   const tr = useTr();
   const busy = useSelect(controller, ({ busy }) => busy);
-  const style = styleOf(svip, level);
-  const isWorn = jsonInt(svip.equippedLevel) === level;
-  const end = readDate(style?.expiresAt);
+  const style = svip.styles.find((style) => style.level === level);
+  const isWorn = svip.equippedLevel === level;
   return (
     <article className={styles.card} aria-label={`SVIP ${level}`}>
       <LevelStage level={level} name={name} nickname={hasPrivilege(svip, 'nickname', level)} />
       <h2 className={styles.level}>SVIP {level}</h2>
-      {svipAcquisitionMode(svip) === 'recharge' && <Goal svip={svip} level={level} />}
-      {style && <p className={styles.end}>{tr('Aparência disponível até {0}', [end ? mediumDate(end) : '—'])}</p>}
+      {svip.mode === 'recharge' && <Goal svip={svip} level={level} />}
+      {style && (
+        <p className={styles.end}>{tr('Aparência disponível até {0}', [mediumDate(style.expiresAt) || '—'])}</p>
+      )}
       <Button
         variant="contained"
         fullWidth
@@ -46,10 +45,10 @@ export function LevelCard({ controller, svip, level, name }: LevelCardProps) {
 }
 
 /** The recharges that a level requires and the bonus it gives, while levels are earned with recharges. */
-function Goal({ svip, level }: { svip: JsonMap; level: number }) {
+function Goal({ svip, level }: { svip: SvipState; level: number }) {
   const tr = useTr();
-  const { points, monthlyDiamonds, discountPercent } = jsonMap(jsonList(svip.levels)[level - 1]);
-  const [own, goal] = [jsonAmount(svip.points), jsonAmount(points)];
+  const { points: goal, monthlyDiamonds, discountPercent } = svip.goals[level - 1]!;
+  const own = svip.points;
   const part = goal > 0n ? Math.min(Number((own * 1000n) / goal) / 1000, 1) : 0;
   return (
     <div className={styles.goal}>
@@ -60,8 +59,8 @@ function Goal({ svip, level }: { svip: JsonMap; level: number }) {
           {diamondLabel(own)} / {diamondLabel(goal)}
         </bdi>
       </p>
-      <p>{tr('Bônus mensal: {0} diamantes', [diamondLabel(jsonAmount(monthlyDiamonds))])}</p>
-      <p>{tr('Desconto em recargas web: {0}%', [localizedInteger(jsonText(discountPercent) ?? '0')])}</p>
+      <p>{tr('Bônus mensal: {0} diamantes', [diamondLabel(monthlyDiamonds)])}</p>
+      <p>{tr('Desconto em recargas web: {0}%', [localizedInteger(discountPercent)])}</p>
     </div>
   );
 }

@@ -1,24 +1,22 @@
 import { Switch, TextField } from '@mui/material';
 import { useId } from 'react';
-import { type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './looks_and_privacy.module.css';
-import { type Appearance, type MembershipController, ownedStyles } from './membership_controller.ts';
+import type { Appearance, MembershipController } from './membership_controller.ts';
+import type { SvipState } from './svip_state.ts';
 
 interface SettingsProps {
   controller: MembershipController;
-  svip: JsonMap;
+  svip: SvipState;
 }
 
 /** Lets the user hide frame and bubble, or choose their style from another level. */
 export function AppearanceSettings({ controller, svip }: SettingsProps) {
   const tr = useTr();
   const saving = useSelect(controller, ({ saving }) => saving);
-  const preferences = jsonMap(svip.preferences);
   const change = (appearance: Appearance) => void controller.equip({ appearance });
-  const hasFrame = preferences.showAvatarFrame !== false;
-  const hasBubble = preferences.showLiveBubble !== false;
+  const { showAvatarFrame: hasFrame, showLiveBubble: hasBubble, frameStyleLevel, bubbleStyleLevel } = svip.preferences;
   return (
     <section className={`${styles.card} ${styles.looks}`}>
       <h2>{tr('Personalizar aparência')}</h2>
@@ -37,7 +35,7 @@ export function AppearanceSettings({ controller, svip }: SettingsProps) {
       <LevelSelector
         label={tr('Moldura em uso')}
         svip={svip}
-        chosen={jsonInt(preferences.frameStyleLevel)}
+        chosen={frameStyleLevel}
         disabled={saving || !hasFrame}
         onChoose={(frameStyleLevel) => change({ frameStyleLevel })}
       />
@@ -51,7 +49,7 @@ export function AppearanceSettings({ controller, svip }: SettingsProps) {
       <LevelSelector
         label={tr('Balão em uso')}
         svip={svip}
-        chosen={jsonInt(preferences.bubbleStyleLevel)}
+        chosen={bubbleStyleLevel}
         disabled={saving || !hasBubble}
         onChoose={(bubbleStyleLevel) => change({ bubbleStyleLevel })}
       />
@@ -63,17 +61,15 @@ export function AppearanceSettings({ controller, svip }: SettingsProps) {
 export function RankingPrivacy({ controller, svip }: SettingsProps) {
   const tr = useTr();
   const saving = useSelect(controller, ({ saving }) => saving);
-  const { enabled, eligible, active, levels } = jsonMap(svip.rankingPrivacy);
-  const isEnabled = enabled === true;
-  const mayHide = isEnabled && eligible === true;
-  const firstLevels = jsonList(levels)
-    .map(jsonInt)
+  const { enabled, eligible, active, levels } = svip.rankingPrivacy;
+  const mayHide = enabled && eligible;
+  const firstLevels = levels
     .filter((level) => level >= 1 && level <= 10)
     .slice(0, 3)
     .map((level) => `SVIP ${level}`);
   const hint = mayHide
     ? tr('Seu nome e sua foto ficam ocultos nos rankings. Sua posição, pontuação e insígnia SVIP continuam visíveis.')
-    : isEnabled
+    : enabled
       ? tr('Disponível nos níveis: {0}.', [firstLevels.join(' · ')])
       : tr('Este privilégio está indisponível no momento.');
   return (
@@ -81,7 +77,7 @@ export function RankingPrivacy({ controller, svip }: SettingsProps) {
       <SwitchRow
         title={tr('Ocultar no ranking')}
         hint={hint}
-        checked={mayHide && active === true}
+        checked={mayHide && active}
         disabled={saving || !mayHide}
         onChange={(anonymous) => void controller.equip({ anonymous })}
       />
@@ -120,7 +116,7 @@ function SwitchRow({ title, hint, checked, disabled, onChange }: SwitchRowProps)
 
 interface LevelSelectorProps {
   label: string;
-  svip: JsonMap;
+  svip: SvipState;
   /** 0 means the same level as the general style. */
   chosen: number;
   disabled: boolean;
@@ -129,7 +125,7 @@ interface LevelSelectorProps {
 
 function LevelSelector({ label, svip, chosen, disabled, onChoose }: LevelSelectorProps) {
   const tr = useTr();
-  const levels = ownedStyles(svip).map(({ level }) => jsonInt(level));
+  const levels = svip.styles.map(({ level }) => level);
   return (
     <TextField
       select

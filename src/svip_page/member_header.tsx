@@ -1,5 +1,3 @@
-import { readDate } from '../data/instant.ts';
-import { type JsonMap, jsonAmount, jsonInt } from '../data/json.ts';
 import { mediumDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
@@ -7,30 +5,25 @@ import { useOnScreen } from '../toolkit/on_screen.ts';
 import { diamondLabel } from '../widgets/money.ts';
 import styles from './member_header.module.css';
 import { OwnFace } from './own_face.tsx';
-import { svipAcquisitionMode, svipAfterwards } from './svip_acquisition.ts';
+import type { SvipState } from './svip_state.ts';
 
 /** The user's membership. Non-members see themselves with the frame of the previewed level. */
-export function MemberHeader({ svip, explored }: { svip: JsonMap; explored: number }) {
+export function MemberHeader({ svip, explored }: { svip: SvipState; explored: number }) {
   const tr = useTr();
   const animate = useOnScreen();
-  const level = jsonInt(svip.activeLevel);
-  const dateOf = (value: unknown) => {
-    const date = readDate(value);
-    return date ? mediumDate(date) : '—';
-  };
-  const afterwards = svipAfterwards(svip);
+  const { activeLevel: level, expiresAt, afterwards } = svip;
   return (
     <header className={styles.header}>
       <div className={styles.words}>
         <p className={styles.eyebrow}>{tr('SEU SVIP')}</p>
         <h2 className={styles.title}>{level < 1 ? tr('Comece sua jornada') : `SVIP ${level}`}</h2>
-        {level >= 1 && <p>{tr('Privilégios até {0}', [dateOf(svip.expiresAt)])}</p>}
+        {level >= 1 && <p>{tr('Privilégios até {0}', [mediumDate(expiresAt) || '—'])}</p>}
         {level >= 1 && afterwards && (
-          <p>{tr('Depois continua o SVIP {0}, até {1}', [jsonInt(afterwards.level), dateOf(afterwards.expiresAt)])}</p>
+          <p>{tr('Depois continua o SVIP {0}, até {1}', [afterwards.level, mediumDate(afterwards.expiresAt)])}</p>
         )}
-        {svipAcquisitionMode(svip) === 'recharge' && (
+        {svip.mode === 'recharge' && (
           <>
-            <p>{tr('Pontos neste mês: {0}', [diamondLabel(jsonAmount(svip.points))])}</p>
+            <p>{tr('Pontos neste mês: {0}', [diamondLabel(svip.points)])}</p>
             <p>{tr('1 diamante de recarga válida = 1 ponto SVIP.')}</p>
             <p className={styles.small}>{tr('Apuração mensal em UTC. Cada nível conquistado vale por 30 dias.')}</p>
           </>

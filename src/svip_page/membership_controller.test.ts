@@ -4,13 +4,7 @@ import { FakeBackend } from '../testing/fake_backend.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { MembershipController } from './membership_controller.ts';
 import { svipWebPlans } from './plans/plan_offer.ts';
-import {
-  svipAcquisitionMode,
-  svipAfterwards,
-  svipCanAcquire,
-  svipLegacyTransition,
-  svipPendingTransition,
-} from './svip_acquisition.ts';
+import { readSvipState } from './svip_state.ts';
 
 const now = Date.now();
 const at = (milliseconds: number) => new Date(now + milliseconds).toISOString();
@@ -138,31 +132,26 @@ test("an expired membership disappears at once, according to the back-end's cloc
 
 test('reads whether levels come from plans or recharges, and when that changes', () => {
   const acquisition = { displayMode: 'plan', globalMode: 'recharge', canAcquire: true };
-  const state = (changes: JsonMap = {}) => ({
-    enabled: true,
-    serverTime: at(0),
-    acquisition: { ...acquisition, ...changes },
-  });
-  expect(svipAcquisitionMode({ acquisitionMode: 'recharge' })).toBe('recharge');
-  expect(svipAcquisitionMode({ acquisitionMode: 'recharge', acquisition: {} })).toBeUndefined();
+  const read = (changes: JsonMap = {}, enabled: unknown = true) =>
+    readSvipState({ enabled, serverTime: at(0), acquisition: { ...acquisition, ...changes } });
+  expect(readSvipState({ acquisitionMode: 'recharge' }).mode).toBe('recharge');
+  expect(readSvipState({ acquisitionMode: 'recharge', acquisition: {} }).mode).toBeUndefined();
   // The user can't buy while their own membership is still of the old kind.
-  expect(['plan', 'recharge'].map((mode) => svipCanAcquire(state(), mode as 'plan'))).toEqual([false, false]);
-  expect(svipCanAcquire(state({ globalMode: 'plan' }), 'plan')).toBe(true);
-  expect(svipCanAcquire({ ...state({ globalMode: 'plan' }), enabled: 'true' }, 'plan')).toBe(false);
+  expect(read().openMode).toBeUndefined();
+  expect(read({ globalMode: 'plan' }).openMode).toBe('plan');
+  expect(read({ globalMode: 'plan' }, 'true').openMode).toBeUndefined();
 
   const transition = { id: 'a' };
-  expect(svipLegacyTransition(state({ transition, legacyUntil: at(1) }))).toEqual(transition);
-  expect(svipLegacyTransition(state({ transition, legacyUntil: at(0) }))).toBeUndefined();
-  expect(svipLegacyTransition(state({ transition: { id: 5 }, legacyUntil: at(1) }))).toBeUndefined();
+  expect(read({ transition, legacyUntil: at(1) }).legacyTransition).toBeDefined();
+  expect(read({ transition, legacyUntil: at(0) }).legacyTransition).toBeUndefined();
+  expect(read({ transition: { id: 5 }, legacyUntil: at(1) }).legacyTransition).toBeUndefined();
   const pendingTransition = { id: 'b', targetMode: 'plan', effectiveAt: at(1) };
-  expect(svipPendingTransition(state({ pendingTransition }))).toEqual(pendingTransition);
-  expect(
-    svipPendingTransition(state({ pendingTransition: { ...pendingTransition, targetMode: 'x' } })),
-  ).toBeUndefined();
+  expect(read({ pendingTransition }).pendingTransition).toMatchObject({ effectiveAt: new Date(at(1)) });
+  expect(read({ pendingTransition: { ...pendingTransition, targetMode: 'x' } }).pendingTransition).toBeUndefined();
 });
 
 test('when a short plan ends, the level that lasts longer continues', () => {
   const styles = [1, 2, 3, 4].map((level) => ({ level, expiresAt: at(level > 2 ? 5 : 60) }));
-  expect(svipAfterwards({ activeLevel: 4, expiresAt: at(5), styles })).toEqual(styles[1]);
-  expect(svipAfterwards({ activeLevel: 2, expiresAt: at(60), styles })).toBeUndefined();
+  expect(readSvipState({ activeLevel: 4, expiresAt: at(5), styles }).afterwards?.level).toBe(2);
+  expect(readSvipState({ activeLevel: 2, expiresAt: at(60), styles }).afterwards).toBeUndefined();
 });

@@ -1,6 +1,5 @@
 import { type ApiFailure, connectionFailure, failureOf } from '../data/api_failure.ts';
-import { readInstant } from '../data/instant.ts';
-import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../data/json.ts';
+import { type JsonMap, jsonAmount, jsonMap } from '../data/json.ts';
 import { ServerClock } from '../data/server_clock.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
@@ -10,9 +9,9 @@ import type { SessionController } from '../session/session_controller.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
-import { type SvipPlanOffer, svipWebPlans } from './plans/plan_offer.ts';
+import { isSameOffer, type SvipPlanOffer } from './plans/plan_offer.ts';
 import { SvipPlanPurchase, unconfirmed } from './plans/svip_plan_purchase.ts';
-import { svipCanAcquire } from './svip_acquisition.ts';
+import { readSvipState, type SvipState } from './svip_state.ts';
 
 /** Preferences for frame and bubble, independent of the general style. */
 export interface Appearance extends JsonMap {
@@ -29,7 +28,7 @@ export const refreshEvery = 30_000;
 export const offerChanged = 'As condições do plano mudaram. Confira os valores atualizados.';
 
 /** The user's SVIP membership: its state, its looks, and the plans that can be bought. */
-export class MembershipController extends ServerState<JsonMap> {
+export class MembershipController extends ServerState<SvipState> {
   saving = false;
   /** The plan that is being bought, from the tap until the purchase is settled or cancelled. */
   pendingOffer: SvipPlanOffer | undefined;
@@ -59,8 +58,8 @@ export class MembershipController extends ServerState<JsonMap> {
     this.purchase.addListener(() => this.followPurchase());
   }
 
-  /** The membership as the back-end sent it. Undefined until it is loaded. */
-  get svip(): JsonMap | undefined {
+  /** Undefined until it is loaded. */
+  get svip(): SvipState | undefined {
     return this.value;
   }
 
@@ -96,7 +95,7 @@ export class MembershipController extends ServerState<JsonMap> {
         ...(anonymous !== undefined && { anonymousRanking: anonymous }),
         ...appearance,
       });
-      if (this.isOurs) this.accept(answer);
+      if (this.isOurs) this.accept(readSvipState(answer));
       // Runs even if the page was left meanwhile, because other pages show these looks too.
       if (this.isSameSession()) FrameAvatars.invalidate();
     } catch {
@@ -109,14 +108,13 @@ export class MembershipController extends ServerState<JsonMap> {
   /** Whether a plan is still offered on the same terms. */
   isOffered(offer: SvipPlanOffer): boolean {
     const { svip } = this;
-    const isOpen = svip !== undefined && svipCanAcquire(svip, 'plan') && !hasPlan(svip);
-    return isOpen && svipWebPlans(svip).some((now) => now.sameQuote(offer));
+    return svip?.openMode === 'plan' && !svip.plan && svip.offers.some((now) => isSameOffer(now, offer));
   }
 
   /** Buys a plan if `confirm` resolves to true. It receives the balance. Never rejects. */
   async buyPlan(offer: SvipPlanOffer, confirm: (balance: bigint) => Promise<boolean>): Promise<void> {
     const { purchase, svip } = this;
-    if (!purchase || !svip || this.busy || purchase.pending || !svipCanAcquire(svip, 'plan') || !this.isOurs) return;
+    if (!purchase || this.busy || purchase.pending || svip?.openMode !== 'plan' || !this.isOurs) return;
     this.pendingOffer = offer;
     this.notify();
     try {
@@ -125,7 +123,7 @@ export class MembershipController extends ServerState<JsonMap> {
       SharedWallet.of(this.api).sync(this.userId, answer);
       if (!(await confirm(jsonAmount(jsonMap(answer.wallet).balance))) || !this.isOurs) return;
       if (!this.isOffered(offer)) return showSnackBar(tr(offerChanged));
-      const isBought = await purchase.purchase(offer, svipWebPlans(this.svip!), true);
+      const isBought = await purchase.purchase(offer, this.svip!.offers, true);
       if (!isBought && !purchase.pending) await this.load();
     } catch (error) {
       if (this.isOurs) showSnackBar(failureOf(error, unconfirmed).message);
@@ -135,7 +133,7 @@ export class MembershipController extends ServerState<JsonMap> {
     }
   }
 
-  override accept(svip: JsonMap): void {
+  override accept(svip: SvipState): void {
     this.clock.sync(svip.serverTime);
     super.accept(svip);
     this.waitForEnd();
@@ -148,8 +146,8 @@ export class MembershipController extends ServerState<JsonMap> {
     super.dispose();
   }
 
-  protected read(): Promise<JsonMap> {
-    return this.api.request('GET', '/svip');
+  protected async read(): Promise<SvipState> {
+    return readSvipState(await this.api.request('GET', '/svip'));
   }
 
   /** The page is still open, in the session that opened it. */
@@ -161,7 +159,7 @@ export class MembershipController extends ServerState<JsonMap> {
   private waitForEnd(): void {
     clearTimeout(this.expiryTimer);
     const now = this.clock.now ?? Date.now();
-    const end = Math.min(...datesOf(this.svip ?? {}).filter((date) => date > now));
+    const end = Math.min(...this.svip!.changeTimes.filter((time) => time > now));
     if (end === Number.POSITIVE_INFINITY) return;
     const check = () => {
       if (end <= (this.clock.now ?? Date.now())) {
@@ -185,7 +183,7 @@ export class MembershipController extends ServerState<JsonMap> {
     this.wasPaying = busy;
     if (result && result !== this.acceptedPurchase) {
       this.acceptedPurchase = result;
-      this.accept(jsonMap(result.svip));
+      this.accept(readSvipState(jsonMap(result.svip)));
     }
     this.notify();
     if (hasEnded) void this.load({ quiet: true });
@@ -205,24 +203,4 @@ export class MembershipController extends ServerState<JsonMap> {
     const trouble = failure?.code === 'connection' ? tr(unconfirmed) : failure?.message;
     this.showOutcome(trouble ?? tr('Compra confirmada. Seu SVIP foi atualizado.'));
   }
-}
-
-export const hasPlan = ({ membership }: JsonMap): boolean => Object.keys(jsonMap(membership)).length > 0;
-
-/** The styles that the user owns. */
-export const ownedStyles = ({ styles }: JsonMap): JsonMap[] => jsonList(styles).map(jsonMap);
-
-export const styleOf = (svip: JsonMap, level: number): JsonMap | undefined =>
-  ownedStyles(svip).find((style) => jsonInt(style.level) === level);
-
-function datesOf(svip: JsonMap): number[] {
-  const { legacyUntil, transition, pendingTransition } = jsonMap(svip.acquisition);
-  return [
-    svip.expiresAt,
-    jsonMap(svip.membership).expiresAt,
-    legacyUntil,
-    jsonMap(transition).effectiveAt,
-    jsonMap(pendingTransition).effectiveAt,
-    ...ownedStyles(svip).map(({ expiresAt }) => expiresAt),
-  ].flatMap((date) => readInstant(date) ?? []);
 }

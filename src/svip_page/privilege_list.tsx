@@ -16,7 +16,6 @@ import VisibilityOff from '@mui/icons-material/VisibilityOffOutlined';
 import WorkspacePremium from '@mui/icons-material/WorkspacePremiumOutlined';
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import type { ComponentType } from 'react';
-import { type JsonMap, jsonInt, jsonList, jsonMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
 import { Button, PressArea } from '../toolkit/button.tsx';
@@ -25,7 +24,7 @@ import { showOrvikDialog } from '../widgets/modals.tsx';
 import { GiftPicture } from './level_gift_picture.tsx';
 import styles from './privilege_list.module.css';
 import { type PrivilegeKey, privileges } from './privilege_texts.ts';
-import { svipAcquisitionMode } from './svip_acquisition.ts';
+import type { SvipState } from './svip_state.ts';
 
 const icons: Partial<Record<string, ComponentType<{ className?: string }>>> = {
   title: WorkspacePremium,
@@ -50,22 +49,19 @@ const icons: Partial<Record<string, ComponentType<{ className?: string }>>> = {
 export const svipBenefitIcon = (key: string) => lookUp(icons, key) ?? AutoAwesome;
 
 /** Whether a level currently includes a privilege. */
-function isIncluded(svip: JsonMap, key: PrivilegeKey, level: number): boolean {
-  if (key === 'exclusiveGift') return svipAcquisitionMode(svip) === 'recharge';
-  if (key === 'anonymousRanking') {
-    const { enabled, levels } = jsonMap(svip.rankingPrivacy);
-    return enabled === true && jsonList(levels).map(jsonInt).includes(level);
-  }
+function isIncluded(svip: SvipState, key: PrivilegeKey, level: number): boolean {
+  if (key === 'exclusiveGift') return svip.mode === 'recharge';
+  if (key === 'anonymousRanking') return svip.rankingPrivacy.enabled && svip.rankingPrivacy.levels.includes(level);
   return hasPrivilege(svip, key, level);
 }
 
-export function hasPrivilege(svip: JsonMap, key: PrivilegeKey, level: number): boolean {
-  const least = jsonInt(jsonMap(svip.benefitLevels)[key]);
+export function hasPrivilege(svip: SvipState, key: PrivilegeKey, level: number): boolean {
+  const least = svip.benefitLevels[key];
   return least >= 1 && least <= level;
 }
 
 /** Lists all privileges of a level. Tapping one shows details. */
-export function Privileges({ svip, level }: { svip: JsonMap; level: number }) {
+export function Privileges({ svip, level }: { svip: SvipState; level: number }) {
   const tr = useTr();
   const navigator = useNavigator();
   return (

@@ -1,6 +1,5 @@
 import Diamond from '@mui/icons-material/DiamondRounded';
 import { type CSSProperties, useEffect, useState } from 'react';
-import { type JsonMap, jsonInt } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { isShownOnPage, useShownOnPage } from '../session/outcome_snack_bar.ts';
@@ -27,8 +26,8 @@ import { SvipPlanArea } from './plans/plan_list.tsx';
 import type { SvipPlanOffer } from './plans/plan_offer.ts';
 import { SvipPlanAttempt } from './plans/svip_plan_attempt.tsx';
 import { hasPrivilege } from './privilege_list.tsx';
-import { svipAcquisitionMode, svipCanAcquire } from './svip_acquisition.ts';
 import styles from './svip_screen.module.css';
+import type { SvipState } from './svip_state.ts';
 import { SvipTransitionNotice, useLegacyNotice } from './transition_notice.tsx';
 
 /** The user's membership, a preview of all ten levels, and how to reach them. */
@@ -84,7 +83,7 @@ function MembershipPage() {
 
 interface MembershipProps {
   controller: MembershipController;
-  svip: JsonMap;
+  svip: SvipState;
   /** The previewed level. */
   level: number;
   onExplore: (level: number) => void;
@@ -98,7 +97,6 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
   const isTaken = useSelect(controller, ({ saving, buying }) => saving || buying);
   const pendingOffer = useSelect(controller, ({ pendingOffer }) => pendingOffer);
   const { purchase, isDemo } = controller;
-  const mode = svipAcquisitionMode(svip);
   const buy = (offer: SvipPlanOffer) =>
     void controller.buyPlan(offer, async (balance) => {
       // If the user has left the page meanwhile, the question isn't asked over another one.
@@ -111,7 +109,7 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
           text={tr('Explore os 10 níveis SVIP. Nesta demonstração, compras e mudanças de aparência estão desativadas.')}
         />
       ) : (
-        (svip.enabled !== true || !mode) && <InfoNotice text={tr('O SVIP ainda não está disponível.')} />
+        (!svip.enabled || !svip.mode) && <InfoNotice text={tr('O SVIP ainda não está disponível.')} />
       )}
       <MemberHeader svip={svip} explored={level} />
       {purchase && (
@@ -127,7 +125,7 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
           />
         </>
       )}
-      {!isDemo && svipCanAcquire(svip, 'recharge') && (
+      {!isDemo && svip.openMode === 'recharge' && (
         <Button variant="contained" startIcon={<Diamond />} onClick={() => void navigator.open('/carteira')}>
           {tr('Recarregar')}
         </Button>
@@ -140,13 +138,13 @@ function Membership({ controller, svip, level, onExplore }: MembershipProps) {
         privateBubble={hasPrivilege(svip, 'privateBubble', level)}
       />
       <LevelCard controller={controller} svip={svip} level={level} name={name} />
-      {!isDemo && jsonInt(svip.activeLevel) >= 1 && (
+      {!isDemo && svip.activeLevel >= 1 && (
         <>
           <AppearanceSettings controller={controller} svip={svip} />
           <RankingPrivacy controller={controller} svip={svip} />
         </>
       )}
-      {mode === 'recharge' && (
+      {svip.mode === 'recharge' && (
         <Collapsible title={tr('Como funciona')} className={styles.rules}>
           <p>
             {tr(

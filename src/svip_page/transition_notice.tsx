@@ -1,7 +1,6 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { DialogContent, DialogTitle } from '@mui/material';
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { SessionOnly } from '../session/session_only.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
@@ -10,7 +9,7 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import type { MembershipController } from './membership_controller.ts';
 import { formatSvipWebDate } from './plans/plan_names.ts';
-import { svipLegacyTransition, svipPendingTransition } from './svip_acquisition.ts';
+import type { LegacyTransition, SvipState } from './svip_state.ts';
 import styles from './transition_notice.module.css';
 
 /**
@@ -21,7 +20,7 @@ export function useLegacyNotice(controller: MembershipController): () => void {
   const navigator = useNavigator();
   const open = useRef<StackRoute>(undefined);
   const wasShown = useRef(false);
-  const hasNotice = useSelect(controller, ({ svip }) => svip !== undefined && svipLegacyTransition(svip) !== undefined);
+  const hasNotice = useSelect(controller, ({ svip }) => svip?.legacyTransition !== undefined);
   const show = () => {
     if (open.current) return;
     wasShown.current = true;
@@ -49,8 +48,8 @@ export function useLegacyNotice(controller: MembershipController): () => void {
 
 function LegacyNotice({ controller, onClose }: { controller: MembershipController; onClose: () => void }) {
   const tr = useTr();
-  const svip = useSelect(controller, ({ svip }) => svip);
-  const isOver = !svip || !svipLegacyTransition(svip);
+  const transition = useSelect(controller, ({ svip }) => svip?.legacyTransition);
+  const isOver = !transition;
   const close = useEffectEvent(onClose);
   useEffect(() => {
     if (isOver) close();
@@ -67,53 +66,43 @@ function LegacyNotice({ controller, onClose }: { controller: MembershipControlle
         </div>
       </div>
       <DialogContent>
-        <SvipTransitionDetails svip={svip} />
+        <SvipTransitionDetails transition={transition} />
       </DialogContent>
     </>
   );
 }
 
 /** What the change means for existing members. */
-export function SvipTransitionDetails({ svip }: { svip: JsonMap }) {
+function SvipTransitionDetails({ transition }: { transition: LegacyTransition }) {
   const tr = useTr();
-  const transition = svipLegacyTransition(svip);
-  if (!transition) return null;
-  const notice = jsonText(transition.notice)?.trim();
-  const { legacyUntil, canAcquire } = jsonMap(svip.acquisition);
-  const { effectiveAt } = transition;
+  const { notice, effectiveAt, legacyUntil, canAcquire } = transition;
   return (
     <div className={styles.details}>
       {notice && <p>{notice}</p>}
-      {effectiveAt !== undefined && effectiveAt !== null && (
-        <p>{tr('Data da mudança: {0}.', [formatSvipWebDate(effectiveAt)])}</p>
-      )}
+      {effectiveAt !== undefined && <p>{tr('Data da mudança: {0}.', [formatSvipWebDate(effectiveAt)])}</p>}
       <p className={styles.kept}>{tr('Seu SVIP atual permanece até {0}.', [formatSvipWebDate(legacyUntil)])}</p>
-      {canAcquire !== true && (
-        <p className={styles.closed}>{tr('A modalidade anterior não aceita novas aquisições.')}</p>
-      )}
+      {!canAcquire && <p className={styles.closed}>{tr('A modalidade anterior não aceita novas aquisições.')}</p>}
     </div>
   );
 }
 
 /** The banner at the top of the page before and after such a change. */
-export function SvipTransitionNotice({ svip, onRead }: { svip: JsonMap; onRead: () => void }) {
+export function SvipTransitionNotice({ svip, onRead }: { svip: SvipState; onRead: () => void }) {
   const tr = useTr();
-  const isLegacy = svipLegacyTransition(svip) !== undefined;
-  const coming = svipPendingTransition(svip);
-  if (!isLegacy && !coming) return null;
-  const notice = jsonText(coming?.notice)?.trim();
+  const { legacyTransition: legacy, pendingTransition: coming } = svip;
+  if (!legacy && !coming) return null;
   return (
     <section className={styles.banner}>
       <h2>{tr('Mudança no SVIP')}</h2>
-      {isLegacy ? (
+      {legacy ? (
         <>
-          <p>{tr('Seu SVIP atual permanece até {0}.', [formatSvipWebDate(jsonMap(svip.acquisition).legacyUntil)])}</p>
+          <p>{tr('Seu SVIP atual permanece até {0}.', [formatSvipWebDate(legacy.legacyUntil)])}</p>
           <Button onClick={onRead}>{tr('Ler aviso da mudança')}</Button>
         </>
       ) : (
         <>
           <p>{tr('Data da mudança: {0}.', [formatSvipWebDate(coming!.effectiveAt)])}</p>
-          {notice && <p>{notice}</p>}
+          {coming!.notice && <p>{coming!.notice}</p>}
         </>
       )}
     </section>

@@ -6,7 +6,6 @@ import { FakeBackend } from '../../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { MembershipController, offerChanged, refreshEvery } from '../membership_controller.ts';
 import { confirmPlan } from './confirm_plan.tsx';
-import { svipWebPlans } from './plan_offer.ts';
 
 test('a price that changes while the user reads it can no longer be confirmed', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
@@ -29,7 +28,7 @@ test('a price that changes while the user reads it can no longer be confirmed', 
       <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
     </AppScope>,
   );
-  const [offer] = svipWebPlans(controller.svip!);
+  const [offer] = controller.svip!.offers;
   void confirmPlan(navigator, session, { controller, offer: offer!, balance: 500n });
   await expect.element(page.getByRole('button', { name: 'Confirmar compra' })).toBeVisible();
   // The interval starts shortly after the button appears.

@@ -1,13 +1,13 @@
 import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import RadioButtonUnchecked from '@mui/icons-material/RadioButtonUncheckedRounded';
 import type { CSSProperties } from 'react';
-import { type JsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { SvipWebSection } from '../page_section.tsx';
 import { previewDecoration } from '../preview_decoration.ts';
+import type { MemberPlan, Mission } from './member_plan.ts';
 import styles from './own_plan.module.css';
 import { formatSvipWebDate, svipPlanName } from './plan_names.ts';
 
@@ -19,30 +19,27 @@ const missionNames = new Map([
 ]);
 
 /** The user's current plan, and the missions that lead to the next level. */
-export function OwnPlan({ membership, onExplore }: { membership: JsonMap; onExplore: () => void }) {
+export function OwnPlan({ plan, onExplore }: { plan: MemberPlan; onExplore: () => void }) {
   const tr = useTr();
-  const { planId, expiresAt, earnedLevel, nextLevel } = membership;
-  const missions = jsonList(membership.missions).map(jsonMap);
+  const { id, expiresAt, earnedLevel, nextLevel, missions, dailyWatch } = plan;
   return (
     <SvipWebSection
-      title={tr('Seu plano {0}', [svipPlanName(jsonText(planId) ?? '')])}
+      title={tr('Seu plano {0}', [svipPlanName(id)])}
       subtitle={tr('Disponível até {0}', [formatSvipWebDate(expiresAt)])}
-      badge={<SvipLiveBadge decoration={previewDecoration(jsonInt(earnedLevel))} />}
+      badge={<SvipLiveBadge decoration={previewDecoration(earnedLevel)} />}
     >
-      {nextLevel !== undefined && nextLevel !== null && (
-        <h3 className={styles.next}>{tr('Próximo nível: SVIP {0}', [nextLevel])}</h3>
-      )}
+      {nextLevel !== undefined && <h3 className={styles.next}>{tr('Próximo nível: SVIP {0}', [nextLevel])}</h3>}
       {missions.length > 0 && (
         <>
           <ul className={styles.missions}>
             {missions.map((mission, index) => (
-              <Mission key={index} mission={mission} />
+              <MissionRow key={index} mission={mission} />
             ))}
           </ul>
           <p className={styles.note}>
             {tr('As visitas contam após 3 minutos assistidos. Visite e curta lives de criadores diferentes.')}
           </p>
-          <DailyWatch watch={jsonMap(membership.dailyWatch)} />
+          <DailyWatch watch={dailyWatch} />
           <Button variant="outlined" className={styles.explore} onClick={onExplore}>
             {tr('Explorar lives')}
           </Button>
@@ -58,42 +55,39 @@ export function OwnPlan({ membership, onExplore }: { membership: JsonMap; onExpl
   );
 }
 
-function Mission({ mission: { type, completed, current, target } }: { mission: JsonMap }) {
+function MissionRow({ mission: { type, isDone, current, target, part } }: { mission: Mission }) {
   const tr = useTr();
-  const isDone = completed === true;
   const Icon = isDone ? CheckCircle : RadioButtonUnchecked;
-  const figure = (value: unknown) => localizedInteger(jsonText(value) ?? '0');
-  const part = Math.min(Math.max(Number(current) / Number(target) || 0, 0), 1);
   return (
     <li className={styles.mission} style={{ '--part': part } as CSSProperties}>
       <Icon className={styles.mark} />
-      <span className={styles.what}>{tr(missionNames.get(jsonText(type) ?? '') ?? 'Missão')}</span>
+      <span className={styles.what}>{tr(missionNames.get(type) ?? 'Missão')}</span>
       <b dir="ltr">
-        {figure(current)} / {figure(target)}
+        {localizedInteger(current)} / {localizedInteger(target)}
       </b>
     </li>
   );
 }
 
 /** Watching lives only counts for a limited time per day. */
-function DailyWatch({ watch }: { watch: JsonMap }) {
+function DailyWatch({ watch }: { watch: MemberPlan['dailyWatch'] }) {
   const tr = useTr();
-  const [credited, limit] = [jsonInt(watch.creditedSeconds), jsonInt(watch.limitSeconds)];
-  if (limit <= 0) return null;
+  const { creditedSeconds, limitSeconds, resetsAt } = watch;
+  if (limitSeconds <= 0) return null;
   const minutes = (seconds: number) => localizedInteger(`${Math.trunc(seconds / 60)}`);
   return (
     <>
       <p className={styles.watched}>
-        {tr('Tempo creditado nesta janela: {0} de {1} minutos.', [minutes(credited), minutes(limit)])}
+        {tr('Tempo creditado nesta janela: {0} de {1} minutos.', [minutes(creditedSeconds), minutes(limitSeconds)])}
       </p>
       <p className={styles.note}>{tr('Os limites de tempo usam janelas de 24 horas a partir da compra.')}</p>
-      {credited >= limit && (
+      {creditedSeconds >= limitSeconds && (
         <p className={styles.reached} data-testid="svip-watch-limit-reached">
           {tr('Seu limite de tempo desta janela foi atingido.')}
         </p>
       )}
-      {watch.resetsAt !== undefined && watch.resetsAt !== null && (
-        <p className={styles.note}>{tr('A próxima janela começa em {0}.', [formatSvipWebDate(watch.resetsAt)])}</p>
+      {resetsAt !== undefined && (
+        <p className={styles.note}>{tr('A próxima janela começa em {0}.', [formatSvipWebDate(resetsAt)])}</p>
       )}
     </>
   );

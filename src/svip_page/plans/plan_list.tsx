@@ -1,24 +1,21 @@
-import type { JsonMap } from '../../data/json.ts';
-import { jsonMap } from '../../data/json.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipPortrait } from '../../svip/svip_portrait.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { hasPlan } from '../membership_controller.ts';
 import { OwnFace } from '../own_face.tsx';
 import { SvipWebSection } from '../page_section.tsx';
-import { svipAcquisitionMode, svipCanAcquire, svipLegacyTransition } from '../svip_acquisition.ts';
+import type { SvipState } from '../svip_state.ts';
 import { OwnPlan } from './own_plan.tsx';
 import styles from './plan_list.module.css';
 import { svipPlanDuration, svipPlanName, svipPlanStart } from './plan_names.ts';
-import { type SvipPlanOffer, svipWebPlans } from './plan_offer.ts';
+import type { SvipPlanOffer } from './plan_offer.ts';
 import { PlanInsignia } from './plan_seal.tsx';
 import type { SvipPlanPurchase } from './svip_plan_purchase.ts';
 
 interface SvipPlanAreaProps {
-  svip: JsonMap;
+  svip: SvipState;
   purchase: SvipPlanPurchase;
   /** Another purchase or change is running. */
   busy: boolean;
@@ -32,13 +29,13 @@ interface SvipPlanAreaProps {
 export function SvipPlanArea({ svip, purchase, busy, pendingOfferId, onBuy, onExplore }: SvipPlanAreaProps) {
   const tr = useTr();
   const isOpen = useSelect(purchase, ({ ready, busy, pending }) => ready && !busy && !pending);
-  if (svipAcquisitionMode(svip) !== 'plan') return null;
-  const isSold = jsonMap(svip.acquisition).globalMode === 'plan' && !svipLegacyTransition(svip);
-  const canBuy = svipCanAcquire(svip, 'plan') && !hasPlan(svip) && !busy && isOpen;
-  const offers = svipWebPlans(svip);
+  const { mode, globalMode, openMode, legacyTransition, plan, offers } = svip;
+  if (mode !== 'plan') return null;
+  const isSold = globalMode === 'plan' && !legacyTransition;
+  const canBuy = openMode === 'plan' && !plan && !busy && isOpen;
   return (
     <>
-      {hasPlan(svip) && <OwnPlan membership={jsonMap(svip.membership)} onExplore={onExplore} />}
+      {plan && <OwnPlan plan={plan} onExplore={onExplore} />}
       {isSold && (
         <SvipWebSection
           title={tr('Escolha seu plano')}

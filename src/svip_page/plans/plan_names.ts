@@ -1,4 +1,3 @@
-import { readDate } from '../../data/instant.ts';
 import { localizedInteger, mediumDate, timeOfDay } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';
@@ -26,7 +25,6 @@ export function svipPlanStart({ progression, initialLevel }: SvipPlanOffer): str
 }
 
 /** Date and time in the device's time zone. */
-export function formatSvipWebDate(value: unknown): string {
-  const date = readDate(value);
+export function formatSvipWebDate(date: Date | null | undefined): string {
   return date ? `${mediumDate(date)} · ${timeOfDay(date)}` : '—';
 }

@@ -3,57 +3,45 @@ import { type JsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../../data/j
 export const planIds: readonly string[] = ['daily', 'weekly', 'monthly'];
 
 /** A plan as it was offered in one response. */
-export class SvipPlanOffer {
-  constructor(
-    readonly json: JsonMap,
-    /** The revision of the list of plans. It grows with every change. */
-    readonly revision: number,
-  ) {}
-
-  get id(): string {
-    return jsonText(this.json.id) ?? '';
-  }
-
+export interface SvipPlanOffer {
+  readonly id: string;
+  /** The revision of the list of plans. It grows with every change. */
+  readonly revision: number;
   /** In diamonds. */
-  get price(): string {
-    return jsonText(this.json.priceDiamonds) ?? '';
-  }
-
-  /** Whether it can be bought now. */
-  get enabled(): boolean {
-    return this.json.enabled === true;
-  }
-
-  get initialLevel(): number {
-    return jsonInt(this.json.initialLevel);
-  }
-
-  get seconds(): number {
-    return jsonInt(this.json.durationSeconds);
-  }
-
+  readonly price: string;
+  readonly seconds: number;
+  readonly initialLevel: number;
   /** "instant" plans stay at their initial level. Others rise with missions. */
-  get progression(): string {
-    return jsonText(this.json.progression) ?? '';
-  }
-
-  get valid(): boolean {
-    const { id, revision, price, seconds, initialLevel } = this;
-    const isPriced = revision >= 0 && /^\d+$/.test(price);
-    return planIds.includes(id) && isPriced && seconds > 0 && initialLevel >= 1 && initialLevel <= 10;
-  }
-
-  /** Whether another offer has the same terms as this one. */
-  sameQuote(other: SvipPlanOffer): boolean {
-    const terms = ['id', 'revision', 'price', 'seconds', 'initialLevel', 'progression', 'enabled'] as const;
-    return terms.every((term) => this[term] === other[term]);
-  }
+  readonly progression: string;
+  /** Whether it can be bought now. */
+  readonly enabled: boolean;
 }
 
-/** Reads the plans from a response of GET /svip. */
+/** Reads the plans from a response of GET /svip. Leaves out malformed ones. */
 export function svipWebPlans(svip: JsonMap): SvipPlanOffer[] {
   const { revision, items } = jsonMap(svip.plans);
   return jsonList(items)
-    .map((plan) => new SvipPlanOffer(jsonMap(plan), jsonInt(revision)))
-    .filter(({ valid }) => valid);
+    .map((item) => {
+      const plan = jsonMap(item);
+      return {
+        id: jsonText(plan.id) ?? '',
+        revision: jsonInt(revision),
+        price: jsonText(plan.priceDiamonds) ?? '',
+        seconds: jsonInt(plan.durationSeconds),
+        initialLevel: jsonInt(plan.initialLevel),
+        progression: jsonText(plan.progression) ?? '',
+        enabled: plan.enabled === true,
+      };
+    })
+    .filter(isValid);
+}
+
+function isValid({ id, revision, price, seconds, initialLevel }: SvipPlanOffer): boolean {
+  const isPriced = revision >= 0 && /^\d+$/.test(price);
+  return planIds.includes(id) && isPriced && seconds > 0 && initialLevel >= 1 && initialLevel <= 10;
+}
+
+/** Whether two offers have the same terms. */
+export function isSameOffer(one: SvipPlanOffer, other: SvipPlanOffer): boolean {
+  return (Object.keys(one) as Array<keyof SvipPlanOffer>).every((term) => one[term] === other[term]);
 }

@@ -6,7 +6,7 @@ import { storageFailure } from '../../data/storage_failure.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { PendingPlan, type PlanOrder } from './pending_plan.ts';
-import type { SvipPlanOffer } from './plan_offer.ts';
+import { isSameOffer, type SvipPlanOffer } from './plan_offer.ts';
 
 interface Buyer {
   userId: string;
@@ -93,7 +93,7 @@ export class SvipPlanPurchase extends Notifier {
   /** Orders a confirmed plan if it is still offered on the same terms. Returns whether it was bought. */
   async purchase(offer: SvipPlanOffer, offers: readonly SvipPlanOffer[], allowed: boolean): Promise<boolean> {
     if (!this.isUsable || !allowed || !this.ready || this.busy || this.pending) return false;
-    if (!offer.valid || !offer.enabled || !offers.some((now) => now.valid && now.sameQuote(offer))) return false;
+    if (!offer.enabled || !offers.some((now) => isSameOffer(now, offer))) return false;
     this.result = undefined;
     this.pending = {
       planId: offer.id,
