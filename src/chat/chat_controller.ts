@@ -4,7 +4,7 @@ import { ItemCache } from '../data/item_cache.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
 import { type OpenSocket, ReconnectingSocket } from '../data/reconnecting_socket.ts';
 import { OrvikLocale, tr } from '../i18n/locale.ts';
-import { learnLooks } from '../people/known_looks.ts';
+import { loadOutfits } from '../people/known_outfits.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { EventStream } from '../toolkit/event_stream.ts';
@@ -174,7 +174,7 @@ export class ChatController extends Notifier {
     }
     this.loaded = true;
     this.error = undefined;
-    void learnLooks(this.api, this.firstPeople);
+    void loadOutfits(this.api, this.firstPeople);
     if (this.settings.enabled && !this.connected && this.isWatched) {
       this.events.add({ type: 'resync', fallback: true });
     }

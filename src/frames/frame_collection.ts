@@ -5,7 +5,7 @@ import { isFinalRefusal } from '../data/refusal.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
-import { FrameAvatars, sameLooks } from '../people/frame_avatars.ts';
+import { OutfitCache, sameLooks } from '../people/outfit_cache.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { additions, PurchaseKeys, type ShopAction } from '../shop/purchase_keys.ts';
@@ -194,7 +194,7 @@ export class FrameCollection extends Notifier {
 
   /** Called even if the page was left meanwhile, because pictures and balance appear everywhere. */
   private finish(frame: AvatarFrame, action: FrameAction): void {
-    FrameAvatars.invalidate();
+    OutfitCache.invalidate();
     if (action === 'purchase') void SharedWallet.of(this.api).load(this.userId);
     // The snack bar covers the button that puts the new frame on, so it has that button too.
     const wear = { label: tr('Usar no perfil'), onPress: () => void this.act(frame, 'equip') };

@@ -5,8 +5,8 @@ import HideImage from '@mui/icons-material/HideImageOutlined';
 import { useEffect, useState } from 'react';
 import { dayCount, localizedInteger, shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { RankingGem } from '../rankings/medals_and_crowns.tsx';
 import { useApi, useSession } from '../scopes.tsx';
 import { useShownOnPage } from '../session/outcome_snack_bar.ts';
@@ -54,7 +54,7 @@ function FramesOfMember() {
   const refresh = () => {
     if (collection.busyFrameId === undefined) void collection.load({ quiet: true });
   };
-  const revision = useSelect(FrameAvatars.revision, ({ value }) => value);
+  const revision = useSelect(OutfitCache.revision, ({ value }) => value);
   usePolling(refresh, 30_000, revision);
   useEffect(() => () => collection.dispose(), [collection]);
   const sections = [
@@ -65,7 +65,7 @@ function FramesOfMember() {
   return (
     <div className={styles.page}>
       <Heading collection={collection} />
-      <WornFrame collection={collection} />
+      <WornFrameCard collection={collection} />
       <ChoiceChips
         label={tr('Molduras')}
         options={sections}
@@ -121,7 +121,7 @@ function Heading({ collection }: { collection: FrameCollection }) {
   );
 }
 
-function WornFrame({ collection }: { collection: FrameCollection }) {
+function WornFrameCard({ collection }: { collection: FrameCollection }) {
   const tr = useTr();
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);

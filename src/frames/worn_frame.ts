@@ -4,7 +4,7 @@ import { isJsonMap, requiredMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { ServerState } from '../data/server_state.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
-import { frameExpiryTimerDelay, sameLooks } from '../people/frame_avatars.ts';
+import { frameExpiryTimerDelay, sameLooks } from '../people/outfit_cache.ts';
 
 /** The frame that other users see on the signed-in user. Null when none is worn, or after it has expired. */
 export class WornFrame extends ServerState<AvatarFrame | null> {

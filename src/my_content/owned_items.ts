@@ -5,7 +5,7 @@ import { retryOnce } from '../data/retry.ts';
 import { ServerClock } from '../data/server_clock.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
@@ -97,7 +97,7 @@ export class OwnedItems extends ServerState<Answers> {
       showOutcome(failure.message);
     }
     // Runs even if the panel was closed meanwhile, because other pages show these items too.
-    if (this.isOurs) FrameAvatars.invalidate();
+    if (this.isOurs) OutfitCache.invalidate();
     if (!this.isCurrent) return;
     this.saving = false;
     this.notify();

@@ -5,7 +5,7 @@ import { memo } from 'react';
 import { openAgencyPortal } from '../agency/open_agency_portal.ts';
 import { shortDate } from '../i18n/format.ts';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { useApi } from '../scopes.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
@@ -31,7 +31,7 @@ export const NoticeCard = memo(function NoticeCard({ notice, list, pageLabel }: 
   const action = noticeAction(notice, pageLabel);
   const open = () => {
     // Load frames again, because the user has just received the one in the notification.
-    if (action?.route === '/molduras') FrameAvatars.invalidate();
+    if (action?.route === '/molduras') OutfitCache.invalidate();
     if (action?.route) void navigator.open(action.route, action.section);
     else void openAgencyPortal(api, route, action?.portalArea);
   };

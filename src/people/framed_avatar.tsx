@@ -8,7 +8,7 @@ import { useReducedMotion } from '../toolkit/media_queries.ts';
 import type { AvatarFrame } from './avatar_frame.ts';
 import styles from './framed_avatar.module.css';
 import { initialsOf } from './orvik_user.ts';
-import { useWorn } from './worn_frame.ts';
+import { useWorn } from './worn_outfit.ts';
 
 interface PictureProps {
   api: OrvikApi;

@@ -2,11 +2,11 @@ import { useMemo } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { useTr } from '../i18n/locale.ts';
 import { AvatarFrame } from './avatar_frame.ts';
-import { FrameAvatars } from './frame_avatars.ts';
 import { FramedAvatar } from './framed_avatar.tsx';
 import { HiddenRankingPortrait } from './hidden_ranking_portrait.tsx';
 import styles from './live_avatar.module.css';
 import type { LivePerson } from './live_person.ts';
+import { OutfitCache } from './outfit_cache.ts';
 
 interface LiveAvatarProps {
   api: OrvikApi;
@@ -26,7 +26,7 @@ export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarPr
   // cache may have a newer frame.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cache may have a newer frame than `person`
   useMemo(() => {
-    if (!anonymous && frameKnown) FrameAvatars.prime(api, id, frame && new AvatarFrame(frame));
+    if (!anonymous && frameKnown) OutfitCache.prime(api, id, frame && new AvatarFrame(frame));
   }, [api, id]);
   if (anonymous) return <HiddenRankingPortrait size={size} animate={animate} />;
   const avatar = (

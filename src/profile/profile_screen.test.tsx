@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AppearanceController } from '../appearance/appearance_controller.ts';
 import { PublicDemo } from '../data/public_demo.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
 import { OrvikUser } from '../people/orvik_user.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { AppScope, type AppScopes } from '../scopes.tsx';
 import { closeWithSession } from '../session/close_with_session.ts';
 import type { SessionController } from '../session/session_controller.ts';
@@ -20,7 +20,7 @@ let session: SessionController;
 let navigator: PageNavigator;
 
 beforeEach(() => {
-  FrameAvatars.invalidate();
+  OutfitCache.invalidate();
   backend = new FakeBackend()
     .on('GET', '/wallet', () => ({ wallet: { balance: '1248000' } }))
     .on('GET', '/users/frames', () => ({ frames: {} }));
@@ -116,7 +116,7 @@ test('an entrance from the shop replaces that of the membership until it is take
   await userEvent.click(page.getByTestId('profile-content-entrances'));
   await expect.element(page.getByRole('heading', { name: 'Esmeralda veloz' })).toBeVisible();
   equipped = false;
-  FrameAvatars.invalidate();
+  OutfitCache.invalidate();
   await expect.element(page.getByRole('heading', { name: 'Entradas · SVIP 2' })).toBeVisible();
 });
 

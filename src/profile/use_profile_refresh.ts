@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { useSession } from '../scopes.tsx';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { useRoute } from '../toolkit/navigator.tsx';
@@ -15,7 +15,7 @@ export function useProfileRefresh(): () => void {
   const [owner] = useState(session.owner);
   const refresh = useCallback(() => {
     if (!route.isActive || session.owner !== owner) return;
-    FrameAvatars.invalidate();
+    OutfitCache.invalidate();
     void SharedWallet.of(session.api).load(session.user?.id);
   }, [session, route, owner]);
   useEffect(

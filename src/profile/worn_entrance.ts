@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { useSession } from '../scopes.tsx';
 import { type CosmeticItem, CosmeticShop } from '../shop/cosmetic_shop.ts';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -10,7 +10,7 @@ export function useWornEntrance(): CosmeticItem | undefined {
   const [shop] = useState(() => new CosmeticShop(session, 'entries'));
   useEffect(() => {
     void shop.load();
-    return FrameAvatars.revision.addListener(() => void shop.load());
+    return OutfitCache.revision.addListener(() => void shop.load());
   }, [shop]);
   return useSelect(shop, ({ items }) => items?.find(isWorn));
 }

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef } from 'react';
 import type { JsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { appLifecycle, useInterval } from '../toolkit/app_lifecycle.ts';
 import { ErrorBoundary } from '../toolkit/error_boundary.tsx';
@@ -120,7 +120,7 @@ function usePreparedLook(): void {
   const api = useApi();
   const userId = useSelect(useSession(), (session) => session.user?.id);
   useEffect(() => {
-    if (userId !== undefined) void FrameAvatars.load(api, userId);
+    if (userId !== undefined) void OutfitCache.load(api, userId);
   }, [api, userId]);
 }
 
@@ -135,7 +135,7 @@ function useCurrentWallet(): void {
   // The user's frames change after a purchase, so the balance may have changed too. Covered pages refresh it when they
   // are uncovered.
   useEffect(
-    () => (onScreen ? FrameAvatars.revision.addListener(() => void wallet.load(userId)) : undefined),
+    () => (onScreen ? OutfitCache.revision.addListener(() => void wallet.load(userId)) : undefined),
     [wallet, userId, onScreen],
   );
 }

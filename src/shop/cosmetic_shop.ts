@@ -5,7 +5,7 @@ import { isFinalRefusal } from '../data/refusal.ts';
 import { retryOnce } from '../data/retry.ts';
 import { ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
@@ -111,7 +111,7 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
     try {
       await run();
       // Runs even if the page was left meanwhile, because other pages show these items too.
-      if (this.isSameSession()) FrameAvatars.invalidate();
+      if (this.isSameSession()) OutfitCache.invalidate();
     } catch (error) {
       this.failure = failureOf(error, 'Não foi possível concluir. Atualize e tente novamente.');
       this.failedId = item.id;

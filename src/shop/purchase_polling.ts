@@ -2,7 +2,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { isRepeated } from '../wallet/idempotency_keys.ts';
@@ -39,7 +39,7 @@ async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<vo
     keys.settleArrived(goods);
     for (const { order } of arrived) showOutcome(tr(additions[order === 'claim' ? order : kind]));
     if (arrived.length > 0) {
-      FrameAvatars.invalidate();
+      OutfitCache.invalidate();
       void SharedWallet.of(api).load(userId);
     }
     left = left.filter((key) => !arrived.includes(key) && Date.now() - key.at < longestWay);

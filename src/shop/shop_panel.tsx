@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
-import { FrameAvatars } from '../people/frame_avatars.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { useSession } from '../scopes.tsx';
 import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { usePolling } from '../toolkit/on_screen.ts';
@@ -30,7 +30,7 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
   const busy = useSelect(shop, ({ busy }) => busy);
   useShownOnPage(shop);
   // Changes when a purchase from before this page was opened takes effect.
-  const revision = useSelect(FrameAvatars.revision, ({ value }) => value);
+  const revision = useSelect(OutfitCache.revision, ({ value }) => value);
   usePolling(() => void shop.load(), refreshEvery, revision);
   const isEntrance = kind === 'entries';
   const listed = items?.filter(({ owned }) => owned || !ownedOnly);

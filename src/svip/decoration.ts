@@ -3,8 +3,8 @@ import type { OrvikApi } from '../data/api.ts';
 import { readInstant } from '../data/instant.ts';
 import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
 import type { AvatarFrame } from '../people/avatar_frame.ts';
-import { nextEnd } from '../people/frame_avatars.ts';
-import { useWorn, type WornFrame } from '../people/worn_frame.ts';
+import { nextEnd } from '../people/outfit_cache.ts';
+import { useWorn, type WornOutfit } from '../people/worn_outfit.ts';
 
 const nothing: JsonMap = {};
 /** Cached results, valid until the next part expires. */
@@ -18,7 +18,7 @@ export function useSvipDecoration(api: OrvikApi, userId: string, element?: RefOb
   return useWorn(api, userId, decorationOf, element);
 }
 
-export function decorationOf({ decoration }: Pick<WornFrame, 'decoration'>): JsonMap {
+export function decorationOf({ decoration }: Pick<WornOutfit, 'decoration'>): JsonMap {
   if (!decoration) return nothing;
   const now = Date.now();
   const known = effective.get(decoration);

@@ -3,7 +3,7 @@ import { type JsonMap, jsonAmount, jsonMap } from '../data/json.ts';
 import { ServerClock } from '../data/server_clock.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
-import { FrameAvatars, frameExpiryTimerDelay } from '../people/frame_avatars.ts';
+import { frameExpiryTimerDelay, OutfitCache } from '../people/outfit_cache.ts';
 import { isShownOnPage, outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
@@ -97,7 +97,7 @@ export class MembershipController extends ServerState<SvipState> {
       });
       if (this.isOurs) this.accept(readSvipState(answer));
       // Runs even if the page was left meanwhile, because other pages show these looks too.
-      if (this.isSameSession()) FrameAvatars.invalidate();
+      if (this.isSameSession()) OutfitCache.invalidate();
     } catch {
       showOutcome(tr('Não foi possível aplicar. Atualize e tente novamente.'));
     }
@@ -196,7 +196,7 @@ export class MembershipController extends ServerState<SvipState> {
   private handleOutcome(failure: ApiFailure | undefined): void {
     if (!this.isSameSession()) return;
     if (!failure) {
-      FrameAvatars.invalidate();
+      OutfitCache.invalidate();
       void SharedWallet.of(this.api).load(this.userId);
     }
     // On another page, a bare connection error would not say that it is about the plan.

@@ -5,7 +5,7 @@ import Shield from '@mui/icons-material/ShieldOutlined';
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { useKnownLooks } from '../../people/known_looks.ts';
+import { useKnownOutfits } from '../../people/known_outfits.ts';
 import { useChat, useDrafts } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useKeptScroll } from '../../toolkit/kept_scroll.ts';
@@ -177,7 +177,7 @@ function Rows({ conversations, selected, onOpen }: RowsProps) {
   const list = useRef<HTMLUListElement>(null);
   useKeptScroll(list);
   const [gifts] = useState(() => unconfirmedGifts(chat));
-  const areKnown = useKnownLooks(chat.api, chat.firstPeople);
+  const areKnown = useKnownOutfits(chat.api, chat.firstPeople);
   useEffect(() => () => gifts.dispose(), [gifts]);
   const drafts = useDrafts();
   useLayoutEffect(() => {

@@ -1,9 +1,9 @@
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
-import { FrameAvatars } from '../../people/frame_avatars.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
+import { OutfitCache } from '../../people/outfit_cache.ts';
 import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
 import type { RoomChat } from '../chat/room_chat.ts';
 import type { GiftCatalog } from '../gifts/gift_catalog.ts';
@@ -103,7 +103,7 @@ export class RoomFacts {
 
   /** Updates the shared frames, so that a changed frame shows everywhere on the screen at once. */
   private updateFrameCache({ id, frameKnown, frame }: LivePerson): void {
-    if (id && frameKnown) FrameAvatars.update(this.core.api, id, frame);
+    if (id && frameKnown) OutfitCache.update(this.core.api, id, frame);
   }
 
   private applyArrivals(messages: readonly unknown[], animate: boolean): void {

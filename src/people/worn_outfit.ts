@@ -5,14 +5,14 @@ import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { AvatarFrame } from './avatar_frame.ts';
-import { FrameAvatars, frameExpiryTimerDelay, nextEnd, sameLooks } from './frame_avatars.ts';
+import { frameExpiryTimerDelay, nextEnd, OutfitCache, sameLooks } from './outfit_cache.ts';
 
-/** How often visible users are loaded again. `freshTime` in frame_avatars.ts must be shorter. */
+/** How often visible users are loaded again. `freshTime` in outfit_cache.ts must be shorter. */
 const refreshTime = 30_000;
 const gatherTime = 2_000;
 
 /** The decoration that a user wears now. Notifies when it changes, also when a part of it expires. */
-export class WornFrame extends Notifier {
+export class WornOutfit extends Notifier {
   /**
    * Everything that the back-end sent: the frame, which may have expired, the membership and the chat bubble. Replaced
    * by a new object on every change.
@@ -26,7 +26,7 @@ export class WornFrame extends Notifier {
     readonly userId: string,
   ) {
     super();
-    this.decoration = FrameAvatars.known(api, userId)?.frame;
+    this.decoration = OutfitCache.known(api, userId)?.frame;
   }
 
   get frame(): AvatarFrame | undefined {
@@ -39,7 +39,7 @@ export class WornFrame extends Notifier {
     watched.set(this, isInSight);
     if (watched.size === 1) startRefreshing();
     // In a busy chat, users appear many times a second. Those in the cache are refreshed together.
-    if (FrameAvatars.known(this.api, this.userId)) {
+    if (OutfitCache.known(this.api, this.userId)) {
       this.awaitEnd();
       gather();
     } else void this.load();
@@ -54,14 +54,14 @@ export class WornFrame extends Notifier {
   async load(): Promise<void> {
     if (appLifecycle.state !== 'resumed') return;
     const current = this.loads.begin();
-    const decoration = await FrameAvatars.load(this.api, this.userId);
+    const decoration = await OutfitCache.load(this.api, this.userId);
     if (!current()) return;
     this.accept(decoration);
   }
 
   /** Takes a change from the cache without a request. */
   readCache(): void {
-    const known = FrameAvatars.known(this.api, this.userId);
+    const known = OutfitCache.known(this.api, this.userId);
     if (known) this.accept(known.frame);
   }
 
@@ -80,7 +80,7 @@ export class WornFrame extends Notifier {
     this.expiryTimer = setTimeout(
       () => {
         if (end > Date.now()) return this.awaitEnd();
-        FrameAvatars.forget(this.api, this.userId);
+        OutfitCache.forget(this.api, this.userId);
         this.decoration = new AvatarFrame(this.decoration!.json);
         this.notify();
         void this.load();
@@ -94,10 +94,10 @@ export class WornFrame extends Notifier {
 export function useWorn<T>(
   api: OrvikApi,
   userId: string,
-  select: (worn: WornFrame) => T,
+  select: (worn: WornOutfit) => T,
   element?: RefObject<Element | null>,
 ): T {
-  const worn = useMemo(() => new WornFrame(api, userId), [api, userId]);
+  const worn = useMemo(() => new WornOutfit(api, userId), [api, userId]);
   useEffect(() => worn.watch(() => element?.current?.checkVisibility() ?? !element), [worn, element]);
   return useSelect(worn, select);
 }
@@ -106,7 +106,7 @@ export function useWorn<T>(
  * All mounted frames, with a function that tells whether each is visible. They are refreshed together, so that they
  * share requests.
  */
-const watched = new Map<WornFrame, () => boolean>();
+const watched = new Map<WornOutfit, () => boolean>();
 let stopRefreshing = () => {};
 let gatherTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -119,7 +119,7 @@ function loadSeen(): void {
 }
 
 function hearNews(): void {
-  for (const frame of watched.keys()) if (frame.userId === FrameAvatars.news.value?.userId) frame.readCache();
+  for (const frame of watched.keys()) if (frame.userId === OutfitCache.news.value?.userId) frame.readCache();
 }
 
 function gather(): void {
@@ -132,8 +132,8 @@ function gather(): void {
 function startRefreshing(): void {
   const timer = setInterval(loadSeen, refreshTime);
   const endings = [
-    FrameAvatars.revision.addListener(loadAll),
-    FrameAvatars.news.addListener(hearNews),
+    OutfitCache.revision.addListener(loadAll),
+    OutfitCache.news.addListener(hearNews),
     appLifecycle.addListener(loadAll),
   ];
   stopRefreshing = () => {

@@ -39,11 +39,11 @@ function cacheOf(api: OrvikApi): Map<string, Entry> {
 /** Returns the user's entry unless it was invalidated. */
 function entryOf(api: OrvikApi, userId: string): Entry | undefined {
   const entry = cacheOf(api).get(userId);
-  return entry?.revision === FrameAvatars.revision.value ? entry : undefined;
+  return entry?.revision === OutfitCache.revision.value ? entry : undefined;
 }
 
 function entryWith(frame: WornDecoration): Entry {
-  const revision = FrameAvatars.revision.value;
+  const revision = OutfitCache.revision.value;
   return { at: Date.now(), revision, answer: Promise.resolve(frame), known: { frame } };
 }
 
@@ -56,7 +56,7 @@ function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
  * Loads and caches the decorations that users wear, for every picture of them on the screen. Lookups at the same time
  * are sent in one request, and a response is fresh for 25 seconds.
  */
-export const FrameAvatars = {
+export const OutfitCache = {
   /** Increases with every `invalidate()`. Visible frames then load again. */
   revision: new ValueNotifier(0),
   /** The user whose decoration `update()` has changed. Always a new object, so that listeners are notified. */
@@ -79,7 +79,7 @@ export const FrameAvatars = {
     const last = cache.get(userId);
     const next: Entry = {
       at: Date.now(),
-      revision: FrameAvatars.revision.value,
+      revision: OutfitCache.revision.value,
       answer: lookup.promise,
       known: entry?.known,
       before: last?.known ?? last?.before,
@@ -107,8 +107,8 @@ export const FrameAvatars = {
    * membership and chat bubble: then the known ones stay.
    */
   update(api: OrvikApi, userId: string, frame: JsonMap | undefined): void {
-    const known = FrameAvatars.known(api, userId);
-    if (!known) FrameAvatars.prime(api, userId, frame && new AvatarFrame(frame));
+    const known = OutfitCache.known(api, userId);
+    if (!known) OutfitCache.prime(api, userId, frame && new AvatarFrame(frame));
     if (!known || gathered.get(api)?.has(userId)) return;
     const before = known.frame?.json ?? {};
     const told: Record<string, unknown> = { ...frame };
@@ -116,7 +116,7 @@ export const FrameAvatars = {
     const shown = stillWorn(Object.keys(told).length > 0 ? new AvatarFrame(told) : undefined);
     if (sameLooks(shown, known.frame)) return;
     keep(cacheOf(api), userId, entryWith(shown));
-    FrameAvatars.news.value = { userId };
+    OutfitCache.news.value = { userId };
   },
 
   forget(api: OrvikApi, userId: string): void {
@@ -126,7 +126,7 @@ export const FrameAvatars = {
 
   /** Call this after anything that may change what the signed-in user wears. */
   invalidate(): void {
-    FrameAvatars.revision.value++;
+    OutfitCache.revision.value++;
   },
 };
 

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
 import { AvatarFrame } from './avatar_frame.ts';
-import { FrameAvatars } from './frame_avatars.ts';
-import { WornFrame } from './worn_frame.ts';
+import { OutfitCache } from './outfit_cache.ts';
+import { WornOutfit } from './worn_outfit.ts';
 
 const in90Seconds = '2026-12-30T12:01:30Z';
 const past = '2026-12-30T11:00:00Z';
@@ -17,7 +17,7 @@ function frames(worn: Record<string, unknown> = {}) {
   backend.on('GET', '/users/frames', () => ({ frames: worn }));
   const asked = () => backend.sent('GET', '/users/frames').map(({ query }) => query.get('ids')!.split(','));
   const wornBy = async (userId: string) => {
-    const answer = FrameAvatars.load(api, userId);
+    const answer = OutfitCache.load(api, userId);
     await pass(20);
     return (await answer)?.id;
   };
@@ -27,14 +27,14 @@ function frames(worn: Record<string, unknown> = {}) {
 test('lookups at the same time are sent in batches of 50, and a response is fresh for 25 seconds', async () => {
   const { api, asked } = frames();
   const people = Array.from({ length: 120 }, (_, index) => `p${index}`);
-  for (const person of [...people, ...people]) void FrameAvatars.load(api, person);
+  for (const person of [...people, ...people]) void OutfitCache.load(api, person);
   await pass(60);
   expect(asked().map((ids) => ids.length)).toEqual([50, 50, 20]);
   await pass(24_900);
-  void FrameAvatars.load(api, 'p0');
+  void OutfitCache.load(api, 'p0');
   await pass(40);
   expect(asked().length).toBe(3);
-  void FrameAvatars.load(api, 'p0');
+  void OutfitCache.load(api, 'p0');
   await pass(40);
   expect(asked().at(-1)).toEqual(['p0']);
 });
@@ -58,7 +58,7 @@ test("disabled and expired frames aren't shown; a failed request changes nothing
   expect(await wornBy('a/b')).toBe('plain');
   // Also after a second `invalidate()` in a row.
   for (let turn = 0; turn < 2; turn++) {
-    FrameAvatars.invalidate();
+    OutfitCache.invalidate();
     expect(await wornBy('a/b')).toBe('plain');
   }
   expect(await wornBy('new')).toBeUndefined();
@@ -69,25 +69,25 @@ test("disabled and expired frames aren't shown; a failed request changes nothing
 test("frames from a room's data save a request, but never replace a response", async () => {
   const { api, asked, wornBy } = frames({ ana: { id: 'answered' } });
   const told = new AvatarFrame({ id: 'told' });
-  FrameAvatars.prime(api, 'ana', told);
-  expect(FrameAvatars.known(api, 'ana')?.frame).toBe(told);
+  OutfitCache.prime(api, 'ana', told);
+  expect(OutfitCache.known(api, 'ana')?.frame).toBe(told);
   expect([await wornBy('ana'), asked().length]).toEqual(['told', 0]);
-  const revision = FrameAvatars.revision.value;
-  FrameAvatars.invalidate();
-  expect(FrameAvatars.revision.value).toBe(revision + 1);
+  const revision = OutfitCache.revision.value;
+  OutfitCache.invalidate();
+  expect(OutfitCache.revision.value).toBe(revision + 1);
   expect(await wornBy('ana')).toBe('answered');
-  FrameAvatars.prime(api, 'ana', told);
+  OutfitCache.prime(api, 'ana', told);
   expect(await wornBy('ana')).toBe('answered');
 
   // The cache keeps the 200 newest entries.
-  for (let index = 0; index < 200; index++) FrameAvatars.prime(api, `p${index}`, undefined);
-  expect(FrameAvatars.known(api, 'ana')).toBeUndefined();
-  expect(FrameAvatars.known(api, 'p0')).toBeDefined();
+  for (let index = 0; index < 200; index++) OutfitCache.prime(api, `p${index}`, undefined);
+  expect(OutfitCache.known(api, 'ana')).toBeUndefined();
+  expect(OutfitCache.known(api, 'p0')).toBeDefined();
 });
 
 test('a visible frame disappears when it expires, follows every change, and leaves no timer behind', async () => {
   const { api, asked, worn } = frames({ ana: { id: 'short', expiresAt: in90Seconds } });
-  const shown = new WornFrame(api, 'ana');
+  const shown = new WornOutfit(api, 'ana');
   const stop = shown.watch(() => true);
   await pass(20);
   expect(shown.frame?.id).toBe('short');
@@ -100,13 +100,13 @@ test('a visible frame disappears when it expires, follows every change, and leav
   await pass(30_020);
   expect(shown.frame?.id).toBe('next');
   worn.ana = { id: 'other' };
-  FrameAvatars.invalidate();
+  OutfitCache.invalidate();
   await pass(20);
   expect(shown.frame?.id).toBe('other');
 
   const before = asked().length;
   stop();
-  FrameAvatars.invalidate();
+  OutfitCache.invalidate();
   await settle();
   expect([vi.getTimerCount(), asked().length]).toEqual([0, before]);
 });
@@ -114,17 +114,17 @@ test('a visible frame disappears when it expires, follows every change, and leav
 test('a frame from a live is shown at once without a request; if the live sends no bubble, the known one stays', async () => {
   const chatBubble = { id: 'golden-dragon', permanent: true };
   const { api, asked } = frames({ ana: { id: 'old', chatBubble } });
-  const shown = new WornFrame(api, 'ana');
+  const shown = new WornOutfit(api, 'ana');
   const stop = shown.watch(() => true);
   await pass(20);
   const heard = vi.fn();
   shown.addListener(heard);
-  FrameAvatars.update(api, 'ana', { id: 'old', chatBubble });
+  OutfitCache.update(api, 'ana', { id: 'old', chatBubble });
   expect(heard).not.toHaveBeenCalled();
 
-  FrameAvatars.update(api, 'ana', { id: 'new' });
+  OutfitCache.update(api, 'ana', { id: 'new' });
   expect([shown.frame?.id, shown.decoration?.json.chatBubble]).toEqual(['new', chatBubble]);
-  FrameAvatars.update(api, 'ana', { id: 'new', chatBubble: null });
+  OutfitCache.update(api, 'ana', { id: 'new', chatBubble: null });
   expect(shown.decoration?.json.chatBubble).toBeNull();
   await pass(20_000);
   expect([heard.mock.calls.length, asked().length]).toEqual([2, 1]);
