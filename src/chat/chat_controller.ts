@@ -88,7 +88,7 @@ export class ChatController extends Notifier {
   }
 
   /**
-   * The users at the top of the inbox, whose decorations are loaded first. Empty in a demo, whose people aren't real.
+   * The users at the top of the inbox, whose outfits are loaded first. Empty in a demo, whose people aren't real.
    */
   get firstPeople(): string[] {
     return this.demoReadOnly ? [] : this.conversations.slice(0, 12).map(({ user }) => user.id);

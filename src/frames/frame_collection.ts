@@ -5,7 +5,7 @@ import { isFinalRefusal } from '../data/refusal.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
-import { OutfitCache, sameLooks } from '../people/outfit_cache.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { additions, PurchaseKeys, type ShopAction } from '../shop/purchase_keys.ts';
@@ -66,7 +66,7 @@ class FrameCatalogue extends ServerState<Catalogue> {
       frames: jsonList(answer.items).map((item) => {
         const frame = new AvatarFrame({ ...jsonMap(item) });
         // Reuses the old object of an unchanged frame, so that its card isn't rendered again.
-        return before.find((known) => sameLooks(known, frame)) ?? frame;
+        return before.find((known) => known.isSame(frame)) ?? frame;
       }),
       balance: jsonAmount(answer.balance),
       progress: {

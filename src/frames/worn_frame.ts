@@ -4,7 +4,7 @@ import { isJsonMap, requiredMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { ServerState } from '../data/server_state.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
-import { frameExpiryTimerDelay, sameLooks } from '../people/outfit_cache.ts';
+import { frameExpiryTimerDelay } from '../people/outfit_cache.ts';
 
 /** The frame that other users see on the signed-in user. Null when none is worn, or after it has expired. */
 export class WornFrame extends ServerState<AvatarFrame | null> {
@@ -22,7 +22,7 @@ export class WornFrame extends ServerState<AvatarFrame | null> {
   override accept(frame: AvatarFrame | null): void {
     const shown = frame?.enabled && !frame.expired ? frame : null;
     // Keeps the old object if nothing has changed, so that the portrait isn't rendered again.
-    super.accept(shown && this.value && sameLooks(shown, this.value) ? this.value : shown);
+    super.accept(shown && this.value && shown.isSame(this.value) ? this.value : shown);
     this.waitForExpiry();
   }
 

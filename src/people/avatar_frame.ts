@@ -12,11 +12,11 @@ import {
 } from './frame_texts.ts';
 
 /**
- * The decoration around a user's picture, as sent by the back-end. Whether it has expired is checked against the
+ * The frame around a user's picture, as sent by the back-end. Whether it has expired is checked against the
  * device's clock on every read.
  */
 export class AvatarFrame {
-  constructor(readonly json: JsonMap) {}
+  constructor(private readonly json: JsonMap) {}
 
   private text(key: string): string | undefined {
     return jsonText(this.json[key]);
@@ -120,5 +120,9 @@ export class AvatarFrame {
     const counted = lookUp(countedRequirements, criterion);
     if (counted === undefined || amount === undefined || amount < 0n) return this.text('requirement') ?? '';
     return tr(counted, [localizedInteger(String(amount))]);
+  }
+
+  isSame(other: AvatarFrame): boolean {
+    return this === other || JSON.stringify(this.json) === JSON.stringify(other.json);
   }
 }

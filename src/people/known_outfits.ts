@@ -5,14 +5,14 @@ import { OutfitCache } from './outfit_cache.ts';
 /** After this time, the names are shown without their colours. */
 const longestWait = 400;
 
-/** Loads the decorations of these users unless they are cached. Never rejects. */
+/** Loads what these users wear unless it is cached. Never rejects. */
 export async function loadOutfits(api: OrvikApi, userIds: readonly string[]): Promise<void> {
   await Promise.all(userIds.map((id) => OutfitCache.known(api, id) ?? OutfitCache.load(api, id)));
 }
 
 /**
- * Whether the decorations of these users are loaded, or the wait is over. Showing the list earlier would make the
- * colours flicker.
+ * Whether the outfits of these users are loaded, or the wait is over. Showing the list earlier would make the colours
+ * flicker.
  */
 export function useKnownOutfits(api: OrvikApi, userIds: readonly string[]): boolean {
   const [first] = useState(userIds);

@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { useTr } from '../i18n/locale.ts';
-import { AvatarFrame } from './avatar_frame.ts';
 import { FramedAvatar } from './framed_avatar.tsx';
 import { HiddenRankingPortrait } from './hidden_ranking_portrait.tsx';
 import styles from './live_avatar.module.css';
@@ -21,12 +20,12 @@ interface LiveAvatarProps {
 /** A user in a live. Hidden users have no face and no name, and can't be opened. */
 export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarProps) {
   const tr = useTr();
-  const { id, anonymous, frameKnown, frame } = person;
-  // Adds the frame from the room's data to the cache, which saves a request. Done once for each user, because later the
-  // cache may have a newer frame.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the cache may have a newer frame than `person`
+  const { id, anonymous, outfitKnown, outfit } = person;
+  // Adds the outfit from the room's data to the cache, which saves a request. Done once for each user, because later
+  // the cache may have a newer one.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the cache may have a newer outfit than `person`
   useMemo(() => {
-    if (!anonymous && frameKnown) OutfitCache.prime(api, id, frame && new AvatarFrame(frame));
+    if (!anonymous && outfitKnown) OutfitCache.prime(api, id, outfit);
   }, [api, id]);
   if (anonymous) return <HiddenRankingPortrait size={size} animate={animate} />;
   const avatar = (

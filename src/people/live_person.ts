@@ -2,6 +2,7 @@ import { isJsonMap, type JsonMap, jsonText, textOrNothing } from '../data/json.t
 import { tr } from '../i18n/locale.ts';
 import { cutLongWords } from './long_words.ts';
 import { initialsOf } from './orvik_user.ts';
+import { Outfit } from './outfit.ts';
 
 /**
  * A user in a live: host, viewer, author of a message or supporter. Nothing that could identify a hidden user is
@@ -13,10 +14,9 @@ export class LivePerson {
   readonly displayName: string;
   readonly anonymous: boolean;
   readonly avatarUrl: string | undefined;
-  /** Whether the back-end sent a frame, including an explicit "no frame". */
-  readonly frameKnown: boolean;
-  /** The JSON object for `AvatarFrame`. */
-  readonly frame: JsonMap | undefined;
+  /** Whether the back-end sent an outfit, including an explicit "none". */
+  readonly outfitKnown: boolean;
+  readonly outfit: Outfit | undefined;
 
   constructor(json: JsonMap) {
     const anonymous = json.anonymous === true;
@@ -26,8 +26,8 @@ export class LivePerson {
     this.publicId = anonymous ? '' : (jsonText(json.publicId) ?? '');
     this.displayName = anonymous ? '' : cutLongWords(jsonText(json.displayName) ?? tr('Participante'));
     this.avatarUrl = anonymous ? undefined : avatarUrl;
-    this.frameKnown = anonymous || 'frame' in json;
-    this.frame = !anonymous && isJsonMap(json.frame) ? { ...json.frame } : undefined;
+    this.outfitKnown = anonymous || 'frame' in json;
+    this.outfit = !anonymous && isJsonMap(json.frame) ? new Outfit(json.frame) : undefined;
   }
 
   get name(): string {

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
-import { AvatarFrame } from './avatar_frame.ts';
+import { Outfit } from './outfit.ts';
 import { OutfitCache } from './outfit_cache.ts';
 import { WornOutfit } from './worn_outfit.ts';
 
@@ -19,7 +19,7 @@ function frames(worn: Record<string, unknown> = {}) {
   const wornBy = async (userId: string) => {
     const answer = OutfitCache.load(api, userId);
     await pass(20);
-    return (await answer)?.id;
+    return (await answer)?.frame.id;
   };
   return { backend, api, asked, wornBy, worn };
 }
@@ -68,9 +68,9 @@ test("disabled and expired frames aren't shown; a failed request changes nothing
 
 test("frames from a room's data save a request, but never replace a response", async () => {
   const { api, asked, wornBy } = frames({ ana: { id: 'answered' } });
-  const told = new AvatarFrame({ id: 'told' });
+  const told = new Outfit({ id: 'told' });
   OutfitCache.prime(api, 'ana', told);
-  expect(OutfitCache.known(api, 'ana')?.frame).toBe(told);
+  expect(OutfitCache.known(api, 'ana')?.outfit).toBe(told);
   expect([await wornBy('ana'), asked().length]).toEqual(['told', 0]);
   const revision = OutfitCache.revision.value;
   OutfitCache.invalidate();
@@ -119,13 +119,13 @@ test('a frame from a live is shown at once without a request; if the live sends 
   await pass(20);
   const heard = vi.fn();
   shown.addListener(heard);
-  OutfitCache.update(api, 'ana', { id: 'old', chatBubble });
+  OutfitCache.update(api, 'ana', new Outfit({ id: 'old', chatBubble }));
   expect(heard).not.toHaveBeenCalled();
 
-  OutfitCache.update(api, 'ana', { id: 'new' });
-  expect([shown.frame?.id, shown.decoration?.json.chatBubble]).toEqual(['new', chatBubble]);
-  OutfitCache.update(api, 'ana', { id: 'new', chatBubble: null });
-  expect(shown.decoration?.json.chatBubble).toBeNull();
+  OutfitCache.update(api, 'ana', new Outfit({ id: 'new' }));
+  expect([shown.frame?.id, shown.decoration.shopBubble?.id]).toEqual(['new', chatBubble.id]);
+  OutfitCache.update(api, 'ana', new Outfit({ id: 'new', chatBubble: null }));
+  expect(shown.decoration.shopBubble).toBeUndefined();
   await pass(20_000);
   expect([heard.mock.calls.length, asked().length]).toEqual([2, 1]);
   stop();

@@ -1,9 +1,8 @@
 import type { OrvikApi } from '../data/api.ts';
-import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { ValueNotifier } from '../toolkit/notifier.ts';
-import { AvatarFrame } from './avatar_frame.ts';
+import { isSameOutfit, Outfit } from './outfit.ts';
 
 const gatherTime = 20;
 const usersPerRequest = 50;
@@ -11,20 +10,18 @@ const freshTime = 25_000;
 const keptUsers = 200;
 const oneDay = 86_400_000;
 
-type WornDecoration = AvatarFrame | undefined;
-
 interface Entry {
   readonly at: number;
   /** An entry from before the last `invalidate()` is stale. It is only used if the next request fails. */
   readonly revision: number;
-  readonly answer: Promise<WornDecoration>;
+  readonly answer: Promise<Outfit | undefined>;
   /** The resolved response. */
-  known?: { readonly frame: WornDecoration };
+  known?: { readonly outfit: Outfit | undefined };
   /** The response before this one, in case this one fails. */
   readonly before?: Entry['known'];
 }
 
-type Lookup = PromiseWithResolvers<WornDecoration>;
+type Lookup = PromiseWithResolvers<Outfit | undefined>;
 
 const caches = new WeakMap<OrvikApi, Map<string, Entry>>();
 /** Lookups that wait to be sent together. */
@@ -42,9 +39,9 @@ function entryOf(api: OrvikApi, userId: string): Entry | undefined {
   return entry?.revision === OutfitCache.revision.value ? entry : undefined;
 }
 
-function entryWith(frame: WornDecoration): Entry {
+function entryWith(outfit: Outfit | undefined): Entry {
   const revision = OutfitCache.revision.value;
-  return { at: Date.now(), revision, answer: Promise.resolve(frame), known: { frame } };
+  return { at: Date.now(), revision, answer: Promise.resolve(outfit), known: { outfit } };
 }
 
 function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
@@ -53,17 +50,17 @@ function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
 }
 
 /**
- * Loads and caches the decorations that users wear, for every picture of them on the screen. Lookups at the same time
- * are sent in one request, and a response is fresh for 25 seconds.
+ * Loads and caches what users wear, for every picture of them on the screen. Lookups at the same time are sent in one
+ * request, and a response is fresh for 25 seconds.
  */
 export const OutfitCache = {
-  /** Increases with every `invalidate()`. Visible frames then load again. */
+  /** Increases with every `invalidate()`. Visible users are then loaded again. */
   revision: new ValueNotifier(0),
-  /** The user whose decoration `update()` has changed. Always a new object, so that listeners are notified. */
+  /** The user whose outfit `update()` has changed. Always a new object, so that listeners are notified. */
   news: new ValueNotifier<{ readonly userId: string } | undefined>(undefined),
 
-  /** Never rejects. If the request fails, users keep their last known decoration. */
-  load(api: OrvikApi, userId: string): Promise<WornDecoration> {
+  /** Never rejects. If the request fails, users keep their last known outfit. */
+  load(api: OrvikApi, userId: string): Promise<Outfit | undefined> {
     const entry = entryOf(api, userId);
     if (entry && Date.now() - entry.at < freshTime) return entry.answer;
 
@@ -84,37 +81,37 @@ export const OutfitCache = {
       known: entry?.known,
       before: last?.known ?? last?.before,
     };
-    void lookup.promise.then((frame) => {
-      next.known = { frame };
+    void lookup.promise.then((outfit) => {
+      next.known = { outfit };
     });
     keep(cache, userId, next);
     return next.answer;
   },
 
   /** Returns the last response for this user, however old, without sending a request. */
-  known(api: OrvikApi, userId: string): { readonly frame: WornDecoration } | undefined {
+  known(api: OrvikApi, userId: string): { readonly outfit: Outfit | undefined } | undefined {
     return entryOf(api, userId)?.known;
   },
 
-  /** Adds a frame from a room's data, unless the cache already has one for this user. */
-  prime(api: OrvikApi, userId: string, frame: WornDecoration): void {
+  /** Adds an outfit from a room's data, unless the cache already has one for this user. */
+  prime(api: OrvikApi, userId: string, outfit: Outfit | undefined): void {
     if (!userId || gathered.get(api)?.has(userId)) return;
-    if (!entryOf(api, userId)) keep(cacheOf(api), userId, entryWith(stillWorn(frame)));
+    if (!entryOf(api, userId)) keep(cacheOf(api), userId, entryWith(stillWorn(outfit)));
   },
 
   /**
-   * Stores a change that a running live has sent, and notifies the visible pictures of this user. `frame` may lack
+   * Stores a change that a running live has sent, and notifies the visible pictures of this user. `outfit` may lack
    * membership and chat bubble: then the known ones stay.
    */
-  update(api: OrvikApi, userId: string, frame: JsonMap | undefined): void {
+  update(api: OrvikApi, userId: string, outfit: Outfit | undefined): void {
     const known = OutfitCache.known(api, userId);
-    if (!known) OutfitCache.prime(api, userId, frame && new AvatarFrame(frame));
+    if (!known) OutfitCache.prime(api, userId, outfit);
     if (!known || gathered.get(api)?.has(userId)) return;
-    const before = known.frame?.json ?? {};
-    const told: Record<string, unknown> = { ...frame };
+    const before = known.outfit?.json ?? {};
+    const told: JsonMap = { ...outfit?.json };
     for (const part of ['svip', 'chatBubble']) if (!(part in told) && before[part]) told[part] = before[part];
-    const shown = stillWorn(Object.keys(told).length > 0 ? new AvatarFrame(told) : undefined);
-    if (sameLooks(shown, known.frame)) return;
+    const shown = stillWorn(Object.keys(told).length > 0 ? new Outfit(told) : undefined);
+    if (isSameOutfit(shown, known.outfit)) return;
     keep(cacheOf(api), userId, entryWith(shown));
     OutfitCache.news.value = { userId };
   },
@@ -139,49 +136,20 @@ async function ask(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
     const ids = batch.map(([userId]) => encodeURIComponent(userId)).join(',');
     frames = jsonMap((await api.request('GET', `/users/frames?ids=${ids}`)).frames);
   } catch {
-    // Users have paid for their decorations, so a failed request doesn't remove them.
+    // Users have paid for what they wear, so a failed request doesn't remove it.
     for (const [userId, { resolve }] of batch) {
       const { known, before } = cacheOf(api).get(userId) ?? {};
-      resolve(stillWorn((known ?? before)?.frame));
+      resolve(stillWorn((known ?? before)?.outfit));
     }
     return;
   }
   for (const [userId, { resolve }] of batch) {
-    const frame = lookUp(frames, userId);
-    resolve(stillWorn(isJsonMap(frame) ? new AvatarFrame({ ...frame }) : undefined));
+    const outfit = lookUp(frames, userId);
+    resolve(stillWorn(isJsonMap(outfit) ? new Outfit(outfit) : undefined));
   }
 }
 
-/** Keeps an expired frame if its JSON still has a valid membership or chat bubble. */
-function stillWorn(frame: WornDecoration): WornDecoration {
-  if (!frame?.enabled) return undefined;
-  const { svip, chatBubble } = frame.json;
-  const lasts = (value: unknown) => (readInstant(jsonMap(value).expiresAt) ?? 0) > Date.now();
-  const isWorn = !frame.expired || lasts(svip) || jsonMap(chatBubble).permanent === true || lasts(chatBubble);
-  return isWorn ? frame : undefined;
-}
-
-export function sameLooks(one: WornDecoration, other: WornDecoration): boolean {
-  return one === other || (one !== undefined && JSON.stringify(one.json) === JSON.stringify(other?.json));
-}
-
-/** When the next part of the decoration expires: frame, chat bubble, membership or one of its styles. */
-export function nextEnd(frame: AvatarFrame, now: number): number | undefined {
-  const { expiresAt, svip, chatBubble } = frame.json;
-  const member = jsonMap(svip);
-  const { frameExpiresAt, bubbleExpiresAt } = jsonMap(member.appearance);
-  const ends = [
-    expiresAt,
-    jsonMap(chatBubble).expiresAt,
-    member.expiresAt,
-    member.styleExpiresAt,
-    frameExpiresAt,
-    bubbleExpiresAt,
-  ]
-    .map(readInstant)
-    .filter((end) => end !== undefined && end > now);
-  return ends.length > 0 ? Math.min(...(ends as number[])) : undefined;
-}
+const stillWorn = (outfit: Outfit | undefined) => (outfit?.isWorn ? outfit : undefined);
 
 /** The delay for an expiry timer. At most a day, after which the timer must be started again. */
 export function frameExpiryTimerDelay(expiresAt: number, now: number): number {

@@ -1,23 +1,21 @@
 import { type RefObject, useEffect, useMemo } from 'react';
 import type { OrvikApi } from '../data/api.ts';
+import type { SvipDecoration } from '../svip/decoration.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { useSelect } from '../toolkit/use_select.ts';
-import { AvatarFrame } from './avatar_frame.ts';
-import { frameExpiryTimerDelay, nextEnd, OutfitCache, sameLooks } from './outfit_cache.ts';
+import type { AvatarFrame } from './avatar_frame.ts';
+import { isSameOutfit, noDecoration, type Outfit } from './outfit.ts';
+import { frameExpiryTimerDelay, OutfitCache } from './outfit_cache.ts';
 
 /** How often visible users are loaded again. `freshTime` in outfit_cache.ts must be shorter. */
 const refreshTime = 30_000;
 const gatherTime = 2_000;
 
-/** The decoration that a user wears now. Notifies when it changes, also when a part of it expires. */
+/** What a user wears now. Notifies when it changes, also when a part of it expires. */
 export class WornOutfit extends Notifier {
-  /**
-   * Everything that the back-end sent: the frame, which may have expired, the membership and the chat bubble. Replaced
-   * by a new object on every change.
-   */
-  decoration: AvatarFrame | undefined;
+  private outfit: Outfit | undefined;
   private readonly loads = new StaleGuard();
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -26,14 +24,20 @@ export class WornOutfit extends Notifier {
     readonly userId: string,
   ) {
     super();
-    this.decoration = OutfitCache.known(api, userId)?.frame;
+    this.outfit = OutfitCache.known(api, userId)?.outfit;
   }
 
   get frame(): AvatarFrame | undefined {
-    return this.decoration?.enabled && !this.decoration.expired ? this.decoration : undefined;
+    const frame = this.outfit?.frame;
+    return frame?.enabled && !frame.expired ? frame : undefined;
   }
 
-  /** Updates the decoration until the returned function is called. Polls only while `isInSight` returns true. */
+  /** What membership and chat bubble show. */
+  get decoration(): SvipDecoration {
+    return this.outfit?.decoration ?? noDecoration;
+  }
+
+  /** Updates the outfit until the returned function is called. Polls only while `isInSight` returns true. */
   watch(isInSight: () => boolean): () => void {
     if (!this.userId) return () => {};
     watched.set(this, isInSight);
@@ -54,20 +58,19 @@ export class WornOutfit extends Notifier {
   async load(): Promise<void> {
     if (appLifecycle.state !== 'resumed') return;
     const current = this.loads.begin();
-    const decoration = await OutfitCache.load(this.api, this.userId);
-    if (!current()) return;
-    this.accept(decoration);
+    const outfit = await OutfitCache.load(this.api, this.userId);
+    if (current()) this.accept(outfit);
   }
 
   /** Takes a change from the cache without a request. */
   readCache(): void {
     const known = OutfitCache.known(this.api, this.userId);
-    if (known) this.accept(known.frame);
+    if (known) this.accept(known.outfit);
   }
 
-  private accept(decoration: AvatarFrame | undefined): void {
-    const isNews = !sameLooks(decoration, this.decoration);
-    if (isNews) this.decoration = decoration;
+  private accept(outfit: Outfit | undefined): void {
+    const isNews = !isSameOutfit(outfit, this.outfit);
+    if (isNews) this.outfit = outfit;
     this.awaitEnd();
     if (isNews) this.notify();
   }
@@ -75,13 +78,12 @@ export class WornOutfit extends Notifier {
   private awaitEnd(): void {
     clearTimeout(this.expiryTimer);
     const now = Date.now();
-    const end = this.decoration && nextEnd(this.decoration, now);
-    if (end === undefined) return;
+    const end = this.outfit?.nextEnd(now) ?? Number.POSITIVE_INFINITY;
+    if (end === Number.POSITIVE_INFINITY) return;
     this.expiryTimer = setTimeout(
       () => {
         if (end > Date.now()) return this.awaitEnd();
         OutfitCache.forget(this.api, this.userId);
-        this.decoration = new AvatarFrame(this.decoration!.json);
         this.notify();
         void this.load();
       },
@@ -103,23 +105,23 @@ export function useWorn<T>(
 }
 
 /**
- * All mounted frames, with a function that tells whether each is visible. They are refreshed together, so that they
- * share requests.
+ * The outfits of all users on the page, with a function that tells whether each is visible. They are refreshed
+ * together, so that they share requests.
  */
 const watched = new Map<WornOutfit, () => boolean>();
 let stopRefreshing = () => {};
 let gatherTimer: ReturnType<typeof setTimeout> | undefined;
 
 function loadAll(): void {
-  for (const frame of watched.keys()) void frame.load();
+  for (const worn of watched.keys()) void worn.load();
 }
 
 function loadSeen(): void {
-  for (const [frame, isInSight] of watched) if (isInSight()) void frame.load();
+  for (const [worn, isInSight] of watched) if (isInSight()) void worn.load();
 }
 
 function hearNews(): void {
-  for (const frame of watched.keys()) if (frame.userId === OutfitCache.news.value?.userId) frame.readCache();
+  for (const worn of watched.keys()) if (worn.userId === OutfitCache.news.value?.userId) worn.readCache();
 }
 
 function gather(): void {

@@ -2,7 +2,6 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeOutlined';
 import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
 import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
 import { useRef, useState } from 'react';
-import type { JsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import type { OrvikUser } from '../people/orvik_user.ts';
@@ -10,6 +9,7 @@ import { useApi } from '../scopes.tsx';
 import type { CosmeticItem } from '../shop/cosmetic_shop.ts';
 import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { OwnChatBubble } from '../svip/chat_bubble.tsx';
+import type { SvipDecoration } from '../svip/decoration.ts';
 import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
 import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import styles from './look_preview.module.css';
@@ -18,7 +18,7 @@ import type { LookSection } from './worn_look.ts';
 interface LookPreviewProps {
   user: OrvikUser;
   section: LookSection;
-  decoration: JsonMap;
+  decoration: SvipDecoration;
   /** The level of the worn style; 0 for none. */
   styleLevel: number;
   /** The worn entrance from the shop. */
@@ -71,7 +71,7 @@ function Portrait({ user, size }: { user: OrvikUser; size: number }) {
   );
 }
 
-function Bubble({ user, decoration }: { user: OrvikUser; decoration: JsonMap }) {
+function Bubble({ user, decoration }: { user: OrvikUser; decoration: SvipDecoration }) {
   const tr = useTr();
   const room = useRef<HTMLDivElement>(null);
   const compact = !useWideEnough(room, 300);

@@ -1,12 +1,16 @@
-import { expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Outfit } from '../people/outfit.ts';
 import { type LookSection, wornLook } from './worn_look.ts';
 
 const now = Date.parse('2026-05-01T12:00:00Z');
 const later = '2026-05-02T12:00:00Z';
 const earlier = '2026-05-01T11:00:00Z';
 
+beforeEach(() => void vi.useFakeTimers({ toFake: ['Date'], now }));
+afterEach(() => void vi.useRealTimers());
+
 test.each<[string, object, LookSection, string]>([
-  ['without a decoration there is no membership', {}, 'badges', 'Sem SVIP ativo'],
+  ['without a level there is no membership', {}, 'badges', 'Sem SVIP ativo'],
   ['the badge shows the level, at most 10', { level: 14 }, 'badges', 'Insígnia SVIP 10'],
   ['a place without its own style shows the general one', { level: 5, styleLevel: 4 }, 'bubbles', 'Balões · SVIP 4'],
   [
@@ -34,6 +38,7 @@ test.each<[string, object, LookSection, string]>([
     'Sem efeito de entrada',
   ],
   ['a style needs a membership', { level: 0, styleLevel: 4 }, 'bubbles', 'Balão padrão'],
-])('%s', (_, decoration, section, status) => {
-  expect(wornLook({ ...decoration }, section, now).status).toBe(status);
+])('%s', (_, member, section, status) => {
+  const { decoration } = new Outfit({ svip: { expiresAt: later, styleExpiresAt: later, ...member } });
+  expect(wornLook(decoration, section).status).toBe(status);
 });

@@ -1,7 +1,5 @@
-import { readInstant } from '../data/instant.ts';
-import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { membershipOf } from '../svip/decoration.ts';
+import { membershipOf, type SvipDecoration } from '../svip/decoration.ts';
 
 /** The places in a live that show what a user wears. */
 export type LookSection = 'frames' | 'bubbles' | 'entrances' | 'badges';
@@ -19,7 +17,7 @@ const appearanceKeys = {
   frames: { level: 'frameLevel', shows: 'showAvatarFrame', without: 'Sua moldura atual' },
   bubbles: { level: 'bubbleLevel', shows: 'showLiveBubble', without: 'Balão padrão' },
   entrances: { level: 'arrivalLevel', shows: 'showEntrance', without: 'Sem efeito de entrada' },
-};
+} as const;
 
 export interface WornLook {
   /** The level of the worn style; 0 for none. */
@@ -29,15 +27,15 @@ export interface WornLook {
 }
 
 /** Returns what a member wears in one place of a live. */
-export function wornLook(decoration: JsonMap, section: LookSection, now = Date.now()): WornLook {
+export function wornLook(decoration: SvipDecoration, section: LookSection): WornLook {
   const { level } = membershipOf(decoration);
   if (section === 'badges') {
     return { styleLevel: level, status: level < 1 ? tr('Sem SVIP ativo') : tr('Insígnia SVIP {0}', [level]) };
   }
   const keys = appearanceKeys[section];
-  const appearance = jsonMap(decoration.appearance);
-  const styleLevel = Math.min(jsonInt(appearance[keys.level] ?? decoration.styleLevel), 10);
-  const hasEnded = section === 'entrances' && (readInstant(appearance.arrivalExpiresAt) ?? 0) <= now;
+  const { appearance = {} } = decoration;
+  const styleLevel = Math.min(appearance[keys.level] ?? decoration.styleLevel ?? 0, 10);
+  const hasEnded = section === 'entrances' && (appearance.arrivalExpiresAt ?? 0) <= Date.now();
   if (level < 1 || styleLevel < 1 || appearance[keys.shows] === false || hasEnded) {
     return { styleLevel: 0, status: tr(keys.without) };
   }

@@ -2,6 +2,7 @@ import { isJsonMap, type JsonMap, jsonInt, jsonMap, jsonText } from '../data/jso
 import { tr } from '../i18n/locale.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
 import { cutLongWords } from '../people/long_words.ts';
+import type { SvipDecoration } from '../svip/decoration.ts';
 import { orvikCoinLabel } from '../widgets/money.ts';
 
 export type ScoreUnit = 'orvikcoins' | 'diamonds';
@@ -33,8 +34,9 @@ export class RankingEntry {
     const name = jsonText(shown.displayName);
     this.displayName = name === undefined ? undefined : cutLongWords(name);
     this.avatarUrl = typeof shown.avatarUrl === 'string' ? shown.avatarUrl : undefined;
-    this.frame = !this.anonymous && isJsonMap(json.frame) ? new AvatarFrame(json.frame) : undefined;
-    const svip = isJsonMap(json.svip) ? json.svip : jsonMap(this.frame?.json.svip);
+    const frame = !this.anonymous && isJsonMap(json.frame) ? json.frame : undefined;
+    this.frame = frame && new AvatarFrame(frame);
+    const svip = isJsonMap(json.svip) ? json.svip : jsonMap(frame?.svip);
     this.level = Math.min(Math.max(jsonInt(svip.level), 0), highestLevel);
     const score = jsonText(json.score ?? json.diamonds) ?? '';
     this.score = plainDecimal.test(score) ? score : '0';
@@ -63,7 +65,7 @@ export class RankingEntry {
   }
 
   /** The fields that the SVIP name and badge components read. */
-  get badge(): JsonMap {
+  get badge(): SvipDecoration {
     const isMember = this.level >= 1;
     return { level: this.level, benefits: { title: isMember, nickname: isMember && !this.anonymous } };
   }

@@ -1,21 +1,19 @@
 import { type CSSProperties, type ReactNode, type Ref, useMemo, useRef } from 'react';
-import type { JsonMap } from '../data/json.ts';
-import { jsonInt, jsonMap } from '../data/json.ts';
 import { PaintedCover } from '../toolkit/painting.tsx';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import styles from './chat_bubble.module.css';
-import { membershipOf } from './decoration.ts';
+import { membershipOf, type SvipDecoration } from './decoration.ts';
 import { laidWords } from './laid_words.ts';
 import { levelLook } from './level_looks.ts';
 import { PackedPicture } from './packed_picture.tsx';
-import { hasShopBubble, type ShopBubbleLook, shopBubbleId, shopBubbleLook } from './shop_bubble_looks.ts';
+import { type ShopBubbleLook, shopBubbleLook } from './shop_bubble_looks.ts';
 import { SvipLiveBadge } from './svip_live_badge.tsx';
 import { SvipLiveName } from './svip_live_name.tsx';
 import { shiningLevel, TextSheen } from './text_sheen.tsx';
 
 interface ChatBubbleProps {
-  decoration: JsonMap;
+  decoration: SvipDecoration;
   name: string;
   text: string;
   /** 30 pixels in a compact bubble, otherwise 48. */
@@ -33,26 +31,26 @@ interface ChatBubbleProps {
 }
 
 /** Returns the level of the user's bubble in lives; 0 for none. */
-function bubbleLevelOf({ appearance, styleLevel }: JsonMap): number {
-  return jsonInt(jsonMap(appearance).bubbleLevel ?? styleLevel);
+function bubbleLevelOf({ appearance, styleLevel = 0 }: SvipDecoration): number {
+  return appearance?.bubbleLevel ?? styleLevel;
 }
 
 /** Whether the user has a bubble of their own, from the shop or the membership. */
-export function hasOwnBubble(decoration: JsonMap): boolean {
+export function hasOwnBubble(decoration: SvipDecoration): boolean {
   const level = bubbleLevelOf(decoration);
-  return hasShopBubble(decoration) || (level >= 1 && level <= 10);
+  return decoration.shopBubble !== undefined || (level >= 1 && level <= 10);
 }
 
 /** A chat message of a live in the sender's own bubble. */
 export function OwnChatBubble(props: ChatBubbleProps) {
-  return hasShopBubble(props.decoration) ? <ShopChatBubble {...props} /> : <SvipLiveBubbleArt {...props} />;
+  const { shopBubble } = props.decoration;
+  return shopBubble ? <ShopChatBubble {...props} bubbleId={shopBubble.id} /> : <SvipLiveBubbleArt {...props} />;
 }
 
-/** A bubble from the shop. `bubbleId` shows another one than the user wears. */
-export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbleId?: string }) {
-  const { decoration, avatar, compact, animate, hasArt = true } = props;
-  const wanted = bubbleId ?? shopBubbleId(decoration);
-  const look = shopBubbleLook(wanted);
+/** A bubble from the shop. */
+export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbleId: string }) {
+  const { avatar, compact, animate, hasArt = true } = props;
+  const look = shopBubbleLook(bubbleId);
   const art = shopBubbleArt(look);
   return (
     <div className={`${styles.row} ${styles.sizes} ${compact ? styles.compact : ''}`}>
@@ -83,7 +81,7 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
   const { decoration, avatar, compact, animate, hasArt = true } = props;
   const { level } = membershipOf(decoration);
   const bubbleLevel = Math.min(Math.max(bubbleLevelOf(decoration), 0), 10);
-  const isShown = level >= 1 && bubbleLevel >= 1 && jsonMap(decoration.appearance).showLiveBubble !== false;
+  const isShown = level >= 1 && bubbleLevel >= 1 && decoration.appearance?.showLiveBubble !== false;
   const { color, bubble } = levelLook(bubbleLevel);
   const { surface, text, trim, room, round } = bubble;
   const size = compact ? 'compact' : 'regular';

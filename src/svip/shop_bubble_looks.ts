@@ -1,6 +1,3 @@
-import { readInstant } from '../data/instant.ts';
-import { type JsonMap, jsonMap, jsonText } from '../data/json.ts';
-
 /** The look of a bubble from the shop. Its border pulses between two colours. */
 export interface ShopBubbleLook {
   id: string;
@@ -45,21 +42,9 @@ const looks: readonly ShopBubbleLook[] = [
   },
 ];
 
-const find = (id: string) => looks.find((look) => look.id === id);
+/** Undefined for bubbles that this version of the app doesn't know. */
+export const findShopBubble = (id: string | undefined): ShopBubbleLook | undefined =>
+  looks.find((look) => look.id === id);
 
 /** Newer back-ends may sell more bubbles. Unknown ones look like the first. */
-export const shopBubbleLook = (id: string): ShopBubbleLook => find(id) ?? looks[0]!;
-
-/** Returns the ID of the shop bubble in a decoration. */
-export const shopBubbleId = (decoration: JsonMap): string => jsonText(jsonMap(decoration.shopBubble).id) ?? '';
-
-/** Whether the user currently has a bubble from the shop. */
-export function hasShopBubble(decoration: JsonMap): boolean {
-  const { permanent, expiresAt } = jsonMap(decoration.shopBubble);
-  return (
-    find(shopBubbleId(decoration)) !== undefined && (permanent === true || (readInstant(expiresAt) ?? 0) > Date.now())
-  );
-}
-
-/** Returns a source text. */
-export const shopBubbleLabel = (decoration: JsonMap): string => shopBubbleLook(shopBubbleId(decoration)).label;
+export const shopBubbleLook = (id: string): ShopBubbleLook => findShopBubble(id) ?? looks[0]!;

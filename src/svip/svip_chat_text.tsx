@@ -1,11 +1,10 @@
-import type { JsonMap } from '../data/json.ts';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import { readableAccent } from '../widgets/readable_accent.ts';
-import { membershipOf } from './decoration.ts';
+import { membershipOf, type SvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 
 interface SvipChatTextProps {
-  decoration: JsonMap;
+  decoration: SvipDecoration;
   name: string;
   text: string;
   /** The class of the name. The colour of members takes precedence. */

@@ -1,12 +1,11 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import type { OrvikApi } from '../data/api.ts';
-import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
 import { useTr } from '../i18n/locale.ts';
 import { IconButton } from '../toolkit/button.tsx';
 import { showMenu } from '../toolkit/dialogs.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { readableAccent } from '../widgets/readable_accent.ts';
-import { useSvipDecoration } from './decoration.ts';
+import { type SvipDecoration, useSvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import styles from './svip_emoji_picker.module.css';
 
@@ -14,11 +13,10 @@ const emojis = ['✦', '✧', '❖', '♛', '♜', '☄'];
 
 /** Returns the exclusive emojis that a member may use, and the colour of their menu. */
 export function svipEmojis({
-  styleLevel,
+  styleLevel = 0,
   benefits,
-}: JsonMap): { emojis: readonly string[]; color: string } | undefined {
-  if (jsonMap(benefits).chatEmoji !== true) return undefined;
-  return { emojis, color: readableAccent(levelLook(jsonInt(styleLevel)).color) };
+}: SvipDecoration): { emojis: readonly string[]; color: string } | undefined {
+  return benefits?.chatEmoji ? { emojis, color: readableAccent(levelLook(styleLevel).color) } : undefined;
 }
 
 interface SvipEmojiPickerProps {

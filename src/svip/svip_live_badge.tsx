@@ -1,14 +1,12 @@
 import type { CSSProperties } from 'react';
-import type { JsonMap } from '../data/json.ts';
-import { membershipOf } from './decoration.ts';
+import { membershipOf, type SvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import { Mark } from './mark.tsx';
 import { PackedPicture } from './packed_picture.tsx';
 import styles from './svip_live_badge.module.css';
 
 interface SvipLiveBadgeProps {
-  /** From `useSvipDecoration`, or an object with "level" and "benefits" from a list. */
-  decoration: JsonMap;
+  decoration: SvipDecoration;
   /** The smaller version for chat over the video. */
   compact?: boolean;
   animate?: boolean;

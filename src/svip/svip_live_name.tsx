@@ -1,15 +1,13 @@
 import type { CSSProperties } from 'react';
-import type { JsonMap } from '../data/json.ts';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
-import { membershipOf } from './decoration.ts';
+import { membershipOf, type SvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import { Mark } from './mark.tsx';
 import styles from './svip_live_name.module.css';
 import { shiningLevel, TextSheen } from './text_sheen.tsx';
 
 interface SvipLiveNameProps {
-  /** From `useSvipDecoration`, or an object with "level" and "benefits" from a list. */
-  decoration: JsonMap;
+  decoration: SvipDecoration;
   name: string;
   animate?: boolean;
   /** Cuts longer names with "…". Without it, the name takes as many lines as it needs. */

@@ -1,16 +1,14 @@
 import { type Ref, useRef } from 'react';
 import type { OrvikApi } from '../data/api.ts';
-import type { JsonMap } from '../data/json.ts';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import { readableAccent } from '../widgets/readable_accent.ts';
-import { membershipOf, useSvipDecoration } from './decoration.ts';
+import { membershipOf, type SvipDecoration, useSvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import styles from './svip_name.module.css';
 
 interface MemberNameProps {
   ref?: Ref<HTMLSpanElement>;
-  /** From `useSvipDecoration`. */
-  decoration: JsonMap;
+  decoration: SvipDecoration;
   name: string;
   /** Hides the level, for places that already show it. */
   untitled?: boolean;

@@ -1,7 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import type { OrvikApi } from '../data/api.ts';
-import { type JsonMap, jsonInt, jsonMap } from '../data/json.ts';
-import { useSvipDecoration } from './decoration.ts';
+import { type SvipDecoration, useSvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import styles from './svip_surface.module.css';
 
@@ -18,9 +17,8 @@ interface SvipSurfaceProps {
 type Surface = 'privateBubble' | 'invitationCard' | 'profileCard';
 
 /** Returns the border of a surface in the colours of the user's style, for components that draw it themselves. */
-export function rimOf({ styleLevel, benefits }: JsonMap, benefit: Surface): string | undefined {
-  const level = jsonInt(styleLevel);
-  return level > 0 && jsonMap(benefits)[benefit] === true ? levelRim(level) : undefined;
+export function rimOf({ styleLevel = 0, benefits }: SvipDecoration, benefit: Surface): string | undefined {
+  return styleLevel > 0 && benefits?.[benefit] ? levelRim(styleLevel) : undefined;
 }
 
 function levelRim(level: number): string {

@@ -1,7 +1,7 @@
-import type { JsonMap } from '../data/json.ts';
+import type { SvipDecoration } from '../svip/decoration.ts';
 
-/** What members of a level show, in the format of `useSvipDecoration`. */
-export function previewDecoration(level: number, nickname = false): JsonMap {
+/** What members of a level show. */
+export function previewDecoration(level: number, nickname = false): SvipDecoration {
   return {
     level,
     styleLevel: level,

@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { type JsonMap, jsonText } from '../../data/json.ts';
+import { jsonText } from '../../data/json.ts';
 import { GiftIcon } from '../../gifts/gift_icon.tsx';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { useTr } from '../../i18n/locale.ts';
@@ -7,7 +7,7 @@ import { LiveAvatar } from '../../people/live_avatar.tsx';
 import type { LiveMessage } from '../../people/live_message.ts';
 import type { LivePerson } from '../../people/live_person.ts';
 import { hasOwnBubble, OwnChatBubble } from '../../svip/chat_bubble.tsx';
-import { useSvipDecoration } from '../../svip/decoration.ts';
+import { type SvipDecoration, useSvipDecoration } from '../../svip/decoration.ts';
 import { SvipChatText } from '../../svip/svip_chat_text.tsx';
 import { MemberName } from '../../svip/svip_name.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -94,7 +94,7 @@ function Speaker({
 }
 
 /** A line in its author's chat bubble. The bubble is animated only while the author is in the room. */
-function BubbleLine({ room, message, compact, decoration }: LiveChatRowProps & { decoration: JsonMap }) {
+function BubbleLine({ room, message, compact, decoration }: LiveChatRowProps & { decoration: SvipDecoration }) {
   const { user } = message;
   const { openSafety } = room.actions;
   const hasStayed = useHasStayed();
@@ -134,7 +134,7 @@ function Said({ onPress, children }: { onPress: () => void; children: ReactNode 
   );
 }
 
-function GivenGift({ room, message, decoration }: Omit<LiveChatRowProps, 'compact'> & { decoration: JsonMap }) {
+function GivenGift({ room, message, decoration }: Omit<LiveChatRowProps, 'compact'> & { decoration: SvipDecoration }) {
   const tr = useTr();
   const gift = new LiveGift(message.gift);
   const quantity = jsonText(message.gift.quantity) ?? '1';

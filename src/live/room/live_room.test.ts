@@ -20,8 +20,8 @@ test('an anonymous person keeps no identifying data', () => {
     displayName: '',
     anonymous: true,
     avatarUrl: undefined,
-    frameKnown: true,
-    frame: undefined,
+    outfitKnown: true,
+    outfit: undefined,
   });
   expect(person.name).toBe('Usuário oculto');
   expect(new LivePerson({ displayName: ' ana  maria lima' }).initials).toBe('AM');

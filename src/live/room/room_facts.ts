@@ -61,11 +61,11 @@ export class RoomFacts {
     if (isJsonMap(object.summary)) this.summary = { ...object.summary };
     if (isJsonMap(object.live)) {
       this.core.room = this.core.room?.merged(object.live) ?? new LiveRoom(object.live);
-      if (isJsonMap(object.live.host)) this.updateFrameCache(this.core.room.host);
+      if (isJsonMap(object.live.host)) this.updateOutfitCache(this.core.room.host);
     }
     if (Array.isArray(object.participants)) {
       this.participants = object.participants.map((person) => new LivePerson(jsonMap(person)));
-      for (const person of this.participants) this.updateFrameCache(person);
+      for (const person of this.participants) this.updateOutfitCache(person);
     }
     if (Array.isArray(object.gifts)) giftCatalog.apply(object);
     if (isJsonMap(object.wallet)) this.applyWallet(object.wallet);
@@ -101,9 +101,9 @@ export class RoomFacts {
     this.coinBalance = jsonText(jsonMap(wallet.coins).balance) ?? this.coinBalance;
   }
 
-  /** Updates the shared frames, so that a changed frame shows everywhere on the screen at once. */
-  private updateFrameCache({ id, frameKnown, frame }: LivePerson): void {
-    if (id && frameKnown) OutfitCache.update(this.core.api, id, frame);
+  /** Updates the shared outfits, so that a changed frame shows everywhere on the screen at once. */
+  private updateOutfitCache({ id, outfitKnown, outfit }: LivePerson): void {
+    if (id && outfitKnown) OutfitCache.update(this.core.api, id, outfit);
   }
 
   private applyArrivals(messages: readonly unknown[], animate: boolean): void {
@@ -118,7 +118,7 @@ export class RoomFacts {
   private applyMessages(messages: readonly unknown[], playsGifts: boolean, animate: boolean): void {
     for (const entry of messages) {
       const message = new LiveMessage(jsonMap(entry));
-      this.updateFrameCache(message.user);
+      this.updateOutfitCache(message.user);
       this.to.chat.add(message);
       if (playsGifts) this.to.giftPlayback.observe(message, animate, { now: this.core.serverNow });
     }

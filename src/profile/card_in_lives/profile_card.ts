@@ -2,6 +2,8 @@ import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { AvatarFrame } from '../../people/avatar_frame.ts';
 import { cutLongWords } from '../../people/long_words.ts';
+import { readLevelAndBenefits } from '../../people/outfit.ts';
+import type { SvipDecoration } from '../../svip/decoration.ts';
 
 export interface CardBadge {
   name: string;
@@ -13,8 +15,8 @@ export interface CardBadge {
 /** The profile of a user, as others in a live see it. */
 export interface ProfileCard {
   eligible: boolean;
-  /** The JSON object for the badge and the name of a member. */
-  svip: JsonMap;
+  /** For the badge and the name of a member. */
+  svip: SvipDecoration;
   level: number;
   memberUntil: number | undefined;
   /** What the signed-in user may do on this card. */
@@ -42,7 +44,7 @@ export function readProfileCard(json: JsonMap): ProfileCard {
   const stats = jsonMap(json.stats);
   return {
     eligible: json.eligible === true,
-    svip,
+    svip: readLevelAndBenefits(json.svip),
     level: jsonInt(svip.level),
     memberUntil: readInstant(svip.expiresAt),
     viewer: {

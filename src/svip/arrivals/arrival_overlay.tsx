@@ -1,8 +1,8 @@
 import DirectionsCar from '@mui/icons-material/DirectionsCarRounded';
 import { type CSSProperties, useEffect, useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
-import { jsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { readLevelAndBenefits } from '../../people/outfit.ts';
 import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { PaintedCover } from '../../toolkit/painting.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -56,7 +56,7 @@ export function SvipArrivalOverlay({ queue, api, className = '', hidden = false 
  * a member at all.
  */
 function memberLevel({ user, level }: SvipArrival): number {
-  return user.frameKnown ? membershipOf(jsonMap(user.frame?.svip)).level : level;
+  return user.outfitKnown ? membershipOf(readLevelAndBenefits(user.outfit?.json.svip)).level : level;
 }
 
 function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: OrvikApi }) {
