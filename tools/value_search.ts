@@ -124,6 +124,10 @@ export class ValueSearch {
       if (node.type === 'AssignmentExpression' && node.left.property?.name === key) {
         return this.valuesOf(node.right, module);
       }
+      if (node.type === 'TSParameterProperty') {
+        const parameter = node.parameter.left ?? node.parameter;
+        return parameter.name === key ? this.valuesOf(parameter, module) : [];
+      }
       if (node.key?.name !== key) return [];
       if (node.type === 'MethodDefinition') return this.resultsOf(node.value, module);
       const isField = node.type === 'PropertyDefinition' || node.type === 'Property';

@@ -6,6 +6,7 @@ import type { OrvikUser } from '../people/orvik_user.ts';
 import { useApi } from '../scopes.tsx';
 import { cosmeticName } from '../shop/entrance_names.ts';
 import { useSvipDecoration } from '../svip/decoration.ts';
+import { shopBubbleLook } from '../svip/shop_bubble_looks.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
@@ -53,7 +54,7 @@ export function ProfileContentView({
   // Items from the shop are shown instead of those of the membership.
   const fromShop =
     section === 'bubbles' && decoration.shopBubble
-      ? tr(decoration.shopBubble.label)
+      ? tr(shopBubbleLook(decoration.shopBubble.id).label)
       : section === 'entrances' && entrance && cosmeticName(entrance);
   const sections = Object.entries(lookSections) as Array<[LookSection, string]>;
   return (
