@@ -13,6 +13,12 @@ export const sharedScreen = { width: 1280, height: 720, frameRate: 30 };
 /** For our own relay, and for shared screens over LiveKit: what a phone can encode and a weak device can decode. */
 export const uploadLimits = { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 } as const;
 
+/**
+ * A second, smaller picture for viewers of a live with slow connections. With the sound, it fits into 500 kbit/s, and
+ * both pictures of a battle into 1 Mbit/s.
+ */
+export const smallUploadLimits = { maxBitrate: 350_000, maxFramerate: 30, scaleResolutionDownBy: 2 } as const;
+
 /** Browsers' default is only good enough for speech. */
 export const musicLimits = { maxBitrate: 128_000 } as const;
 

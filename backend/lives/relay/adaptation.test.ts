@@ -2,25 +2,43 @@ import { expect, test, vi } from 'vitest';
 import { Event, type RTCRtpSender, type RtpPacket } from 'werift';
 import { adapt } from './adaptation.ts';
 import { Downlink } from './downlink.ts';
+import { Layer } from './layer.ts';
 import { Outlet } from './outlet.ts';
-import type { Viewer } from './relay.ts';
 
 const tick = 250;
 const packetBits = 800;
 const best = 2_500_000;
+const small = 350_000;
 
-/** A source that sends as much as it may, to viewers whose connections carry a limited bitrate. */
+interface Line {
+  carries: number;
+  /** The share of packets that are lost whatever the bitrate. */
+  loss: number;
+  video: Outlet;
+  expected: number;
+  lost: number;
+  pictures: number;
+}
+
+/** A call that sends as much as it may, or a live in two sizes, to viewers whose connections carry a limited bitrate. */
 class Simulation {
   rate = best;
+  readonly layers: Layer[];
   private now = 1_000;
-  private readonly lines: { carries: number; viewer: Viewer; expected: number; lost: number; pictures: number }[] = [];
+  private readonly lines: Line[] = [];
+  private readonly lowestBitrate?: number;
 
-  constructor(private readonly lowestBitrate?: number) {}
+  constructor(lowestBitrate?: number) {
+    this.lowestBitrate = lowestBitrate;
+    this.layers = lowestBitrate ? [new Layer()] : [new Layer('low'), new Layer('high')];
+    for (const layer of this.layers)
+      Object.assign(layer, { arrivedAt: 0, bitrate: layer.rid === 'low' ? small : best });
+  }
 
-  join(carries: number) {
-    const sender = { onRtcp: new Event(), onGenericNack: new Event(), sendRtp: async () => {} };
+  join(carries: number, loss = 0): Line {
+    const sender = { onRtcp: new Event(), onGenericNack: new Event(), sendRtp: async () => {}, replaceRTP() {} };
     const video = new Outlet('video', sender as unknown as RTCRtpSender);
-    const line = { carries, viewer: { video }, expected: 0, lost: 0, pictures: 0 };
+    const line = { carries, loss, video, expected: 0, lost: 0, pictures: 0 };
     this.lines.push(line);
     return line;
   }
@@ -34,31 +52,31 @@ class Simulation {
         viewerCame() {},
         viewerLeft() {},
         requestKeyFrame() {},
+        layers: this.layers,
         lowestBitrate: this.lowestBitrate,
         limitBitrate: (bitrate: number) => {
-          this.rate = Math.min(bitrate, best);
+          if (this.lowestBitrate) this.rate = Math.min(Math.max(bitrate, this.lowestBitrate), best);
         },
       };
-      adapt(
-        source,
-        this.lines.map(({ viewer }) => viewer),
-        this.now,
-      );
+      adapt(source, this.lines, this.now);
       lowest = Math.min(lowest, this.rate);
     }
     return { lowest, last: this.rate };
   }
 
-  private send(line: (typeof this.lines)[number]): void {
-    const { isPaused, downlink } = line.viewer.video!;
+  private send(line: Line): void {
+    const { isPaused, layer, downlink } = line.video;
     if (isPaused) return;
-    const sent = Math.round((this.rate * tick) / 1000 / packetBits);
-    const arrived = Math.min(sent, Math.floor((line.carries * tick) / 1000 / packetBits));
-    for (let count = 0; count < sent; count++) downlink.sent(packetBits / 8);
+    const rate = (layer?.rid === 'low' ? small : this.rate) * (1 + downlink.repetitions);
+    const sent = Math.round((rate * tick) / 1000 / packetBits);
+    const arrived = Math.min(sent * (1 - line.loss), Math.floor((line.carries * tick) / 1000 / packetBits));
+    for (let count = 0; count < sent; count++) downlink.reports.sent(packetBits / 8, 0, this.now);
     line.expected += sent;
     line.lost += sent - arrived;
     line.pictures += arrived >= sent * 0.95 ? 1 : 0;
-    downlink.read({ ssrc: 1, highestSequence: line.expected, packetsLost: line.lost }, this.now);
+    // Packets wait in front of a slow connection before they are lost.
+    downlink.reports.queue = sent * (1 - line.loss) > arrived ? 300 : 0;
+    downlink.reports.read({ ssrc: 1, highestSequence: line.expected, packetsLost: line.lost }, this.now);
   }
 }
 
@@ -75,47 +93,71 @@ test('a call adapts to the receiver, also when the connection becomes faster aga
   expect(call.run(90).last).toBe(best);
 });
 
-test('a live adapts to a slower viewer, but one who can’t follow the lowest bitrate gets only the sound', () => {
+test('each viewer of a live gets the largest picture that the connection carries, or only the sound', () => {
   const live = new Simulation();
-  live.join(10_000_000);
-  const slow = live.join(1_000_000);
-  expect(live.run(20).last).toBeLessThan(1_100_000);
-  expect(slow.viewer.video!.isPaused).toBe(false);
-
-  slow.carries = 300_000;
+  const lines = [10_000_000, 1_000_000, 500_000, 200_000].map((carries) => live.join(carries));
+  const shown = () => lines.map(({ video }) => (video.isPaused ? 'sound' : video.layer?.rid));
   live.run(20);
-  expect(slow.viewer.video!.isPaused).toBe(true);
-  // Later tries don't lower the others' quality.
-  live.run(60);
-  expect(live.run(120).lowest).toBe(best);
+  expect(shown()).toEqual(['high', 'low', 'low', 'sound']);
+  // Tries of a larger picture are short and rare.
+  for (const line of lines) line.pictures = 0;
+  live.run(120);
+  const [fast, ...slow] = lines.map(({ pictures }) => pictures / 480);
+  expect(fast).toBe(1);
+  for (const share of slow.slice(0, 2)) expect(share).toBeGreaterThan(0.95);
 
-  slow.carries = 1_000_000;
-  live.run(100);
-  slow.pictures = 0;
+  lines[0]!.carries = 500_000;
+  live.run(3);
+  expect(shown()[0]).toBe('low');
+  for (const line of lines) line.carries = 10_000_000;
+  live.run(200);
+  expect(shown()).toEqual(['high', 'high', 'high', 'high']);
+});
+
+test('losses that don’t depend on the bitrate don’t end the picture', () => {
+  for (const stream of [new Simulation(150_000), new Simulation()]) {
+    const { video } = stream.join(10_000_000, 0.08);
+    for (let second = 0; second < 200; second++) {
+      stream.run(1);
+      expect(video.isPaused).toBe(false);
+    }
+  }
+});
+
+test('viewers get the small picture while the host’s upload is too slow for the large one', () => {
+  const live = new Simulation();
+  const { video } = live.join(10_000_000);
   live.run(20);
-  expect(slow.pictures).toBeGreaterThan(60);
+  const [low, high] = live.layers;
+  [low!.arrivedAt, high!.arrivedAt] = [5_000, 3_000];
+  live.run(1);
+  expect(video.layer).toBe(low);
+  high!.arrivedAt = 5_000;
+  live.run(10);
+  expect(video.layer).toBe(high);
 });
 
 test('a moment without connection changes nothing', () => {
   const live = new Simulation();
   const viewer = live.join(10_000_000);
-  live.run(5);
+  live.run(20);
   viewer.carries = 0;
   live.run(0.5);
   viewer.carries = 10_000_000;
-  expect(live.run(10).lowest).toBe(best);
+  live.run(1);
+  expect(viewer.video.layer?.rid).toBe('high');
 });
 
 /** Sends this many packets every half second, of which some are lost. */
 function report(downlink: Downlink, packets: number, losses: number[]) {
   let [expected, lost] = [0, 0];
   for (const [index, loss] of losses.entries()) {
-    for (let count = 0; count < packets; count++) downlink.sent(1_000);
+    for (let count = 0; count < packets; count++) downlink.reports.sent(1_000, 0, index * 500);
     expected += packets;
     lost += loss;
     const now = index * 500;
-    downlink.read({ ssrc: 1, highestSequence: expected, packetsLost: lost }, now);
-    downlink.measure(700_000, now);
+    downlink.reports.read({ ssrc: 1, highestSequence: expected, packetsLost: lost }, now);
+    downlink.measure(now, 700_000);
   }
 }
 

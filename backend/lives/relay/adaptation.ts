@@ -1,40 +1,31 @@
+import type { Layer } from './layer.ts';
 import type { Source, Viewer } from './relay.ts';
 
-/** Viewers of a live who can't follow this get only the sound, so that a slow one doesn't spoil everybody's picture. */
-const lowestBitrate = 700_000;
+/** A larger layer has stopped when another one is so much newer. Browsers drop it while the host's upload is slow. */
+const longestDelay = 700;
 
-/** Adapts a stream's video to the connections of its viewers. Called regularly. */
+/** Gives each viewer the largest layer of the video that the connection carries. Called regularly. */
 export function adapt(source: Source, viewers: Iterable<Viewer>, now = performance.now()): void {
-  const lowest = source.lowestBitrate ?? lowestBitrate;
-  let bitrate = Number.POSITIVE_INFINITY;
-  let isFollowed = false;
-  let isAwaited = false;
+  const layers = running(source.layers ?? []);
   for (const viewer of viewers) {
     const { video } = viewer;
     if (!video) continue;
     const { downlink } = video;
-    if (video.isPaused && now >= downlink.retryAt) {
-      video.isPaused = false;
-      source.requestKeyFrame(viewer);
-    }
-    if (!video.isPaused) downlink.measure(lowest, now);
-    if (downlink.isOverloaded) {
-      downlink.rest(now);
-      video.pause();
-    }
-    // A retry that fails must not lower the quality for the others.
-    if (video.isPaused || (downlink.hasPaused && downlink.capacity < lowest / 2)) {
-      isAwaited = true;
-      continue;
-    }
-    if (video.isDamaged && downlink.isClean) {
+    const { level } = downlink;
+    downlink.measure(now, source.lowestBitrate);
+    downlink.choose(layers, now);
+    // The old layer continues until the new one's key frame, unless the connection is too slow for it.
+    if (downlink.level < level) video.stop();
+    const hasChanged = video.select(downlink.level > 0, layers[downlink.level - 1]);
+    if (hasChanged || (video.isDamaged && downlink.isClean)) {
       video.isDamaged = false;
       source.requestKeyFrame(viewer);
     }
-    isFollowed ||= downlink.isProven;
-    isAwaited ||= downlink.hasPaused && !downlink.isProven;
-    bitrate = Math.min(bitrate, downlink.capacity);
+    source.limitBitrate?.(downlink.capacity);
   }
-  // If all viewers are paused, the next try can start with a low bitrate.
-  source.limitBitrate?.(isAwaited && !isFollowed ? lowest : Math.max(bitrate, lowest));
+}
+
+function running(layers: readonly Layer[]): readonly Layer[] {
+  const latest = Math.max(...layers.map(({ arrivedAt }) => arrivedAt));
+  return layers.filter(({ arrivedAt }, index) => index === 0 || latest - arrivedAt < longestDelay);
 }

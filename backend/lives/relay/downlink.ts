@@ -1,156 +1,171 @@
-import type { RTCRtpSender, RtcpPacket, RtcpReceiverInfo, RtcpRrPacket } from 'werift';
+import type { Layer } from './layer.ts';
+import { type Arrival, ReceiverReports } from './receiver_reports.ts';
 
-type Report = Pick<RtcpReceiverInfo, 'ssrc' | 'highestSequence' | 'packetsLost'>;
-
-interface Reading {
-  at: number;
-  /** How many bits and packets were sent so far. */
-  bits: number;
-  packets: number;
-  /** How many packets the browser has expected and missed so far, including retransmitted ones. */
-  expected: number;
-  lost: number;
-}
-
-/** Shorter intervals contain too few packets to measure a loss. */
-const shortestInterval = 400;
-/** After a longer silence the connection was interrupted, and the loss says nothing about its bitrate. */
-const longestInterval = 2_500;
 /** Browsers repair smaller losses without visible effects. */
 const toleratedLoss = 0.05;
+/** Poor Wi-Fi loses this share without a queue. Small pictures survive it, and pausing them wouldn't help the sound. */
+const chanceLoss = 0.15;
 /** So many more packets may be lost by chance between two reports. */
 const chanceLosses = 2;
-/** The share of the measured bitrate that is used, so that the queue before a slow connection becomes empty. */
+/** How long the queue in front of a slow connection takes, in milliseconds, when it forms and when it is nearly full. */
+const shortQueue = 150;
+const longQueue = 400;
+/** The share of the measured bitrate that a call uses, so that the queue becomes empty. */
 const caution = 0.9;
-/** How much the bitrate rises per second: slowly near the one that was too much, then faster. */
+/** How much the bitrate of a call rises per second: slowly near the one that was too much, then faster. */
 const slowRise = 0.01;
 const fastRise = 0.08;
 /** How far above the limited bitrate the slow rise ends. */
 const nearby = 1.5;
 /** How long a connection may be too slow before the picture is paused. Loading a page slows it down for a moment. */
-const patience = 8_000;
-/** The same for a retry, and for a connection that carries less than half of the lowest bitrate. */
+const patience = 3_000;
+/** The same for a larger layer, which a smaller one replaces. A moment without connection must not end it. */
+const shortestPatience = 400;
+/** The same for a retry, and for a connection that carries less than half of the smallest layer. */
 const shortPatience = 1_500;
 /** How long a retry counts as one. It must not displace the other video of a battle, which shares the connection. */
 const probation = 10_000;
 /** How long after a loss a connection counts as fast enough again. */
 const recovery = 2_000;
-/** How long a picture is paused. Each try that fails doubles it, because it disturbs the sound for a second. */
+/** How long the picture is paused. Each try that fails doubles it, because it disturbs the sound for a moment. */
 const firstPause = 5_000;
 const longestPause = 60_000;
+/** Larger layers are tried less often, because the viewer has a picture. */
+const rarer = 2;
+const mostRepetitions = 15;
+/** Ends the repetitions when the browser reports nothing, because the connection may be interrupted. */
+const longestRepetition = 3_000;
 
-/** Estimates from a browser's reports how much video its connection can carry, and when to try again after a pause. */
+/** Finds out from a browser's reports which layer of a video its connection carries. */
 export class Downlink {
-  /** In bits per second. Infinite until packets are lost. */
+  /** 1 is the smallest layer, 0 only the sound. */
+  level = 1;
+  /** How many bits per second a call may send. Infinite until packets are lost. */
   capacity = Number.POSITIVE_INFINITY;
-  /** Whether the connection can't carry the lowest bitrate. */
-  isOverloaded = false;
   /** Whether the latest video arrived without losses. */
   isClean = true;
-  retryAt = 0;
-  private bits = 0;
-  private packets = 0;
-  private expected = 0;
-  private lost = 0;
-  private readonly reports = new Map<number, Report>();
-  private latest?: Reading;
-  private before?: Reading;
+  /**
+   * How often each packet is sent again, to find out whether the connection carries a larger layer. Trying that layer
+   * itself would disturb the sound more, and cost all viewers a key frame.
+   */
+  repetitions = 0;
+  private repeatedSince = 0;
+  readonly reports = new ReceiverReports();
+  /** How many bits per second have just arrived without losses. */
+  private carried = 0;
+  private isOverloaded = false;
   /** The capacity after the last reduction. */
   private reduced = 0;
   private lostAt = Number.NEGATIVE_INFINITY;
-  /** Since when the capacity has been below the lowest bitrate. */
-  private tooLowSince?: number;
+  /** Since when the connection has been too slow. */
+  private tooSlowSince?: number;
+  /** When this layer first arrived without losses. */
   private provenAt?: number;
-  private pause = firstPause;
+  private isRetry = false;
+  /** When each layer that was too much is tried again. */
+  private readonly pauses = new Map<number, { until: number; length: number }>();
   /** Differs, so that the two videos of a battle don't give up together. */
   private readonly patience = patience * (1 + Math.random());
 
-  get hasPaused(): boolean {
-    return this.retryAt > 0;
-  }
-
-  /** Whether video has arrived without losses since the start or the last pause. */
-  get isProven(): boolean {
-    return this.provenAt !== undefined;
-  }
-
-  follow(sender: RTCRtpSender): void {
-    sender.onRtcp.subscribe((message: RtcpPacket) => {
-      for (const report of (message as RtcpRrPacket).reports ?? []) {
-        if (report.ssrc === sender.ssrc || report.ssrc === sender.rtxSsrc) this.read(report, performance.now());
-      }
-    });
-  }
-
-  sent(bytes: number): void {
-    this.bits += bytes * 8;
-    this.packets += 1;
-  }
-
-  read(report: Report, now: number): void {
-    const earlier = this.reports.get(report.ssrc);
-    this.reports.set(report.ssrc, report);
-    if (!earlier) return;
-    const expected = Math.max(report.highestSequence - earlier.highestSequence, 0);
-    this.expected += expected;
-    this.lost += Math.min(Math.max(report.packetsLost - earlier.packetsLost, 0), expected);
-    this.latest = { at: now, bits: this.bits, packets: this.packets, expected: this.expected, lost: this.lost };
-  }
-
-  /** Updates the estimate. `lowest`: the bitrate below which the publisher doesn't go. */
-  measure(lowest: number, now: number): void {
-    const { latest, before } = this;
-    if (!latest || (before && latest.at - before.at < shortestInterval)) return;
-    this.before = latest;
-    if (!before || latest.at - before.at > longestInterval) return;
-    const expected = latest.expected - before.expected;
-    if (expected <= 0) return;
-    const seconds = (latest.at - before.at) / 1000;
-    const loss = (latest.lost - before.lost) / expected;
-    const packetSize = (latest.bits - before.bits) / Math.max(latest.packets - before.packets, 1);
-    const received = (expected * (1 - loss) * packetSize) / seconds;
+  /** Updates the estimate. `lowest`: how far the publisher of a call can reduce its bitrate. */
+  measure(now: number, lowest?: number): void {
+    // Doesn't wait until the queue overflows, which would disturb the sound.
+    const isTooMuch = this.reports.queue > shortQueue || now - this.repeatedSince > longestRepetition;
+    if (this.repetitions > 0 && isTooMuch) this.rest(this.level + 1, now);
+    const arrival = this.reports.next();
+    if (!arrival || this.level === 0) return;
     const wasClean = this.isClean;
-    this.isClean = latest.lost - before.lost <= expected * toleratedLoss + chanceLosses;
-    if (this.isClean) {
-      if (this.provenAt === undefined) {
-        this.provenAt = now;
-        // After a pause, continues from what has just arrived.
-        if (this.hasPaused) this.capacity = Math.min(this.capacity, received * nearby);
-      }
-      // Shorter breaks between losses don't help: the picture still can't continue.
-      if (now - this.lostAt > recovery) this.tooLowSince = undefined;
-      const rise = this.capacity < this.reduced * nearby ? slowRise : fastRise;
-      this.capacity = Math.max(this.capacity * (1 + rise * seconds), lowest);
-      return;
-    }
+    const { queue } = this.reports;
+    const isCall = lowest !== undefined;
+    const isSmall = isCall ? this.capacity < lowest * 2 : this.level === 1;
+    const isByChance = isSmall && this.repetitions === 0 && queue <= shortQueue;
+    // A call reduces its bitrate before the queue matters.
+    const isFull = !isCall && queue > longQueue;
+    const tolerated = arrival.expected * (isByChance ? chanceLoss : toleratedLoss) + chanceLosses;
+    this.isClean = !isFull && arrival.lost <= tolerated;
+    if (this.isClean) this.succeeded(arrival, lowest ?? 0, now);
+    else if (this.repetitions > 0) this.rest(this.level + 1, now);
+    else this.failed(arrival, lowest ?? arrival.bitrate, wasClean, now);
+  }
+
+  private succeeded({ bitrate, seconds }: Arrival, lowest: number, now: number): void {
+    // After a pause, continues from what has just arrived.
+    if (this.provenAt === undefined && this.isRetry) this.capacity = bitrate * nearby;
+    this.provenAt ??= now;
+    this.carried = bitrate;
+    // Shorter breaks between losses don't help: the picture still can't continue.
+    if (now - this.lostAt > recovery) this.tooSlowSince = undefined;
+    const rise = this.capacity < this.reduced * nearby ? slowRise : fastRise;
+    this.capacity = Math.max(this.capacity * (1 + rise * seconds), lowest);
+  }
+
+  private failed({ bitrate, expected, lost }: Arrival, lowest: number, wasClean: boolean, now: number): void {
     this.lostAt = now;
+    this.carried = 0;
     // A static picture needs little, so its bitrate says nothing about the connection.
-    const carried = Math.max(received, lowest * (1 - loss)) * caution;
+    const carried = Math.max(bitrate, lowest) * (1 - lost / expected) * caution;
     const isHopeless = carried < lowest / 2;
-    const isRetry = this.hasPaused && (this.provenAt === undefined || now - this.provenAt < probation);
+    const isRetry = this.isRetry && (this.provenAt === undefined || now - this.provenAt < probation);
     // Mobile connections often lose many packets at once regardless of the bitrate, so a single loss is ignored.
     if (wasClean && !(isRetry && isHopeless)) return;
     this.capacity = Math.min(this.capacity, carried);
     this.reduced = Math.max(this.capacity, lowest);
     if (this.capacity >= lowest) return;
-    this.tooLowSince ??= now;
-    const limit = isHopeless && isRetry ? 0 : isHopeless || isRetry ? shortPatience : this.patience;
-    this.isOverloaded = now - this.tooLowSince >= limit;
+    this.tooSlowSince ??= now;
+    let limit = isHopeless || isRetry ? shortPatience : this.patience;
+    if (isHopeless && isRetry) limit = 0;
+    else if (this.level > 1) limit = shortestPatience;
+    this.isOverloaded = now - this.tooSlowSince >= limit;
   }
 
-  /** Plans the next try after a pause, later each time that it fails. */
-  rest(now: number): void {
-    if (this.provenAt !== undefined && now - this.provenAt > longestPause) this.pause = firstPause;
+  /** Changes to a smaller layer when this one is too much, and to a larger one when the connection carries it. */
+  choose(layers: readonly Pick<Layer, 'bitrate'>[], now: number): void {
+    const largest = Math.max(layers.length, 1);
+    if (this.isOverloaded) {
+      this.rest(this.level, now);
+      this.change(this.level - 1);
+    } else if (this.level > largest) {
+      this.change(largest);
+    } else if (this.level < largest && now >= (this.pauses.get(this.level + 1)?.until ?? 0)) {
+      if (this.level === 0) this.change(1);
+      else if (this.carried > 0) this.reach(layers[this.level]!.bitrate, now);
+    }
+  }
+
+  /** Sends more and more until the connection has carried as much as the next layer needs. */
+  private reach(bitrate: number, now: number): void {
+    if (this.carried >= bitrate || this.repetitions === mostRepetitions) {
+      this.change(this.level + 1);
+      return;
+    }
+    this.repetitions = Math.min(this.repetitions * 4 + 1, mostRepetitions);
+    this.repeatedSince = now;
+    // Waits for the next report.
+    this.carried = 0;
+  }
+
+  private rest(level: number, now: number): void {
+    const lasted = level === this.level && this.provenAt !== undefined && now - this.provenAt > longestPause;
+    const length = lasted ? firstPause : (this.pauses.get(level)?.length ?? firstPause);
     // Two videos of a battle that share a connection must not always return together.
-    this.retryAt = now + this.pause * (1 + Math.random() / 2);
-    this.pause = Math.min(this.pause * 2, longestPause);
-    this.capacity = Number.POSITIVE_INFINITY;
+    const until = now + length * (1 + Math.random() / 2) * (level > 1 ? rarer : 1);
+    this.pauses.set(level, { until, length: Math.min(length * 2, longestPause) });
+    this.repetitions = 0;
+    this.reports.forget();
+  }
+
+  private change(level: number): void {
+    this.isRetry = this.level === 0;
+    this.level = level;
+    // A call continues with the lowest bitrate.
+    this.capacity = 0;
+    this.reduced = 0;
+    this.carried = 0;
+    this.repetitions = 0;
     this.isOverloaded = false;
     this.isClean = true;
-    this.reduced = 0;
-    this.before = undefined;
-    this.latest = undefined;
-    this.tooLowSince = undefined;
+    this.tooSlowSince = undefined;
     this.provenAt = undefined;
+    this.reports.forget();
   }
 }

@@ -5,10 +5,11 @@ import {
   type RTCDtlsTransport,
   RtcpPayloadSpecificFeedback,
   RtcpTransportLayerFeedback,
+  type RtpHeader,
   type RtpPacket,
 } from 'werift';
 import { ArrivalFeedback } from './arrival_feedback.ts';
-import { LossRepair } from './loss_repair.ts';
+import type { Layer } from './layer.ts';
 import type { MediaKind, MediaPacket } from './media_packet.ts';
 
 /** The payload types and header extensions of a publisher's packets. */
@@ -18,12 +19,15 @@ export interface IntakeFormat {
   repeatedVideo?: number;
   /** The header extension with the transport-wide sequence number. */
   arrivalExtension?: number;
+  /** The header extensions that name the layer of a packet or of a retransmitted one. */
+  layerExtensions: number[];
+  /** The layers of the video, the smallest first. */
+  layers: Layer[];
   ssrc: number;
 }
 
 const tick = 50;
 const repairTick = 20;
-const shortestKeyFrameInterval = 400;
 /** More than browsers send, in bits per second. */
 const highestBitrate = 5_000_000;
 /** The browser's limit also includes the sound, and a share for headers and retransmissions. */
@@ -36,18 +40,15 @@ const overhead = 1.15;
  */
 export class Intake {
   private readonly feedback: ArrivalFeedback;
-  private readonly repair = new LossRepair();
   private readonly timers: NodeJS.Timeout[];
   private readonly unsubscribe: () => void;
   private mediaSsrc = 0;
-  private videoSsrc = 0;
   private isLimited = false;
-  private keyFrameAskedAt = Number.NEGATIVE_INFINITY;
 
   constructor(
     private readonly transport: RTCDtlsTransport,
     private readonly format: IntakeFormat,
-    private readonly deliver: (kind: MediaKind, packet: MediaPacket) => void,
+    private readonly deliver: (packet: MediaPacket, layer?: Layer) => void,
   ) {
     this.feedback = new ArrivalFeedback(format.ssrc);
     this.unsubscribe = transport.onRtp.subscribe((packet) => this.take(packet)).unSubscribe;
@@ -55,17 +56,16 @@ export class Intake {
     for (const timer of this.timers) timer.unref();
   }
 
-  requestKeyFrame(): void {
-    const now = performance.now();
-    if (!this.videoSsrc || now - this.keyFrameAskedAt < shortestKeyFrameInterval) return;
-    this.keyFrameAskedAt = now;
-    const feedback = new PictureLossIndication({ senderSsrc: this.format.ssrc, mediaSsrc: this.videoSsrc });
+  requestKeyFrame(layer: Layer): void {
+    if (!layer.mayAskForKeyFrame(performance.now())) return;
+    const feedback = new PictureLossIndication({ senderSsrc: this.format.ssrc, mediaSsrc: layer.ssrc });
     this.send(new RtcpPayloadSpecificFeedback({ feedback }));
   }
 
   /** Tells the publisher's browser to send at most this many bits of video per second. */
   limitBitrate(bitrate: number): void {
-    if (!this.videoSsrc || (bitrate >= highestBitrate && !this.isLimited)) return;
+    const [layer] = this.format.layers;
+    if (!layer?.ssrc || (bitrate >= highestBitrate && !this.isLimited)) return;
     this.isLimited = true;
     const total = Math.min(bitrate * overhead + soundBitrate, highestBitrate);
     const brExp = 6;
@@ -75,7 +75,7 @@ export class Intake {
       ssrcNum: 1,
       brExp,
       brMantissa: Math.round(total / 2 ** brExp),
-      ssrcFeedbacks: [this.videoSsrc],
+      ssrcFeedbacks: [layer.ssrc],
     });
     this.send(new RtcpPayloadSpecificFeedback({ feedback }));
   }
@@ -91,22 +91,33 @@ export class Intake {
     this.mediaSsrc ||= header.ssrc;
 
     const { timestamp, marker } = header;
-    if (header.payloadType === this.format.repeatedVideo) {
-      // A retransmitted packet has its original sequence number before the payload.
-      if (payload.length <= 2) return;
-      const sequence = payload.readUInt16BE();
-      if (!this.repair.arrived(sequence, performance.now(), true)) return;
-      this.deliver('video', { sequence, timestamp, marker, payload: payload.subarray(2) });
+    const isRepeated = header.payloadType === this.format.repeatedVideo;
+    const kind = isRepeated ? 'video' : this.format.kinds.get(header.payloadType);
+    if (!kind || (isRepeated && payload.length <= 2)) return;
+    // A retransmitted packet has its original sequence number before the payload.
+    const packet = isRepeated
+      ? { sequence: payload.readUInt16BE(), timestamp, marker, payload: payload.subarray(2) }
+      : { sequence: header.sequenceNumber, timestamp, marker, payload };
+    if (kind === 'audio') {
+      this.deliver(packet);
       return;
     }
-    const kind = this.format.kinds.get(header.payloadType);
-    if (!kind) return;
-    const sequence = header.sequenceNumber;
-    if (kind === 'video') {
-      this.videoSsrc = header.ssrc;
-      if (!this.repair.arrived(sequence, performance.now())) return;
-    }
-    this.deliver(kind, { sequence, timestamp, marker, payload });
+    const layer = this.layerOf(header, isRepeated);
+    const now = performance.now();
+    if (!isRepeated) layer?.arrived(payload.length, now);
+    if (layer?.repair.arrived(packet.sequence, now, isRepeated)) this.deliver(packet, layer);
+  }
+
+  /** Browsers name the layer only in the first packets, until they know that these have arrived. */
+  private layerOf({ ssrc, extensions }: RtpHeader, isRepeated: boolean): Layer | undefined {
+    const { layers, layerExtensions } = this.format;
+    const key = isRepeated ? 'repeatedSsrc' : 'ssrc';
+    const known = layers.find((layer) => layer[key] === ssrc);
+    if (known) return known;
+    const rid = extensions.find(({ id }) => layerExtensions.includes(id))?.payload.toString();
+    const layer = layers.find((each) => each.rid === rid);
+    if (layer) layer[key] = ssrc;
+    return layer;
   }
 
   private reportArrivals(): void {
@@ -115,11 +126,13 @@ export class Intake {
   }
 
   private reportLosses(): void {
-    if (!this.repair.waiting) return;
-    const lost = this.repair.due(performance.now()).sort((a, b) => a - b);
-    if (lost.length === 0) return;
-    const feedback = new GenericNack({ senderSsrc: this.format.ssrc, mediaSourceSsrc: this.videoSsrc, lost });
-    this.send(new RtcpTransportLayerFeedback({ feedback }));
+    for (const { repair, ssrc } of this.format.layers) {
+      if (!repair.waiting) continue;
+      const lost = repair.due(performance.now()).sort((a, b) => a - b);
+      if (lost.length === 0) continue;
+      const feedback = new GenericNack({ senderSsrc: this.format.ssrc, mediaSourceSsrc: ssrc, lost });
+      this.send(new RtcpTransportLayerFeedback({ feedback }));
+    }
   }
 
   private send(message: { serialize(): Buffer }): void {

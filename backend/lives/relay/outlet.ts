@@ -1,6 +1,8 @@
-import { type RTCRtpSender, RtpHeader, RtpPacket } from 'werift';
+import { GenericNack, type RTCRtpSender, RtcpTransportLayerFeedback, RtpHeader, RtpPacket } from 'werift';
 import { Downlink } from './downlink.ts';
+import type { Layer } from './layer.ts';
 import { clockRates, type MediaKind, type MediaPacket, sequenceDistance, startsKeyFrame } from './media_packet.ts';
+import { PictureNumbers } from './picture_numbers.ts';
 
 /** How many lost packets are retransmitted for each sent one. Those that weren't needed are saved up for later. */
 const repairShare = 0.2;
@@ -8,13 +10,19 @@ const mostRepairs = 60;
 /** Browsers request only packets as recent as this. */
 const recentPackets = 1_000;
 const announcementInterval = 1_000;
+/** Marks the retransmissions that the relay itself has requested. */
+const ownRequest = 0;
 
 /**
- * Sends one track to one viewer. When the source changes, for example because the host has reconnected, sequence
- * numbers and timestamps stay continuous, and video starts with a key frame.
+ * Sends one track to one viewer. When the source changes, because the host has reconnected or another layer fits the
+ * connection better, sequence numbers and timestamps stay continuous, and video starts with a key frame.
  */
 export class Outlet {
+  /** The publisher, clip or layer of a video that is forwarded. */
   private source?: object;
+  /** The layer that is forwarded from its next key frame on. Undefined for clips, which have only one. */
+  layer?: Layer;
+  private readonly pictures = new PictureNumbers();
   private first = 0;
   private sequenceShift = 0;
   private timeShift = 0;
@@ -37,26 +45,44 @@ export class Outlet {
     private readonly sender: RTCRtpSender,
   ) {
     if (kind === 'audio') return;
-    this.downlink.follow(sender);
-    sender.onGenericNack.subscribe(({ lost }) => {
+    this.downlink.reports.follow(sender);
+    sender.onGenericNack.subscribe(({ lost, senderSsrc }) => {
+      if (senderSsrc === ownRequest) return;
       // werift also reads the messages that follow in the same packet as sequence numbers.
       const repairs = lost.filter((sequence) => Math.abs(sequenceDistance(sequence, this.sequence)) < recentPackets);
       this.repairs = Math.max(this.repairs - repairs.length, 0);
-      if (this.repairs > 0 || !this.lastHeader) return;
-      // Makes werift forget the sent packets. Retransmitting them all would keep a slow connection full.
-      sender.replaceRTP(this.lastHeader);
+      if (this.repairs > 0) return;
+      this.forgetPackets();
       this.isDamaged = true;
       this.downlink.isClean = false;
     });
   }
 
-  pause(): void {
-    this.isPaused = true;
+  /** Returns whether this needs a key frame. */
+  select(isOn: boolean, layer?: Layer): boolean {
+    const hasChanged = isOn && (this.isPaused || this.layer !== layer);
+    this.isPaused = !isOn;
+    this.layer = layer;
+    return hasChanged;
+  }
+
+  /** Stops forwarding until the next key frame. */
+  stop(): void {
     this.source = undefined;
+    this.forgetPackets();
   }
 
   awaitsKeyFrame(source: object): boolean {
-    return this.kind === 'video' && !this.isPaused && this.source !== source;
+    return this.source !== source && this.accepts(source);
+  }
+
+  private accepts(source: object): boolean {
+    return this.kind === 'video' && !this.isPaused && (!this.layer || this.layer === source);
+  }
+
+  /** Makes werift forget the sent packets. Retransmitting them all would keep a slow connection full. */
+  private forgetPackets(): void {
+    if (this.lastHeader) this.sender.replaceRTP(this.lastHeader);
   }
 
   forward(source: object, { sequence, timestamp, marker, payload }: MediaPacket): void {
@@ -65,25 +91,35 @@ export class Outlet {
       return;
     }
     if (this.source !== source) {
-      if (this.kind === 'video' && !startsKeyFrame(payload)) return;
+      if (this.kind === 'video' && !(this.accepts(source) && startsKeyFrame(payload))) return;
       this.changeSource(source, sequence, timestamp);
+      if (this.kind === 'video') this.pictures.continueWith(payload);
     }
     // Drops late packets from before the key frame, which would confuse the decoder.
     if (this.sent < 500 && sequenceDistance(this.first, sequence) < 0) return;
     this.sent += 1;
     this.sentAt = performance.now();
-    this.downlink.sent(payload.length);
     this.repairs = Math.min(this.repairs + repairShare, mostRepairs);
     const header = new RtpHeader({
       sequenceNumber: (sequence + this.sequenceShift) & 0xffff,
       timestamp: (timestamp + this.timeShift) >>> 0,
       marker,
     });
-    if (sequenceDistance(this.sequence, header.sequenceNumber) > 0) {
+    const isNewest = sequenceDistance(this.sequence, header.sequenceNumber) > 0;
+    if (isNewest) {
       this.sequence = header.sequenceNumber;
       this.timestamp = header.timestamp;
     }
-    this.send(header, payload);
+    this.send(header, this.kind === 'video' ? this.pictures.renumber(payload, isNewest) : payload);
+    this.downlink.reports.sent(payload.length, header.sequenceNumber, this.sentAt);
+    if (this.downlink.repetitions > 0) this.repeat(header.sequenceNumber, this.downlink.repetitions);
+  }
+
+  /** Makes werift retransmit the packet, as if the browser had requested it. */
+  private repeat(sequence: number, times: number): void {
+    const lost = Array(times).fill(sequence);
+    const feedback = new GenericNack({ senderSsrc: ownRequest, mediaSourceSsrc: this.sender.ssrc, lost });
+    this.sender.handleRtcpPacket(new RtcpTransportLayerFeedback({ feedback }));
   }
 
   /** Sends an empty packet, which tells the browser during a pause that there is a picture that it doesn't get. */

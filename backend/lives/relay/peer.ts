@@ -9,6 +9,7 @@ import {
   RTP_EXTENSION_URI,
 } from 'werift';
 import type { IntakeFormat } from './intake.ts';
+import { Layer } from './layer.ts';
 import type { MediaKind } from './media_packet.ts';
 
 export interface RelayAddresses {
@@ -39,12 +40,13 @@ export function offeredTracks(sdp: string): OfferedTrack[] {
 
 const codec = (mimeType: string, clockRate: number, channels?: number) =>
   new RTCRtpCodecParameters({ mimeType, clockRate, channels });
+const layerExtensions: string[] = [RTP_EXTENSION_URI.sdesRTPStreamID, RTP_EXTENSION_URI.repairedRtpStreamId];
 const extension = (uri: string) => new RTCRtpHeaderExtensionParameters({ uri });
 
 export function createPeer({ ports }: RelayAddresses, publishes: boolean): RTCPeerConnection {
   // Only publishers need feedback about their packets. For viewers it would waste processing time.
   const reported = publishes
-    ? [extension(RTP_EXTENSION_URI.sdesMid), extension(RTP_EXTENSION_URI.transportWideCC)]
+    ? [RTP_EXTENSION_URI.sdesMid, RTP_EXTENSION_URI.transportWideCC, ...layerExtensions].map(extension)
     : [];
   return new RTCPeerConnection({
     iceServers: [],
@@ -66,6 +68,7 @@ export function addSection(peer: RTCPeerConnection, { kind }: OfferedTrack, dire
   return peer.addTransceiver(kind, { direction, streams: [new MediaStream({ id: label })] });
 }
 
+const mostLayers = 3;
 /** The initial bitrate, so that a host's video is sharp from the first seconds. */
 const firstBitrate = 'x-google-start-bitrate=1500';
 
@@ -84,7 +87,13 @@ export function takeOverFeedback(sections: RTCRtpTransceiver[]): IntakeFormat {
   }
   const extensions = sections.flatMap(({ headerExtensions }) => headerExtensions);
   const arrivalExtension = extensions.find(({ uri }) => uri === RTP_EXTENSION_URI.transportWideCC)?.id;
-  return { kinds, repeatedVideo, arrivalExtension, ssrc: sections[0]!.receiver.rtcpSsrc };
+  const video = sections.find(({ kind }) => kind === 'video')?.receiver;
+  const rids = Object.keys(video?.trackByRID ?? {}).slice(0, mostLayers);
+  return {
+    ...{ kinds, repeatedVideo, arrivalExtension, ssrc: sections[0]!.receiver.rtcpSsrc },
+    layerExtensions: extensions.filter(({ uri }) => layerExtensions.includes(uri)).map(({ id }) => id),
+    layers: rids.length > 0 ? rids.map((rid) => new Layer(rid)) : [new Layer()],
+  };
 }
 
 /** Applies the offer and returns the answer with all ICE candidates. */

@@ -132,9 +132,7 @@ test('a viewer who reports that nothing arrives gets only the sound, and the oth
     expect(fast.received.video.length).toBeGreaterThan(seen + 50);
   }, 8000);
   expect(fast.received.video.some(isEmpty)).toBe(false);
-  for (const { receiverEstimatedMaxBitrate: limit } of senders) {
-    if (limit > 0n) expect(limit).toBeGreaterThanOrEqual(700_000n);
-  }
+  for (const { receiverEstimatedMaxBitrate } of senders) expect(receiverEstimatedMaxBitrate).toBe(0n);
 }, 30_000);
 
 test('a clip starts with a key frame for every viewer, and loops without a gap', async () => {

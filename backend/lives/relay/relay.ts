@@ -2,6 +2,7 @@ import { RTCDtlsTransport, type RTCPeerConnection } from 'werift';
 import { adapt } from './adaptation.ts';
 import { answerFirstClientHello } from './dtls_handshake.ts';
 import { Intake } from './intake.ts';
+import type { Layer } from './layer.ts';
 import type { MediaKind, MediaPacket } from './media_packet.ts';
 import { Outlet } from './outlet.ts';
 import { addSection, createPeer, negotiate, offeredTracks, type RelayAddresses, takeOverFeedback } from './peer.ts';
@@ -17,9 +18,11 @@ export interface Source {
   viewerCame(viewer: Viewer): void;
   viewerLeft(viewer: Viewer): void;
   requestKeyFrame(viewer: Viewer): void;
-  /** Viewers who can't follow this many bits of video per second get only the sound. */
+  /** The sizes of the video, the smallest first. Each viewer gets the one that fits the connection. Clips have only one. */
+  layers?: readonly Layer[];
+  /** How far the source can reduce its video, in bits per second. Only calls do, because they have only one viewer. */
   lowestBitrate?: number;
-  /** Makes the source send at most this many bits of video per second. Clips can't. */
+  /** Makes the source send at most this many bits of video per second. */
   limitBitrate?(bitrate: number): void;
 }
 
@@ -33,7 +36,7 @@ export interface RelayRequest {
   offer: string;
   /** The stream to which the browser publishes. */
   publish?: string;
-  /** How far the published video may be reduced for viewers with slow connections, in bits per second. */
+  /** How far the published video may be reduced for its only viewer, in bits per second. */
   lowestBitrate?: number;
   /**
    * Whether the user's microphone is on. Set for voices that may come from several windows of one user; then the window
@@ -200,23 +203,26 @@ export class Relay {
       if (isSound) stream.soundAt = performance.now();
       return true;
     };
-    const deliver = (kind: MediaKind, packet: MediaPacket) => {
+    const deliver = (packet: MediaPacket, layer?: Layer) => {
       // Replaced publishers keep sending until their connection is closed.
       if (!isHeard(packet)) return;
-      for (const viewer of stream.viewers) {
-        const outlet = viewer[kind];
-        if (!outlet) continue;
-        outlet.forward(source, packet);
-        if (outlet.awaitsKeyFrame(source)) intake.requestKeyFrame();
+      for (const { audio, video } of stream.viewers) {
+        if (!layer) audio?.forward(source, packet);
+        else {
+          video?.forward(layer, packet);
+          if (video?.awaitsKeyFrame(layer)) intake.requestKeyFrame(layer);
+        }
       }
     };
     const intake = new Intake(transport, format, deliver);
+    const requestKeyFrame = ({ video }: Viewer) => video?.layer && intake.requestKeyFrame(video.layer);
     const source: Source = {
-      viewerCame: () => intake.requestKeyFrame(),
+      viewerCame: requestKeyFrame,
       viewerLeft: () => {},
-      requestKeyFrame: () => intake.requestKeyFrame(),
+      requestKeyFrame,
+      layers: format.layers,
       lowestBitrate,
-      limitBitrate: (bitrate) => intake.limitBitrate(bitrate),
+      limitBitrate: lowestBitrate ? (bitrate) => intake.limitBitrate(Math.max(bitrate, lowestBitrate)) : undefined,
     };
     const stop = this.play(name, source);
     return () => {
@@ -228,7 +234,7 @@ export class Relay {
   private attach(name: string, viewer: Viewer): () => void {
     const stream = this.stream(name);
     stream.viewers.add(viewer);
-    stream.source?.viewerCame(viewer);
+    if (stream.source) show(stream.source, viewer);
     return () => {
       stream.viewers.delete(viewer);
       stream.source?.viewerLeft(viewer);
@@ -250,5 +256,10 @@ export class Relay {
 function changeSource(stream: Stream, next: Source | undefined): void {
   for (const viewer of stream.viewers) stream.source?.viewerLeft(viewer);
   stream.source = next;
-  for (const viewer of stream.viewers) next?.viewerCame(viewer);
+  for (const viewer of stream.viewers) if (next) show(next, viewer);
+}
+
+function show(source: Source, viewer: Viewer): void {
+  adapt(source, [viewer]);
+  source.viewerCame(viewer);
 }

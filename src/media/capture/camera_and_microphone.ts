@@ -20,6 +20,8 @@ const facingModeOf = (front: boolean) => (front ? 'user' : 'environment');
  */
 function createBlackTrack(): MediaStreamTrack {
   const canvas = document.createElement('canvas');
+  // Browsers send smaller pictures in only one size, and viewers of the other one would keep the last camera frame.
+  Object.assign(canvas, { width: 640, height: 360 });
   const paper = canvas.getContext('2d')!;
   const [track] = canvas.captureStream().getVideoTracks();
   paper.fillRect(0, 0, canvas.width, canvas.height);

@@ -108,6 +108,7 @@ export class RelayLink extends Notifier {
       },
       this.outgoing,
       this.seats?.received,
+      !this.seats,
     );
     return peer;
   }

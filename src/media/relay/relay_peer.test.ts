@@ -5,8 +5,8 @@ import { RelayPeer } from './relay_peer.ts';
 const unheard = { state: () => {}, stream: () => {} };
 const peers: RelayPeer[] = [];
 
-function make(outgoing?: MediaStream): RelayPeer {
-  const peer = new RelayPeer(unheard, outgoing);
+function make(outgoing?: MediaStream, hasManyViewers?: boolean): RelayPeer {
+  const peer = new RelayPeer(unheard, outgoing, undefined, hasManyViewers);
   peers.push(peer);
   return peer;
 }
@@ -46,6 +46,17 @@ test('a host’s offer has the tracks in order, with limits that a phone can enc
   const video = host.connection.getSenders().find((sender) => sender.track?.kind === 'video')!;
   expect(video.getParameters().encodings).toMatchObject([
     { maxBitrate: 3_000_000, maxFramerate: 30, scaleResolutionDownBy: 1 },
+  ]);
+  for (const track of stream.getTracks()) track.stop();
+});
+
+test('a live is sent in two sizes, so that a viewer with a slow connection doesn’t lower the quality for others', async () => {
+  const stream = await navigator.mediaDevices.getUserMedia({ video: true });
+  const host = make(stream, true);
+  expect(await host.offer([])).toContain('a=simulcast:send low;high');
+  expect(host.connection.getSenders()[0]!.getParameters().encodings).toMatchObject([
+    { rid: 'low', maxBitrate: 350_000, scaleResolutionDownBy: 2 },
+    { rid: 'high', maxBitrate: 3_000_000, scaleResolutionDownBy: 1 },
   ]);
   for (const track of stream.getTracks()) track.stop();
 });

@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import { musicLimits, uploadLimits } from '../quality.ts';
+import { musicLimits, smallUploadLimits, uploadLimits } from '../quality.ts';
 
 /** Every browser decodes these, and most phones do so in hardware. Newer codecs heat up the host's phone. */
 const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;
@@ -41,6 +41,7 @@ export class RelayPeer {
     events: RelayPeerEvents,
     outgoing?: MediaStream,
     received: readonly string[] = outgoing ? [] : ['audio', 'video'],
+    private readonly hasManyViewers = false,
   ) {
     // Lockdown Mode on iPhones turns WebRTC off.
     if (!('RTCPeerConnection' in window)) {
@@ -68,7 +69,14 @@ export class RelayPeer {
     const transceiver = this.connection.addTransceiver(track, {
       direction: 'sendonly',
       streams: [stream],
-      sendEncodings: [{ ...uploadLimits }],
+      // The relay gives each viewer the size that fits the connection. The smaller one must come first, because
+      // browsers drop the last one when the upload is slow.
+      sendEncodings: this.hasManyViewers
+        ? [
+            { rid: 'low', ...smallUploadLimits },
+            { rid: 'high', ...uploadLimits },
+          ]
+        : [{ ...uploadLimits }],
     });
     // Uses the receiver's capabilities instead of the sender's: browsers refuse variants of H264 that they can send,
     // but not receive.

@@ -1,0 +1,44 @@
+import { LossRepair } from './loss_repair.ts';
+
+const shortestKeyFrameInterval = 400;
+const bitrateInterval = 1_000;
+
+/**
+ * One size of a publisher's video. The browser encodes a live in two sizes (simulcast), so that each viewer can get the
+ * one that fits the connection. Calls have only one.
+ */
+export class Layer {
+  /** The RTP stream id (RID). Undefined if the browser sends only one size. */
+  readonly rid?: string;
+  readonly repair = new LossRepair();
+  ssrc = 0;
+  /** The SSRC of retransmitted packets. */
+  repeatedSsrc = 0;
+  arrivedAt = Number.NEGATIVE_INFINITY;
+  /** In bits per second. Infinite until it has been measured. */
+  bitrate = Number.POSITIVE_INFINITY;
+  private bits = 0;
+  private measuredAt = 0;
+  private keyFrameAskedAt = Number.NEGATIVE_INFINITY;
+
+  constructor(rid?: string) {
+    this.rid = rid;
+  }
+
+  arrived(bytes: number, now: number): void {
+    this.arrivedAt = now;
+    this.bits += bytes * 8;
+    const seconds = (now - this.measuredAt) / 1000;
+    if (seconds * 1000 < bitrateInterval) return;
+    if (this.measuredAt) this.bitrate = this.bits / seconds;
+    this.bits = 0;
+    this.measuredAt = now;
+  }
+
+  /** Whether a key frame may be requested now. */
+  mayAskForKeyFrame(now: number): boolean {
+    if (!this.ssrc || now - this.keyFrameAskedAt < shortestKeyFrameInterval) return false;
+    this.keyFrameAskedAt = now;
+    return true;
+  }
+}
