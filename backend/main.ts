@@ -1,4 +1,5 @@
 import { fileURLToPath } from 'node:url';
+import { StateError } from './restart/state_database.ts';
 import { startServer } from './server.ts';
 
 const port = Number(process.env.PORT ?? 4420);
@@ -18,6 +19,9 @@ const { address, service, close } = await startServer({
   app: process.env.DIST,
   keepIn: keepIn || undefined,
   fresh,
+}).catch((error) => {
+  console.error(error instanceof StateError ? `${error.message} ${error.cause ?? ''}` : error);
+  process.exit(1);
 });
 console.log(`Orvik Live: ${address}`);
 if (!service.production) {

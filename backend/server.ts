@@ -8,8 +8,7 @@ import { features } from './features.ts';
 import { answerApi, answerDev, originOf } from './http/api_answers.ts';
 import { AppFiles } from './http/app_files.ts';
 import { send } from './http/file_sending.ts';
-import type { Kept } from './restart/persisted_state.ts';
-import { StateFile } from './restart/state_file.ts';
+import { notWritable, StateDatabase, StateError } from './restart/state_database.ts';
 import { Service } from './service.ts';
 
 export interface ServerOptions {
@@ -46,8 +45,8 @@ export async function startServer({
   keepIn,
   fresh = false,
 }: ServerOptions): Promise<RunningServer> {
-  const state = keepIn === undefined ? undefined : new StateFile(keepIn);
-  const { service, dev } = setUp(fresh ? undefined : state?.load());
+  const state = keepIn === undefined ? undefined : new StateDatabase(keepIn, { fresh });
+  const { service, dev } = setUp();
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {
@@ -61,18 +60,23 @@ export async function startServer({
   // it.
   server.keepAliveTimeout = 310_000;
 
-  function setUp(kept?: Kept): { service: Service; dev?: DevTools } {
+  function setUp(): { service: Service; dev?: DevTools } {
     const service = new Service({ quiet, production, folder: keepIn });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
-    if (!kept) return { service, dev };
+    if (!state) return { service, dev };
     try {
-      service.kept.restore(kept);
+      service.kept.restore(state.load());
       return { service, dev };
     } catch (error) {
-      console.error('The state of the last run is damaged', error);
-      state?.setAside();
       service.stop();
+      if (production) {
+        state.close();
+        const advice = 'Replace the files state.* there with a backup, or move them away to start without the data.';
+        throw new StateError(`The data in ${keepIn} can't be read. ${advice}`, { cause: error });
+      }
+      console.error('The state of the last run is damaged', error);
+      state.setAside();
       return setUp();
     }
   }
@@ -81,7 +85,7 @@ export async function startServer({
     try {
       service.kept.saveNow();
     } catch {
-      // `saveNow` has logged the error, and the next attempt writes everything.
+      // `saveNow` has logged the error, and the next attempt includes these changes.
     }
   }
 
@@ -147,14 +151,20 @@ export async function startServer({
     });
   });
 
+  if (fresh) service.removeFiles();
+  if (state) {
+    service.kept.save = (changes) => state.save(changes);
+    try {
+      service.kept.saveNow();
+    } catch {
+      throw notWritable(keepIn!);
+    }
+  }
+
   await new Promise<void>((listening, failed) => {
     server.once('error', failed);
     server.listen(port, host, listening);
   });
-  // Only after the port is taken: until then, another back-end may be using the folder. The files of an unreadable
-  // state are kept.
-  if (fresh) service.removeFiles();
-  service.kept.save = () => state?.save(service.kept);
   const saving = state && setInterval(save, saveInterval).unref();
 
   return {
@@ -167,6 +177,7 @@ export async function startServer({
         for (const socket of sockets.clients) socket.terminate();
         server.close(() => {
           save();
+          service.kept.save = undefined;
           state?.close();
           closed();
         });

@@ -17,7 +17,7 @@ import { People } from './people/people.ts';
 import { Pictures } from './people/sent_pictures.ts';
 import { KeptFiles } from './restart/kept_files.ts';
 import { type KeptPart, type KeptRecords, PersistedState } from './restart/persisted_state.ts';
-import type { Records } from './restart/records.ts';
+import { type Records, setsIn } from './restart/records.ts';
 
 /** What all features share. A feature is a function `(service) => void` that adds its routes and state. */
 export class Service {
@@ -69,21 +69,24 @@ export class Service {
     this.quiet = quiet;
     this.folder = folder;
     this.pictures = new Pictures(this.media, this.files('pictures'));
-    this.keep('departures', {
-      read: () => this.people.departed,
+    this.keepRecords('departures', this.people.departed, {
+      write: (departed) => departed,
       restore: (departed) => {
-        for (const id of departed) this.forget(id);
+        for (const id of departed.keys()) this.forget(id);
       },
     });
-    this.keep('people', this.people);
-    this.keep('sessions', this.sessions);
+    this.keepRecords('people', this.people.byId, {
+      write: (person) => person,
+      restore: (people) => this.people.restore(people),
+    });
+    this.keepRecords('sessions', this.sessions.byFingerprint);
     this.keepRecords('balances', this.wallets.balances);
     this.keepRecords('ledger', this.wallets.ledger, {
       write: (movement) => movement,
       restore: (ledger) => this.wallets.restore(ledger),
     });
     this.keepRecords('notices', this.notices.byPerson);
-    this.keep('follows', this.follows);
+    this.keepRecords('follows', this.follows.followed, setsIn(this.follows.followed));
     this.keepRecords('keys', this.keys.known, this.keys.form);
     this.keepRecords('order keys', this.orderKeys.known, this.orderKeys.form);
   }
@@ -118,11 +121,6 @@ export class Service {
       records,
       form ?? { write: (record) => record, restore: (kept) => records.replace(kept) },
     );
-  }
-
-  /** Restores a part that earlier versions saved as a whole, and whose records are now saved under another name. */
-  restoreEarlier<T>(name: string, restore: (kept: T) => void): void {
-    this.keep<T | null>(name, { read: () => null, restore: (kept) => restore(kept as T) });
   }
 
   /** A folder for files that belong to saved state. */

@@ -24,7 +24,7 @@ const ask = (path: string) => fetch(new URL(path, server.resolvedUrls!.local[0])
 test('the app is served, but not the saved state of the back-end', async () => {
   expect(await (await ask('/src/main.ts')).text()).toContain('import');
   for (const folder of folders) {
-    const state = join(folder, 'state.json');
+    const state = join(folder, 'state.db');
     await writeFile(state, 'secret');
     const path = state.slice(root.length);
     for (const address of [path, `${path}?raw`, `${path}?import&raw`, `/@fs${state}`]) {

@@ -4,6 +4,7 @@ import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { wrongPasswords } from '../limits/wrong_passwords.ts';
 import type { Person } from '../people/people.ts';
+import { WatchedRecords } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import type { Challenges } from './confirmation_codes.ts';
 import { passwordMatches } from './passwords.ts';
@@ -35,18 +36,21 @@ const retainedCategories = [
 export function deletion(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, clock } = service;
   const guesses = new AttemptLimiter(clock, wrongPasswords.most, wrongPasswords.within);
-  const receipts = new Map<string, Receipt>();
+  const receipts = new WatchedRecords<Receipt>();
 
-  function issue(receipt: Receipt): void {
-    receipts.set(receipt.answer.requestId, receipt);
+  function issue(issued: Receipt): void {
+    const { requestId } = issued.answer;
+    const receipt = receipts.set(requestId, issued).get(requestId)!;
     clock.after(timeToFinish, () => {
       receipt.answer = { ...receipt.answer, status: 'completed', pendingTasks: [] };
     });
   }
 
-  service.keep('receipts', {
-    read: () => [...receipts.values()],
-    restore: (kept) => kept.forEach(issue),
+  service.keepRecords('receipts', receipts, {
+    write: (receipt) => receipt,
+    restore: (kept) => {
+      for (const receipt of kept.values()) issue(receipt);
+    },
   });
 
   function methodsOf(person: Person): string[] {

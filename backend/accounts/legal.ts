@@ -1,4 +1,5 @@
 import { ApiError } from '../http/router.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { deletionPolicy, privacyPolicy, termsOfUse } from './legal_texts.ts';
 
@@ -8,7 +9,7 @@ const hosted = (content: string) => ({ mode: 'hosted', content });
 export class Legal {
   private version = 3;
   private publishedAt = '2026-11-03T12:00:00.000Z';
-  private readonly accepted = new Map<string, number>();
+  private readonly accepted = new Records<number>();
 
   constructor(service: Service) {
     const { router, dev, clock } = service;
@@ -47,12 +48,12 @@ export class Legal {
     });
 
     service.keep('legal', {
-      read: () => ({ version: this.version, publishedAt: this.publishedAt, accepted: [...this.accepted] }),
-      restore: ({ version, publishedAt, accepted }) => {
+      read: () => ({ version: this.version, publishedAt: this.publishedAt }),
+      restore: ({ version, publishedAt }) => {
         Object.assign(this, { version, publishedAt });
-        for (const [personId, acceptedVersion] of accepted) this.accepted.set(personId, acceptedVersion);
       },
     });
+    service.keepRecords('legal acceptances', this.accepted);
 
     service.onDeparture((personId) => {
       this.accepted.delete(personId);

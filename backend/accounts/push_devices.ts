@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 
@@ -15,7 +16,7 @@ const mostOfPerson = 20;
 
 /** The devices that receive pushes, by installation id. */
 export class PushDevices {
-  private readonly byInstallation = new Map<string, PushDevice>();
+  private readonly byInstallation = new Records<PushDevice>();
   /** The app's Firebase project. Pushes are off without one. */
   private firebase?: unknown;
   private calls = false;
@@ -42,12 +43,7 @@ export class PushDevices {
         return this.options();
       },
     );
-    service.keep('push devices', {
-      read: () => [...this.byInstallation],
-      restore: (devices: [string, PushDevice][]) => {
-        for (const [installation, device] of devices) this.byInstallation.set(installation, device);
-      },
-    });
+    service.keepRecords('push devices', this.byInstallation);
     service.onDeparture((personId) => {
       this.removeAllOf(personId);
       return undefined;

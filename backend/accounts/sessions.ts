@@ -1,5 +1,6 @@
 import { createHash, randomBytes } from 'node:crypto';
 import { Emitter } from '../emitter.ts';
+import { WatchedRecords } from '../restart/records.ts';
 
 export interface Session {
   personId: string;
@@ -16,7 +17,7 @@ const mostOfPerson = 300;
 export class Sessions {
   /** Also emitted for sessions that are only disconnected. */
   readonly closed = new Emitter<[session: Session]>();
-  private readonly byFingerprint = new Map<string, Session>();
+  readonly byFingerprint = new WatchedRecords<Session>();
 
   open(session: Session): string {
     const own = [...this.byFingerprint.values()].filter(({ personId }) => personId === session.personId);
@@ -41,14 +42,6 @@ export class Sessions {
   /** Ends the sockets and media of sessions as if they were closed, but their users stay signed in. */
   disconnect(matches: (session: Session) => boolean): void {
     for (const session of this.byFingerprint.values()) if (matches(session)) this.closed.emit(session);
-  }
-
-  read(): [string, Session][] {
-    return [...this.byFingerprint];
-  }
-
-  restore(sessions: [string, Session][]): void {
-    for (const [key, session] of sessions) this.byFingerprint.set(key, session);
   }
 
   private closeWhere(matches: (session: Session) => boolean): void {

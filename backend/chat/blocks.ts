@@ -1,9 +1,12 @@
+import { Records } from '../restart/records.ts';
+
 /** Which users have blocked which others. */
 export class Blocks {
-  private pairs: { by: string; blocked: string }[] = [];
+  /** Named by both users, oldest first. */
+  readonly pairs = new Records<true>();
 
   has(by: string, blocked: string): boolean {
-    return this.pairs.some((pair) => pair.by === by && pair.blocked === blocked);
+    return this.pairs.has(`${by} ${blocked}`);
   }
 
   /** Whether either of two users has blocked the other. */
@@ -12,24 +15,17 @@ export class Blocks {
   }
 
   set(by: string, blocked: string, blocking: boolean): void {
-    this.pairs = this.pairs.filter((pair) => pair.by !== by || pair.blocked !== blocked);
-    if (blocking) this.pairs.unshift({ by, blocked });
+    this.pairs.delete(`${by} ${blocked}`);
+    if (blocking) this.pairs.set(`${by} ${blocked}`, true);
   }
 
   /** Latest first. */
   of(by: string): string[] {
-    return this.pairs.flatMap((pair) => (pair.by === by ? [pair.blocked] : []));
+    const pairs = [...this.pairs.keys()].reverse().map((name) => name.split(' '));
+    return pairs.flatMap(([blocker, blocked]) => (blocker === by ? [blocked!] : []));
   }
 
   remove(personId: string): void {
-    this.pairs = this.pairs.filter(({ by, blocked }) => by !== personId && blocked !== personId);
-  }
-
-  read() {
-    return this.pairs;
-  }
-
-  restore(pairs: { by: string; blocked: string }[]): void {
-    this.pairs = pairs;
+    for (const name of this.pairs.keys()) if (name.split(' ').includes(personId)) this.pairs.delete(name);
   }
 }

@@ -32,7 +32,7 @@ export class Chats {
 
   constructor(readonly service: Service) {
     this.settings = new ChatSettings(service);
-    service.keep('blocks', this.blocks);
+    service.keepRecords('blocks', this.blocks.pairs);
     service.keepRecords('conversations', this.byId, {
       write: ({ messages: _, ...conversation }) => conversation,
       restore: (conversations) => {

@@ -45,7 +45,6 @@ export function achievements(service: Service): void {
     if (!invented) achievements.countAndNotify(person.id, () => achievements.addGift(person.id, diamonds));
   });
   service.onDeparture((personId) => achievements.forget(personId));
-  service.restoreEarlier<[string, Deeds][]>('achievements', (kept) => achievements.restore(kept));
   service.keepRecords('deeds', achievements.deeds);
 }
 
@@ -113,12 +112,6 @@ export class Achievements {
 
   forget(personId: string): undefined {
     this.deeds.delete(personId);
-  }
-
-  restore(kept: [string, Deeds][]): void {
-    this.deeds.replace(kept);
-    // Earlier versions saved every day.
-    for (const deeds of this.deeds.values()) addUpEarlierDays(deeds);
   }
 
   /** For changes: the returned object is saved. */

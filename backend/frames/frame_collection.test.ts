@@ -79,7 +79,8 @@ test('all days of a host count, but only the latest is saved separately', async 
   const achievements = service.service.get(Achievements);
   const minute = 60_000;
   // Earlier versions saved every day.
-  achievements.restore([[sampleId(1), { live: { 9: 5 * minute, 10: 4 * minute, 11: 3 * minute }, diamonds: '0' }]]);
+  const earlier = { live: { 9: 5 * minute, 10: 4 * minute, 11: 3 * minute }, diamonds: '0' };
+  achievements.deeds.replace([[sampleId(1), earlier]]);
   const eleventh = 11 * day + 3 * 60 * minute;
   achievements.addLive(sampleId(1), eleventh + 60 * minute, eleventh + 62 * minute);
   achievements.addLive(sampleId(1), eleventh + day - 6 * minute, eleventh + day + 6 * minute);

@@ -49,6 +49,11 @@ test('diamonds spent in lives earn rewards that are paid once, and progress rest
   expect((await running())[0].progressDiamonds).toBe('0');
   expect((await claim(1)).body.error.code).toBe('FESTIVAL_NOT_FOUND');
   // The saved state doesn't grow with each festival.
-  const saved = [...service.service.kept.changes(true)];
-  expect(saved.filter((change) => change.startsWith('"festival standings/'))).toEqual([]);
+  const { kept } = service.service;
+  let saved: string[] = [];
+  kept.save = (changes) => {
+    saved = Array.from(changes, ([key]) => key);
+  };
+  kept.saveNow();
+  expect(saved.filter((key) => key.startsWith('festival standings/'))).toEqual([]);
 });

@@ -106,15 +106,10 @@ export function giftFestivals(service: Service): void {
       return {};
     },
   );
-  const restore = (name: string, { diamonds, claimed }: KeptStanding) =>
-    standings.set(name, { diamonds: BigInt(diamonds), claimed });
-  service.restoreEarlier<(KeptStanding & { name: string })[]>('festivals', (kept) => {
-    for (const standing of kept) restore(standing.name, standing);
-  });
   service.keepRecords('festival standings', standings, {
     write: ({ diamonds, claimed }): KeptStanding => ({ diamonds: `${diamonds}`, claimed }),
     restore: (kept) => {
-      for (const [name, standing] of kept) restore(name, standing);
+      for (const [name, { diamonds, claimed }] of kept) standings.set(name, { diamonds: BigInt(diamonds), claimed });
     },
   });
   service.onDeparture((personId) => {

@@ -42,11 +42,6 @@ interface Access {
   frozen: boolean;
 }
 
-interface Kept {
-  settings: Payouts['settings'];
-  access: [string, Access][];
-}
-
 export const methodNames: Record<Method, string> = { pix: 'Pix', paypal: 'PayPal' };
 const timeToReview = 30_000;
 /** Dollars are stored with eight decimals. */
@@ -68,22 +63,19 @@ export class Payouts {
     timezone,
     revision: 1,
   };
-  private readonly access = new Map<string, Access>();
+  private readonly access = new Records<Access>();
   /** Both oldest first. */
   private readonly withdrawals = new Records<Withdrawal>();
   private readonly conversions = new Records<Conversion>();
 
   constructor(private readonly service: Service) {
     service.keep('payouts', {
-      read: (): Kept => ({
-        settings: this.settings,
-        access: [...this.access],
-      }),
-      restore: ({ settings, access }: Kept) => {
+      read: () => ({ settings: this.settings }),
+      restore: ({ settings }) => {
         this.settings = settings;
-        for (const [personId, given] of access) this.access.set(personId, given);
       },
     });
+    service.keepRecords('payout access', this.access);
     service.keepRecords('conversions', this.conversions);
     service.keepRecords('withdrawals', this.withdrawals, {
       write: (withdrawal) => withdrawal,

@@ -187,13 +187,15 @@ test('paid diamonds survive a crash right after the payment', async () => {
   const receipt = `simulated-store:v1:paid:${intent.productId}:${intentId}:${randomUUID()}`;
   await dying.api('POST', '/billing/verify', { store, receipt }, token);
 
-  // The first back-end is still running, so it hasn't saved anything on closing.
+  // A crashed back-end saves nothing on closing.
+  dying.service.kept.save = undefined;
+  await dying.close();
   const next = await startTestService({ keepIn });
   const bought = async () => (await credited(next, token)) - earlier;
   expect(await bought()).toBe(375);
   await next.dev('POST', '/clock', { milliseconds: 6_000 });
   expect(await bought()).toBe(690);
-  await Promise.all([dying.close(), next.close()]);
+  await next.close();
   await rm(keepIn, { recursive: true });
 });
 

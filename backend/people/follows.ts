@@ -1,6 +1,8 @@
+import { Records } from '../restart/records.ts';
+
 /** Which users follow which others. */
 export class Follows {
-  private readonly followed = new Map<string, Set<string>>();
+  readonly followed = new Records<Set<string>>();
 
   has(followerId: string, personId: string): boolean {
     return this.followed.get(followerId)?.has(personId) ?? false;
@@ -23,14 +25,6 @@ export class Follows {
 
   remove(personId: string): void {
     this.followed.delete(personId);
-    for (const followed of this.followed.values()) followed.delete(personId);
-  }
-
-  read(): [string, string[]][] {
-    return [...this.followed].map(([follower, followed]) => [follower, [...followed]]);
-  }
-
-  restore(follows: [string, string[]][]): void {
-    for (const [follower, followed] of follows) this.followed.set(follower, new Set(followed));
+    for (const [follower, followed] of this.followed) if (followed.delete(personId)) this.followed.touch(follower);
   }
 }

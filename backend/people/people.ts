@@ -2,6 +2,7 @@ import { randomInt, randomUUID } from 'node:crypto';
 import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import type { ProfileCard } from '../profiles/card_data.ts';
+import { Records, WatchedRecords } from '../restart/records.ts';
 import type { Membership } from '../svip/membership.ts';
 
 export interface Person {
@@ -35,8 +36,9 @@ export interface Person {
 export class People {
   /** A user's frame, membership or chat bubble has changed. */
   readonly looksChanged = new Emitter<[person: Person]>();
-  private readonly byId = new Map<string, Person>();
-  private readonly removed = new Set<string>();
+  readonly byId = new WatchedRecords<Person>();
+  /** Deleted accounts. Sample people among them must not be created again at the next start. */
+  readonly departed = new Records<true>();
 
   add(details: Partial<Person> & { createdAt: string }): Person {
     const person: Person = {
@@ -50,8 +52,7 @@ export class People {
       profileCompleted: true,
       ...details,
     };
-    this.byId.set(person.id, person);
-    return person;
+    return this.byId.set(person.id, person).get(person.id)!;
   }
 
   all(): Person[] {
@@ -80,20 +81,11 @@ export class People {
 
   remove(id: string): void {
     this.byId.delete(id);
-    this.removed.add(id);
+    this.departed.set(id, true);
   }
 
-  /** Ids of deleted accounts. Sample people among them must not be created again at the next start. */
-  get departed(): string[] {
-    return [...this.removed];
-  }
-
-  read(): Person[] {
-    return this.all();
-  }
-
-  restore(people: Person[]): void {
-    for (const person of people) {
+  restore(people: Map<string, Person>): void {
+    for (const person of people.values()) {
       // Updates existing objects in place, because other features already refer to the sample people.
       this.byId.set(person.id, Object.assign(this.byId.get(person.id) ?? {}, person));
     }

@@ -22,7 +22,6 @@ export function giftCollections(service: Service): void {
     collections.remove(personId);
     return undefined;
   });
-  service.restoreEarlier<[string, number][]>('gift-collections', (kept) => collections.real.replace(kept));
   service.keepRecords('gift counts', collections.real);
 }
 

@@ -1,4 +1,5 @@
 import { Lives } from '../lives/lives.ts';
+import { Records, setsIn } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 
 /** Counts how many users have liked a host's lives. */
@@ -9,12 +10,12 @@ export function likers(service: Service): void {
     likers.remove(personId);
     return undefined;
   });
-  service.keep('likers', likers);
+  service.keepRecords('likers', likers.byHost, setsIn(likers.byHost));
 }
 
 /** Each user counts once per host. */
 export class Likers {
-  private readonly byHost = new Map<string, Set<string>>();
+  readonly byHost = new Records<Set<string>>();
 
   count(hostId: string): number {
     return this.byHost.get(hostId)?.size ?? 0;
@@ -22,19 +23,11 @@ export class Likers {
 
   add(hostId: string, personId: string): void {
     const people = this.byHost.get(hostId) ?? new Set();
-    this.byHost.set(hostId, people.add(personId));
+    if (!people.has(personId)) this.byHost.set(hostId, people.add(personId));
   }
 
   remove(personId: string): void {
     this.byHost.delete(personId);
-    for (const people of this.byHost.values()) people.delete(personId);
-  }
-
-  read(): [string, string[]][] {
-    return [...this.byHost].map(([host, people]) => [host, [...people]]);
-  }
-
-  restore(kept: [string, string[]][]): void {
-    for (const [host, people] of kept) this.byHost.set(host, new Set(people));
+    for (const [host, people] of this.byHost) if (people.delete(personId)) this.byHost.touch(host);
   }
 }

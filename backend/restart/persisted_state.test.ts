@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { mkdir, mkdtemp, readFile, rm, stat, writeFile } from 'node:fs/promises';
+import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import Database from 'libsql';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Achievements } from '../frames/achievements.ts';
-import { sampleLiveId } from '../people/sample_people.ts';
+import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { GiftCollections } from '../profiles/gift_collections.ts';
 import { startTestService } from '../testing/test_client.ts';
 
@@ -25,6 +26,10 @@ async function restart() {
   service = await startTestService({ keepIn });
 }
 
+function savedText(): string {
+  return JSON.stringify(new Database(join(keepIn, 'state.db')).prepare('SELECT key, value FROM state').all());
+}
+
 const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
 test('a registered user with photo, session, balance and tickets survives a restart', async () => {
@@ -36,7 +41,7 @@ test('a registered user with photo, session, balance and tickets survives a rest
   const avatarDataUrl = `data:image/png;base64,${pixel}`;
   const { body: profile } = await service.api('POST', '/auth/profile', { displayName: 'Bia', avatarDataUrl }, token);
   // Saved at once, because the earlier photo is already deleted.
-  expect(await readFile(join(keepIn, 'state.json'), 'utf8')).toContain(profile.user.avatarUrl);
+  expect(savedText()).toContain(profile.user.avatarUrl);
   await service.api('POST', '/me/legal-acceptance', { version: 3 }, token);
   await service.dev('POST', '/diamonds', { person: 'bia@example.com', amount: 70 });
   const ticket = {
@@ -62,7 +67,7 @@ test('a registered user with photo, session, balance and tickets survives a rest
   expect(messages.map(({ staff }: { staff: boolean }) => staff)).toEqual([false, true]);
   expect((await service.dev('POST', '/act-as', { person: 'diego@orvik.test' })).status).toBe(404);
 
-  const written = await readFile(join(keepIn, 'state.json'), 'utf8');
+  const written = savedText();
   expect(written).toContain('bia@example.com');
   for (const secret of [token, 'uma senha boa']) expect(written).not.toContain(secret);
 });
@@ -130,36 +135,27 @@ test('the chest of a live still opens after a restart, and pays its winner once'
   expect(await claim()).toEqual(won);
 });
 
-test('a confirmed gift is saved completely, and an incomplete record is ignored', async () => {
-  const person = 'camila@orvik.test';
-  const token = await service.tokenOf(person);
-  const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
-  const give = () => service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, order, token);
-  // What others have given isn't written again.
+test('a gift saves only what it has changed', async () => {
+  const token = await service.tokenOf('camila@orvik.test');
+  const { kept, people, sessions, follows } = service.service;
   for (let count = 0; count < 500; count++) {
-    service.service.get(GiftCollections).add(randomUUID(), 'sent', 'rose', 1);
-    service.service.get(Achievements).addGift(randomUUID(), 1n);
+    const { id } = people.add({ createdAt: '' });
+    sessions.open({ personId: id, device: '', createdAt: '' });
+    follows.set(id, sampleId(0), true);
+    service.service.get(GiftCollections).add(id, 'sent', 'rose', 1);
+    service.service.get(Achievements).addGift(id, 1n);
   }
-  service.service.kept.saveNow();
-  const file = join(keepIn, 'state.json');
-  const before = (await stat(file)).size;
-  const { body } = await give();
-  const written = await readFile(file, 'utf8');
-  expect(written.length - before).toBeLessThan(20_000);
-
-  const { balance } = body.wallet;
-  const whole = Number(balance) + 57;
-  // Simulates a crash after the response, and one while writing.
-  for (const [text, left] of [
-    [written, Number(balance)],
-    [written.slice(0, -9), whole],
-  ] as const) {
-    await service.close();
-    await writeFile(file, text);
-    service = await startTestService({ keepIn });
-    expect((await service.api('GET', '/wallet', undefined, token)).body.balance).toBe(`${left}`);
-    expect((await give()).body.wallet.balance).toBe(balance);
-  }
+  kept.saveNow();
+  const { save } = kept;
+  let written = '';
+  kept.save = (changes) => {
+    written += [...changes].join();
+    save?.(changes);
+  };
+  const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
+  await service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, order, token);
+  expect(written).toContain(order.idempotencyKey);
+  expect(written.length).toBeLessThan(20_000);
 });
 
 test('on a full disk no gift is confirmed, nor any later one', async () => {
@@ -186,24 +182,6 @@ test('on a full disk no gift is confirmed, nor any later one', async () => {
   report.mockRestore();
   expect([(await give(first)).status, before - (await balance())]).toEqual([200, 57]);
   expect([(await give(second)).status, before - (await balance())]).toEqual([200, 114]);
-});
-
-test.each([
-  ['cut off', '{"version":3}\n{"people":[],"sess'],
-  ['of another version', '{"version":2,"parts":{"people":[]}}'],
-  ['of another form', '{"version":3}\n{"people":[],"sessions":7}\n'],
-  ['damaged in the middle', '{"version":3}\n{"people":[]}\n{"people"\n{"people":[]}\n'],
-])('a state that is %s is kept aside with its files', async (_, text) => {
-  await service.close();
-  await mkdir(join(keepIn, 'pictures'));
-  await writeFile(join(keepIn, 'pictures/photo.png'), 'a photo');
-  await writeFile(join(keepIn, 'state.json'), text);
-  service = await startTestService({ keepIn });
-  const token = await service.tokenOf('ana@orvik.test');
-  expect((await service.api('GET', '/wallet', undefined, token)).body.wallet.balance).toBe('12480');
-  await service.close();
-  expect(await readFile(join(keepIn, 'state.json.unread'), 'utf8')).toBe(text);
-  expect(await readFile(join(keepIn, 'pictures/photo.png'), 'utf8')).toBe('a photo');
 });
 
 test('pending withdrawals and applications to agencies are decided after a restart', async () => {

@@ -14,15 +14,15 @@ export interface KeptRecords<T, K> {
   restore(kept: Map<string, K>): void;
 }
 
-/** JSON values by key: the name of a part, or a part and one of its records, such as `tickets/42`. */
+/** Values by key: the name of a part, or a part and one of its records, such as `tickets/42`. */
 export type Kept = Map<string, unknown>;
 
+/** JSON by key. Null deletes a record. */
+export type StateChanges = Iterable<[key: string, json: string | null]>;
+
 interface Keeper {
-  /**
-   * Yields the changes since the last call, or everything. It is a generator, because all of it together can be
-   * gigabytes.
-   */
-  changes(all: boolean): Iterable<[key: string, json: string]>;
+  /** Adds what has changed since the last call. */
+  collect(changes: Map<string, string | null>): void;
   restore(kept: Kept): void;
 }
 
@@ -34,21 +34,22 @@ const notKept = new ApiError(503, 'NOT_KEPT', 'Algo deu errado do nosso lado. Te
  */
 export class PersistedState {
   private readonly keepers: Keeper[] = [];
-  /** Saves all changes, or throws. Set by the server. */
-  save: () => void = () => {};
-  /** Whether a save has failed, so that the latest changes exist only in memory. */
-  private isBehind = false;
+  /** Not empty after a failed save. Until the next one succeeds, these changes exist only in memory. */
+  private readonly unsaved = new Map<string, string | null>();
+  /** Saves all changes, or throws. Set by the server, unless nothing is saved. */
+  save?: (changes: StateChanges) => void;
 
   /** Saves at once. Throws a refusal if that fails, for requests whose effect must not be lost. */
   saveNow(): void {
-    this.isBehind = true;
+    if (!this.save) return;
     try {
-      this.save();
+      for (const keeper of this.keepers) keeper.collect(this.unsaved);
+      if (this.unsaved.size > 0) this.save(this.unsaved);
     } catch (error) {
       console.error('The state could not be saved for the next start', error);
       throw notKept;
     }
-    this.isBehind = false;
+    this.unsaved.clear();
   }
 
   /**
@@ -56,19 +57,18 @@ export class PersistedState {
    * while the disk is full.
    */
   catchUp(): void {
-    if (this.isBehind) this.saveNow();
+    if (this.unsaved.size > 0) this.saveNow();
   }
 
   add<T>(name: string, part: KeptPart<T>): void {
     let written = '';
     this.keepers.push({
-      changes: (all) => {
+      collect(changes) {
         const json = JSON.stringify(part.read());
-        if (json === written && !all) return [];
+        if (json !== written) changes.set(name, json);
         written = json;
-        return [[name, json]];
       },
-      restore: (kept) => {
+      restore(kept) {
         if (kept.has(name)) part.restore(kept.get(name) as T);
       },
     });
@@ -76,31 +76,30 @@ export class PersistedState {
 
   addRecords<T, K>(name: string, records: Records<T>, { write, restore }: KeptRecords<T, K>): void {
     const start = `${name}/`;
+    let isKnown = false;
     this.keepers.push({
-      *changes(all) {
-        const touched = records.takeTouched();
-        // Yielded even if there are no records, so that sample records don't return at the next start.
-        if (all) yield [name, 'true'];
-        for (const key of all ? records.keys() : touched) {
+      collect(changes) {
+        // Saved even if there are no records, so that sample records don't return at the next start.
+        if (!isKnown) changes.set(name, 'true');
+        isKnown = true;
+        for (const key of records.touched ?? records.keys()) {
           const record = records.get(key);
-          const json = record === undefined ? 'null' : JSON.stringify(write(record));
-          if (json !== undefined) yield [start + key, json];
+          const json = record === undefined ? null : JSON.stringify(write(record));
+          if (json !== undefined) changes.set(start + key, json);
         }
+        records.touched = new Set();
       },
-      restore: (kept) => {
-        if (!kept.has(name)) return;
+      restore(kept) {
+        isKnown = kept.has(name);
+        if (!isKnown) return;
         const own = new Map<string, K>();
         for (const [key, record] of kept) if (key.startsWith(start)) own.set(key.slice(start.length), record as K);
         restore(own);
+        // Only what was left out or added differs from the saved state.
+        const names = [...own.keys(), ...records.keys()];
+        records.touched = new Set(names.filter((key) => own.has(key) !== records.has(key)));
       },
     });
-  }
-
-  /** Yields the changes since the last call, or everything, as parts of one JSON object. */
-  *changes(all = false): Iterable<string> {
-    for (const keeper of this.keepers) {
-      for (const [key, json] of keeper.changes(all)) yield `${JSON.stringify(key)}:${json}`;
-    }
   }
 
   /** Restores the parts in the order in which they were added. */

@@ -1,9 +1,11 @@
+import type { KeptRecords } from './persisted_state.ts';
+
 /**
  * A map that tracks changes, so that only changed records are saved. After changing a record in place, call `touch`.
  */
 export class Records<T> extends Map<string, T> {
-  /** Names of changed records. Undefined until they are saved for the first time. */
-  private touched?: Set<string>;
+  /** Names of records that were changed or deleted since the last save. Undefined until the first one, which saves all. */
+  touched?: Set<string>;
 
   override set(name: string, record: T): this {
     this.touch(name);
@@ -28,13 +30,47 @@ export class Records<T> extends Map<string, T> {
   touch(name: string): void {
     this.touched?.add(name);
   }
+}
 
-  /**
-   * Returns the names of records that were changed or deleted since the last call. The first call returns all names.
-   */
-  takeTouched(): Iterable<string> {
-    const names = this.touched ?? this.keys();
-    this.touched = new Set();
-    return names;
+/** For `keepRecords`: saves sets as lists. */
+export function setsIn(records: Records<Set<string>>): KeptRecords<Set<string>, string[]> {
+  return {
+    write: (set) => [...set],
+    restore: (kept) => {
+      for (const [name, list] of kept) records.set(name, new Set(list));
+    },
+  };
+}
+
+/** Records whose fields can be changed in place without calling `touch`. */
+export class WatchedRecords<T extends object> extends Records<T> {
+  override set(name: string, record: T): this {
+    return super.set(
+      name,
+      watched(record, () => this.touch(name)),
+    );
   }
+}
+
+const proxies = new WeakSet<object>();
+
+/** Returns a proxy that reports changes of the object and of all objects in it. */
+function watched<T extends object>(object: T, changed: () => void): T {
+  if (proxies.has(object)) return object;
+  const proxy = new Proxy(object, {
+    get(target, key) {
+      const value = Reflect.get(target, key);
+      return typeof value === 'object' && value !== null ? watched(value, changed) : value;
+    },
+    set(target, key, value) {
+      if (Reflect.get(target, key) !== value) changed();
+      return Reflect.set(target, key, value);
+    },
+    deleteProperty(target, key) {
+      changed();
+      return Reflect.deleteProperty(target, key);
+    },
+  });
+  proxies.add(proxy);
+  return proxy;
 }

@@ -1,5 +1,6 @@
 import { Giving } from '../gifts/gift_rules.ts';
 import { phrase } from '../i18n/phrases.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import type { Acquisition } from './acquisition.ts';
 import { levelFor, monthAt, pointsOf } from './levels_by_recharges.ts';
@@ -15,15 +16,15 @@ export const bonuses = [10, 40, 120, 280, 600, 1_350, 3_000, 6_600, 15_000, 35_0
 export function levelRewards(service: Service, acquisition: Acquisition): void {
   const { clock, people, wallets } = service;
   /** By user: the levels whose gift they have received this month. */
-  let given = new Map<string, number[]>();
+  const given = new Records<number[]>();
   let month = monthAt(clock.now());
   service.keep('svip level rewards', {
-    read: () => ({ month, given: [...given] }),
-    restore: (kept: { month: number; given: [string, number[]][] }) => {
+    read: () => ({ month }),
+    restore: (kept) => {
       month = kept.month;
-      given = new Map(kept.given);
     },
   });
+  service.keepRecords('svip level gifts', given);
   service.onDeparture((personId) => {
     given.delete(personId);
     return undefined;

@@ -1,0 +1,140 @@
+import { closeSync, existsSync, mkdirSync, openSync, renameSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import Database from 'libsql';
+import { readEarlierFile } from './earlier_state_file.ts';
+import type { Kept, StateChanges } from './persisted_state.ts';
+
+/** Raise this when the format of a part changes. Databases of other versions are not loaded. */
+const version = 4;
+const databaseName = 'state.db';
+/** The file in which earlier versions saved the state. */
+const earlierName = 'state.json';
+const importedName = 'state.json.imported';
+const allNames = [databaseName, `${databaseName}-wal`, `${databaseName}-shm`, earlierName, importedName];
+
+/** A problem with the saved state that the operator has to solve. */
+export class StateError extends Error {}
+
+/**
+ * The SQLite database with the saved state, which has a row for each part and record. Only its owner can read it,
+ * because it contains hashes of passwords and sessions.
+ */
+export class StateDatabase {
+  /**
+   * Locks the folder until the process ends, even if it is killed. The lock isn't on the database itself, so that other
+   * programs can copy that while the service runs.
+   */
+  private readonly lock: Database.Database;
+  private open?: { database: Database.Database; put: Database.Statement; remove: Database.Statement };
+
+  /** Throws if another process uses the folder, or if it isn't writable. */
+  constructor(
+    private readonly folder: string,
+    { fresh = false } = {},
+  ) {
+    try {
+      mkdirSync(folder, { recursive: true, mode: 0o700 });
+      this.lock = new Database(join(folder, 'state.lock'));
+      this.lock.exec('BEGIN EXCLUSIVE');
+    } catch (error) {
+      if ((error as { code?: string }).code !== 'SQLITE_BUSY') throw notWritable(folder, error);
+      throw new StateError(`Another process uses ${folder}. Stop it, or choose another PORT or STATE folder.`);
+    }
+    if (fresh) for (const name of allNames) rmSync(join(folder, name), { force: true });
+    this.create();
+  }
+
+  /** Throws if the database is damaged or has another version. */
+  load(): Kept {
+    // Waits up to a second for programs that copy the database.
+    const database = new Database(join(this.folder, databaseName), { timeout: 1_000 });
+    // With `FULL`, not even a power cut loses what was saved.
+    database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
+    const { user_version: found } = database.prepare('PRAGMA user_version').get() as { user_version: number };
+    if (found !== version) throw new Error(`The database has version ${found} instead of ${version}`);
+    // Prepared only once, because `libsql` doesn't free statements.
+    this.open = {
+      database,
+      put: database.prepare(
+        'INSERT INTO state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
+      ),
+      remove: database.prepare('DELETE FROM state WHERE key = ?'),
+    };
+    const kept = readAll(database);
+    const earlier = join(this.folder, earlierName);
+    if (kept.size > 0 || !existsSync(earlier)) return kept;
+    this.save(readEarlierFile(earlier));
+    renameSync(earlier, join(this.folder, importedName));
+    return readAll(database);
+  }
+
+  /** Saves all changes or none. */
+  save(changes: StateChanges): void {
+    const { database, put, remove } = this.open!;
+    try {
+      database.exec('BEGIN IMMEDIATE');
+      for (const [key, json] of changes) {
+        if (json === null) remove.run(key);
+        else put.run(key, json);
+      }
+      database.exec('COMMIT');
+    } catch (error) {
+      // After some errors, SQLite has already rolled back.
+      if (database.inTransaction) database.exec('ROLLBACK');
+      throw error;
+    }
+  }
+
+  /**
+   * Moves a state that can't be loaded to a folder of its own, and begins a new one. It may contain balances that users
+   * have paid for.
+   */
+  setAside(): void {
+    const place = join(this.folder, `unread-${Date.now()}`);
+    mkdirSync(place, { mode: 0o700 });
+    for (const name of allNames) {
+      if (existsSync(join(this.folder, name))) renameSync(join(this.folder, name), join(place, name));
+    }
+    console.error(`The service starts without the state of the last run, which is now in ${place}`);
+    this.create();
+  }
+
+  close(): void {
+    // Moves the latest changes to the main file, so that a copy of that alone is complete.
+    this.open?.database.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    this.open?.database.close();
+    this.open = undefined;
+    this.lock.close();
+  }
+
+  /** Creates the database if there is none. It is named when it is complete, so an empty file means damage. */
+  private create(): void {
+    const path = join(this.folder, databaseName);
+    if (existsSync(path)) return;
+    const next = `${path}.new`;
+    try {
+      closeSync(openSync(next, 'w', 0o600));
+      const database = new Database(next);
+      // `place` keeps the order of creation, in which some records are restored.
+      database.exec(`
+        CREATE TABLE state (place INTEGER PRIMARY KEY, key TEXT NOT NULL UNIQUE, value TEXT NOT NULL);
+        PRAGMA user_version = ${version};
+      `);
+      database.close();
+      renameSync(next, path);
+    } catch (error) {
+      throw notWritable(this.folder, error);
+    }
+  }
+}
+
+export function notWritable(folder: string, cause?: unknown): StateError {
+  return new StateError(`The data can't be saved in ${folder}. Check its permissions and the free space.`, { cause });
+}
+
+function readAll(database: Database.Database): Kept {
+  const kept: Kept = new Map();
+  const rows = database.prepare('SELECT key, value FROM state ORDER BY place').iterate();
+  for (const { key, value } of rows as Iterable<{ key: string; value: string }>) kept.set(key, JSON.parse(value));
+  return kept;
+}
