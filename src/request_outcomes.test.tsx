@@ -84,7 +84,7 @@ async function recharge({ api }: SessionController): Promise<void> {
     packages: [{ id: 'small', revision: 1, price }],
     gateways: [{ gateway: 'stripe', method: 'card' }],
   }));
-  const panel = new RechargeController(api, { channel: 'web', userId: 'me', isCurrent: () => true });
+  const panel = new RechargeController(api, { channel: 'web', userId: 'me' });
   await panel.initialize();
   await panel.purchase(panel.packages[0]!);
   panel.dispose();

@@ -13,15 +13,15 @@ export async function retryUntilAnswered<T>(
   request: () => Promise<T>,
   onDelay?: (error: unknown) => void,
 ): Promise<T> {
-  const session = api.sessionGeneration;
+  const isSameSession = api.watchSession();
   for (let delay = 1_000; ; delay = Math.min(delay * 2, longestDelay)) {
     try {
       return await request();
     } catch (error) {
-      if (isFinalRefusal(error) || api.sessionGeneration !== session) throw error;
+      if (isFinalRefusal(error) || !isSameSession()) throw error;
       onDelay?.(error);
       await nextChance(delay);
-      if (api.sessionGeneration !== session) throw error;
+      if (!isSameSession()) throw error;
     }
   }
 }
@@ -35,11 +35,11 @@ export async function retryOnce<T>(
   request: () => Promise<T>,
   isThere: () => boolean = () => false,
 ): Promise<T> {
-  const session = api.sessionGeneration;
+  const isSameSession = api.watchSession();
   try {
     return await request();
   } catch (error) {
-    if (isFinalRefusal(error) || api.sessionGeneration !== session || isThere()) throw error;
+    if (isFinalRefusal(error) || !isSameSession() || isThere()) throw error;
     return request();
   }
 }

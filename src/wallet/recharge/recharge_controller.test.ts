@@ -20,6 +20,7 @@ let people = 0;
 /** A back-end that creates one order for each idempotency key. */
 class Shop {
   readonly backend = new FakeBackend();
+  readonly api = this.backend.api();
   readonly orders: JsonMap[] = [];
   readonly userId = `buyer-${people++}`;
   readonly recordKey = `orvik.recharge.pending.v1.https%3A%2F%2Forvik.test.${this.userId}`;
@@ -27,7 +28,6 @@ class Shop {
   status = 'credited';
   /** What goes wrong with the next order. */
   trouble: 'lost before' | 'lost after' | [status: number, code: string] | undefined;
-  signedIn = true;
   private readonly tabs: RechargeController[] = [];
 
   constructor(catalog: JsonMap = { paymentMethods: ['pix'] }) {
@@ -61,11 +61,7 @@ class Shop {
 
   /** Opens the packages in a new tab for the same user. */
   async tab(): Promise<RechargeController> {
-    const controller = new RechargeController(this.backend.api(), {
-      channel: 'web',
-      userId: this.userId,
-      isCurrent: () => this.signedIn,
-    });
+    const controller = new RechargeController(this.api, { channel: 'web', userId: this.userId });
     this.tabs.push(controller);
     await controller.initialize();
     return controller;
@@ -209,40 +205,29 @@ describe('a user who signs out', () => {
   it('finds the unsettled purchase again, and no other user does', async () => {
     openShop();
     const tab = await shop.tab();
-    shop.backend.on('POST', '/wallet/recharges', ({ body }) => {
-      shop.signedIn = false;
+    shop.backend.on('POST', '/wallet/recharges', async ({ body }) => {
+      await shop.api.clearSession();
       return shop.take(body!);
     });
     await tab.purchase(small(tab));
     expect(tab.order).toBeUndefined();
-    const other = new RechargeController(shop.backend.api(), {
-      channel: 'web',
-      userId: 'somebody else',
-      isCurrent: () => true,
-    });
+    const other = new RechargeController(shop.api, { channel: 'web', userId: 'somebody else' });
     await other.initialize();
     expect(other.attempt ?? other.order).toBeUndefined();
     other.dispose();
-    shop.signedIn = true;
     expect((await shop.tab()).order?.status).toBe('credited');
   });
 
   it('can buy after the next sign-in, if the sign-out happened while the stored purchase was being loaded', async () => {
     openShop();
-    const tab = await shop.tab();
-    const fresh = new RechargeController(shop.backend.api(), {
-      channel: 'web',
-      userId: shop.userId,
-      isCurrent: () => shop.signedIn,
-    });
-    const beginning = fresh.initialize();
-    shop.signedIn = false;
+    const earlier = new RechargeController(shop.api, { channel: 'web', userId: shop.userId });
+    const beginning = earlier.initialize();
+    await shop.api.clearSession();
     await beginning;
-    expect(fresh).toMatchObject({ loading: false, initialized: false });
-    shop.signedIn = true;
-    await fresh.initialize();
-    expect(await fresh.purchase(small(tab))).toBe(true);
-    fresh.dispose();
+    expect(earlier).toMatchObject({ loading: false, initialized: false });
+    earlier.dispose();
+    const tab = await shop.tab();
+    expect(await tab.purchase(small(tab))).toBe(true);
   });
 });
 

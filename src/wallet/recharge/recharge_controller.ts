@@ -16,8 +16,6 @@ import { RechargeSettlement } from './recharge_settlement.ts';
 interface RechargeSetup {
   channel: RechargeChannel;
   userId: string;
-  /** Whether `userId` is still signed in. */
-  isCurrent: () => boolean;
 }
 
 const unrestored = 'Não foi possível recuperar a confirmação de recarga. Tente novamente.';
@@ -53,7 +51,7 @@ export class RechargeController extends Notifier {
   private ordersErrorSource: string | undefined;
 
   readonly channel: RechargeChannel;
-  private readonly isCurrent: () => boolean;
+  private readonly isSameSession: () => boolean;
   private readonly pending: PendingRecharge;
   private readonly settlement: RechargeSettlement;
   private offers: readonly RechargePackage[] = [];
@@ -62,11 +60,11 @@ export class RechargeController extends Notifier {
 
   constructor(
     private readonly api: OrvikApi,
-    { channel, userId, isCurrent }: RechargeSetup,
+    { channel, userId }: RechargeSetup,
   ) {
     super();
     this.channel = channel;
-    this.isCurrent = isCurrent;
+    this.isSameSession = api.watchSession();
     this.catalog = new RechargeCatalog({}, channel);
     this.pending = new PendingRecharge(api.base, userId);
     this.settlement = new RechargeSettlement(
@@ -186,7 +184,7 @@ export class RechargeController extends Notifier {
       const market = `channel=${this.channel}&country=${this.country}&currency=${this.currency}`;
       const answer = await this.api.request('GET', `/recharge/catalog?${market}`);
       if (!current()) return;
-      if (this.isCurrent()) this.show(new RechargeCatalog(answer, this.channel));
+      if (this.isSameSession()) this.show(new RechargeCatalog(answer, this.channel));
     } catch (error) {
       if (!current()) return;
       this.offers = [];
@@ -267,7 +265,7 @@ export class RechargeController extends Notifier {
   }
 
   private get isUsable(): boolean {
-    return !this.disposed && this.isCurrent();
+    return !this.disposed && this.isSameSession();
   }
 
   private get paymentEnvironment(): string | undefined {

@@ -34,11 +34,7 @@ beforeEach(() => {
     }))
     .on('GET', '/wallet/recharges', () => ({ orders: [order] }))
     .on('POST', '/wallet/recharges', () => ({ order }));
-  controller = new RechargeController(backend.api(), {
-    channel: 'web',
-    userId: 'panel',
-    isCurrent: () => true,
-  });
+  controller = new RechargeController(backend.api(), { channel: 'web', userId: 'panel' });
   const panel = <RechargePanel controller={controller} publicId="1001" onCredited={onCredited} />;
   navigator = new PageNavigator({ generate: (name) => ({ name, transition: 'none', render: () => panel }) });
   root = createRoot(document.body.appendChild(document.createElement('div')));

@@ -26,7 +26,7 @@ test('a recharge that is paid after its panel was closed is reported once, and t
     .on('POST', '/web-payments/:id/check', () => ({ order: order() }));
   const { api } = backend.session();
   const userId = crypto.randomUUID();
-  const setup = { channel: 'web', userId, isCurrent: () => true } as const;
+  const setup = { channel: 'web', userId } as const;
   const panel = new RechargeController(api, setup);
   await panel.initialize();
   await panel.purchase(panel.packages[0]!);

@@ -22,11 +22,7 @@ export function useRecharge(): RechargeController | undefined {
   const restoreMarket = useEffectEvent((controller: RechargeController) => Object.assign(controller, market));
   useLayoutEffect(() => {
     if (buyer === undefined) return;
-    const controller = new RechargeController(session.api, {
-      channel: rechargeChannel(),
-      userId: buyer,
-      isCurrent: () => session.phase === 'authenticated' && session.user?.id === buyer,
-    });
+    const controller = new RechargeController(session.api, { channel: rechargeChannel(), userId: buyer });
     restoreMarket(controller);
     setController(controller);
     return () => {
