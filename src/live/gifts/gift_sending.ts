@@ -4,13 +4,8 @@ import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
 import type { LiveGift } from '../../gifts/live_gift.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import type { LiveRoom } from '../room/live_room.ts';
-import type { RoomFacts } from '../room/room_facts.ts';
-import type { RoomSync } from '../room/room_sync.ts';
-import type { SupportersAndFollowing } from '../room/supporters_and_following.ts';
-import type { GiftCatalog } from './gift_catalog.ts';
 import {
   askAboutGift,
   askWhenOver,
@@ -29,15 +24,6 @@ export interface GiftOrder {
   readonly targetRoomId?: string;
 }
 
-/** The members of `LiveController` that change when a gift is sent. */
-interface GiftSendingMembers {
-  readonly giftCatalog: GiftCatalog;
-  readonly chat: RoomChat;
-  readonly facts: RoomFacts;
-  readonly social: SupportersAndFollowing;
-  readonly sync: RoomSync;
-}
-
 /** Sends gifts, one at a time. Gifts cost money: while one is unconfirmed, only that one can be sent, under its key. */
 export class GiftSending {
   /** The gift that is in flight or unconfirmed. */
@@ -50,10 +36,7 @@ export class GiftSending {
   /** After a sign-out, unconfirmed gifts stay stored, so that their sender is told after the next sign-in. */
   private readonly isSameSession: () => boolean;
 
-  constructor(
-    private readonly core: LiveCore,
-    private readonly members: GiftSendingMembers,
-  ) {
+  constructor(private readonly core: LiveCore) {
     this.kept = new UnconfirmedLiveGifts(core.api.base, core.userId);
     this.kept.addListener(() => this.recall());
     this.isSameSession = core.api.watchSession();
@@ -104,7 +87,7 @@ export class GiftSending {
       if (wasNotGiven(error)) this.settle(attempt);
       const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
       if (catalogIsOld && isHere())
-        await this.members.giftCatalog.refresh().catch(logFailure('gift catalog: not refreshed'));
+        await this.core.giftCatalog.refresh().catch(logFailure('gift catalog: not refreshed'));
       throw error;
     } finally {
       this.sending = false;
@@ -116,7 +99,7 @@ export class GiftSending {
   /** The gifts in the chat that others sent to this room. */
   get received(): readonly LiveMessage[] {
     const roomId = this.core.room?.id;
-    return this.members.chat.messages.filter((message) => {
+    return this.core.chat.messages.filter((message) => {
       const target = message.gift.targetRoomId ?? undefined;
       return message.isGift && message.user.id !== this.core.userId && (target === undefined || target === roomId);
     });
@@ -124,14 +107,14 @@ export class GiftSending {
 
   private async handleResponse(answer: JsonMap, toThisRoom: boolean): Promise<void> {
     try {
-      this.members.facts.apply(answer);
-      if (toThisRoom) this.members.chat.add(new LiveMessage(jsonMap(answer.message)));
+      this.core.facts.apply(answer);
+      if (toThisRoom) this.core.chat.add(new LiveMessage(jsonMap(answer.message)));
     } catch (error) {
       logStep('gift: unreadable response', error);
       // The gift is paid and sent. An unreadable response must not look like an error, or the user would pay again.
     }
-    void this.members.social.refresh({ force: true });
-    await this.members.sync.refresh();
+    void this.core.social.refresh({ force: true });
+    await this.core.sync.refresh();
   }
 
   private settle(attempt: LiveGiftAttempt): void {

@@ -3,9 +3,7 @@ import { readInstant } from '../../data/instant.ts';
 import { isJsonMap } from '../../data/json.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
-import type { RoomChat } from '../chat/room_chat.ts';
 import type { LiveCore } from '../room/live_core.ts';
-import type { LiveLikeEffectFeed } from './hearts/live_like_effects.ts';
 
 const heldTaps = 100;
 const batchSize = 10;
@@ -25,11 +23,7 @@ export class LikeSending {
   private lastFlushAt: number | undefined;
   private pausedUntil = 0;
 
-  constructor(
-    private readonly core: LiveCore,
-    private readonly effects: LiveLikeEffectFeed,
-    private readonly chat: RoomChat,
-  ) {}
+  constructor(private readonly core: LiveCore) {}
 
   get canLike(): boolean {
     const { room, features } = this.core;
@@ -87,7 +81,7 @@ export class LikeSending {
       });
       if (stillLiking() && answer.replayed !== true && isJsonMap(answer.likeEffect)) {
         const now = readInstant(answer.serverTime) ?? this.core.serverNow;
-        this.chat.announce(this.effects.observe([answer.likeEffect], now));
+        this.core.chat.announce(this.core.likeEffects.observe([answer.likeEffect], now));
         this.core.notify();
       }
     } catch (error) {

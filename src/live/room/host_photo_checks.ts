@@ -3,7 +3,6 @@ import { isJsonMap } from '../../data/json.ts';
 import { captureHostPhoto } from '../../media/capture/host_photo.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
-import type { RoomFacts } from './room_facts.ts';
 import type { RoomMedia } from './room_media.ts';
 
 const interval = 60_000;
@@ -20,13 +19,12 @@ export class HostPhotoChecks {
   constructor(
     private readonly core: LiveCore,
     private readonly media: RoomMedia,
-    private readonly facts: RoomFacts,
   ) {}
 
   /** Starts or stops the checks. Called when `facts.safety` has changed. */
   sync(): void {
-    const { core, facts } = this;
-    const isAsked = core.hosting && core.isOpen && !core.room?.ended && facts.safety.presenceEnabled === true;
+    const { core } = this;
+    const isAsked = core.hosting && core.isOpen && !core.room?.ended && core.facts.safety.presenceEnabled === true;
     if (!isAsked || !this.isSupported) {
       this.stop();
       return;
@@ -46,8 +44,8 @@ export class HostPhotoChecks {
   }
 
   private async answer(): Promise<void> {
-    const { core, media, facts } = this;
-    const { peerId, room } = core;
+    const { core, media } = this;
+    const { peerId, room, facts } = core;
     const isOnAir = core.isOpen && core.hosting && media.cameraEnabled && core.phase === 'connected';
     if (this.answering || !isOnAir || !room || peerId === undefined || Date.now() < this.nextAt) return;
     const current = core.currentJoin();

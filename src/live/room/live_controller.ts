@@ -68,10 +68,10 @@ export class LiveController extends Notifier implements LiveCore {
   readonly svipArrivals = new SvipArrivalQueue(this.giftPlayback, () => this.serverNow);
   readonly chat = new RoomChat(this);
   readonly likeEffects = new LiveLikeEffectFeed();
-  readonly likeSending = new LikeSending(this, this.likeEffects, this.chat);
+  readonly likeSending = new LikeSending(this);
   readonly social = new SupportersAndFollowing(this);
   readonly giftCatalog = new GiftCatalog(this);
-  readonly facts = new RoomFacts(this, this);
+  readonly facts = new RoomFacts(this);
   readonly ending: RoomEnding;
   readonly sync: RoomSync;
   readonly giftSending: GiftSending;
@@ -97,11 +97,11 @@ export class LiveController extends Notifier implements LiveCore {
     super();
     const { createMedia, openSocket } = { ...deviceSources, ...sources };
     this.media = createMedia(this);
-    this.ending = new RoomEnding(this, this.media, this.facts);
-    this.publishing = new GoingLive(this, this.media, this.ending);
-    this.sync = new RoomSync(this, this);
-    this.giftSending = new GiftSending(this, this);
-    this.socket = new RoomSocket(this, this, openSocket);
+    this.ending = new RoomEnding(this, this.media);
+    this.publishing = new GoingLive(this, this.media);
+    this.sync = new RoomSync(this);
+    this.giftSending = new GiftSending(this);
+    this.socket = new RoomSocket(this, openSocket);
     this.features = roomFeatures(this);
   }
 

@@ -1,9 +1,18 @@
 import type { OrvikApi } from '../../data/api.ts';
 import type { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
+import type { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
+import type { SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
+import type { RoomChat } from '../chat/room_chat.ts';
+import type { GiftCatalog } from '../gifts/gift_catalog.ts';
+import type { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import type { LivePhase } from './live_phase.ts';
 import type { LiveRoom } from './live_room.ts';
+import type { RoomEnding } from './room_ending.ts';
+import type { RoomFacts } from './room_facts.ts';
 import type { RoomFeatures } from './room_features.ts';
+import type { RoomSync } from './room_sync.ts';
+import type { SupportersAndFollowing } from './supporters_and_following.ts';
 
 /** Returns false once a newer join has begun or the live was closed: what was awaited is stale then. */
 export type StillCurrent = () => boolean;
@@ -80,5 +89,14 @@ export interface LiveCore {
   /** Leaves the live. The controller can't be used again. */
   close(): Promise<void>;
 
+  readonly chat: RoomChat;
+  readonly facts: RoomFacts;
+  readonly sync: RoomSync;
+  readonly ending: RoomEnding;
+  readonly social: SupportersAndFollowing;
+  readonly likeEffects: LiveLikeEffectFeed;
+  readonly giftCatalog: GiftCatalog;
+  readonly giftPlayback: GiftPlaybackQueue;
+  readonly svipArrivals: SvipArrivalQueue;
   readonly features: RoomFeatures;
 }

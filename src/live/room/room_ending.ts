@@ -10,7 +10,6 @@ import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
 import { LiveRoom } from './live_room.ts';
-import type { RoomFacts } from './room_facts.ts';
 import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 
@@ -28,7 +27,6 @@ export class RoomEnding {
   constructor(
     private readonly core: LiveCore,
     private readonly media: RoomMedia,
-    private readonly facts: RoomFacts,
   ) {}
 
   /**
@@ -67,12 +65,12 @@ export class RoomEnding {
   private async handleResponse(answer: JsonMap): Promise<void> {
     if (!this.core.isOpen) return;
     try {
-      this.facts.apply(answer);
+      this.core.facts.apply(answer);
     } catch (error) {
       // The live is over even if its final figures can't be read.
       logStep('live: unreadable summary', error);
     }
-    this.facts.summary = jsonMap(answer.summary);
+    this.core.facts.summary = jsonMap(answer.summary);
     await this.finish();
   }
 

@@ -4,20 +4,9 @@ import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { OutfitCache } from '../../people/outfit_cache.ts';
-import { parseSvipArrival, type SvipArrivalQueue } from '../../svip/arrivals/arrival_queue.ts';
-import type { RoomChat } from '../chat/room_chat.ts';
-import type { GiftCatalog } from '../gifts/gift_catalog.ts';
-import type { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
+import { parseSvipArrival } from '../../svip/arrivals/arrival_queue.ts';
 import type { LiveCore } from './live_core.ts';
 import { LiveRoom } from './live_room.ts';
-
-interface FactTakers {
-  readonly chat: RoomChat;
-  readonly likeEffects: LiveLikeEffectFeed;
-  readonly giftCatalog: GiftCatalog;
-  readonly giftPlayback: GiftPlaybackQueue;
-  readonly svipArrivals: SvipArrivalQueue;
-}
 
 /**
  * The state of a live that isn't in `LiveRoom`: participants, balance, warnings and summary. `apply()` takes the room
@@ -39,13 +28,10 @@ export class RoomFacts {
   /** The user's own entrance from the join response. It is shown after the first sync, not with its events. */
   private ownArrival: JsonMap | undefined;
 
-  constructor(
-    private readonly core: LiveCore,
-    private readonly to: FactTakers,
-  ) {}
+  constructor(private readonly core: LiveCore) {}
 
   apply(object: JsonMap, { animateGifts = false } = {}): void {
-    const { chat, likeEffects, giftCatalog } = this.to;
+    const { chat, likeEffects, giftCatalog } = this.core;
     const fromSocket = object.type === 'messages';
     if (!chat.hasFloor && !fromSocket) {
       chat.setFloor(newestEventId([object.cursor, ...jsonList(object.messages).map((entry) => jsonMap(entry).id)]));
@@ -92,7 +78,7 @@ export class RoomFacts {
   showOwnArrival(): void {
     const arrival = this.ownArrival;
     this.ownArrival = undefined;
-    if (arrival) this.to.svipArrivals.observeBatch([arrival], true);
+    if (arrival) this.core.svipArrivals.observeBatch([arrival], true);
   }
 
   private applyWallet(wallet: JsonMap): void {
@@ -110,17 +96,17 @@ export class RoomFacts {
     const ownId = this.ownArrival && jsonText(this.ownArrival.id);
     const events = messages.filter(isJsonMap).filter((event) => {
       if (ownId !== undefined && jsonText(event.id) === ownId) return false;
-      return event.type !== 'arrival' || this.to.chat.isOfVisit(event.id);
+      return event.type !== 'arrival' || this.core.chat.isOfVisit(event.id);
     });
-    this.to.svipArrivals.observeBatch(events, animate);
+    this.core.svipArrivals.observeBatch(events, animate);
   }
 
   private applyMessages(messages: readonly unknown[], playsGifts: boolean, animate: boolean): void {
     for (const entry of messages) {
       const message = new LiveMessage(jsonMap(entry));
       this.updateOutfitCache(message.user);
-      this.to.chat.add(message);
-      if (playsGifts) this.to.giftPlayback.observe(message, animate, { now: this.core.serverNow });
+      this.core.chat.add(message);
+      if (playsGifts) this.core.giftPlayback.observe(message, animate, { now: this.core.serverNow });
     }
   }
 
@@ -130,7 +116,7 @@ export class RoomFacts {
       const id = jsonAmount(message.id);
       if (this.giftAfter !== undefined && id <= jsonAmount(this.giftAfter)) continue;
       // If the queue is full, the cursor stays, so that the next response contains this gift again.
-      const taken = this.to.giftPlayback.observe(message, animate, { ordered: true, now: this.core.serverNow });
+      const taken = this.core.giftPlayback.observe(message, animate, { ordered: true, now: this.core.serverNow });
       if (!taken) break;
       this.giftAfter = String(id);
     }

@@ -15,12 +15,12 @@ export interface RoomFeatures {
   readonly hostPhotoChecks: HostPhotoChecks;
 }
 
-/** Call it last in the constructor: the features use `media` and `facts`. */
+/** Call it last in the constructor: the features use `media`. */
 export function roomFeatures(live: LiveController): RoomFeatures {
   return {
     battles: new RoomBattles(live, () => live.media.sound.enabled),
     seats: new RoomSeats(live, live.media),
-    hostPhotoChecks: new HostPhotoChecks(live, live.media, live.facts),
+    hostPhotoChecks: new HostPhotoChecks(live, live.media),
     effects: new RoomEffects(live, live.media.local),
   };
 }

@@ -3,7 +3,6 @@ import { isJsonMap, type JsonMap, jsonList } from '../../data/json.ts';
 import { type OpenSocket, ReconnectingSocket } from '../../data/reconnecting_socket.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
-import type { RoomSync, SyncedMembers } from './room_sync.ts';
 
 const refreshDelay = 1_000;
 /** Throttles updates from chat lines and hearts: each one renders the room again. */
@@ -18,7 +17,6 @@ export class RoomSocket {
 
   constructor(
     private readonly core: LiveCore,
-    private readonly members: SyncedMembers & { readonly sync: RoomSync },
     openSocket: OpenSocket,
   ) {
     this.socket = new ReconnectingSocket(this, {
@@ -45,7 +43,7 @@ export class RoomSocket {
     clearTimeout(this.refreshTimer);
     this.refreshTimer = undefined;
     this.socket.disconnect();
-    this.members.sync.hasSocket = false;
+    this.core.sync.hasSocket = false;
   }
 
   get ticketPath(): string | undefined {
@@ -62,8 +60,8 @@ export class RoomSocket {
   }
 
   socketLost(): void {
-    if (this.members.sync.hasSocket) this.members.sync.animateGifts = false;
-    this.members.sync.hasSocket = false;
+    if (this.core.sync.hasSocket) this.core.sync.animateGifts = false;
+    this.core.sync.hasSocket = false;
   }
 
   handleMessage(data: unknown): void {
@@ -73,21 +71,21 @@ export class RoomSocket {
     } catch (error) {
       logStep('live socket: unreadable message', error);
       // The refresh also brings what the unreadable message contained.
-      void this.members.sync.refresh();
+      void this.core.sync.refresh();
     }
   }
 
   private dispatch(frame: JsonMap): void {
-    const { chat, likeEffects, facts, ending } = this.members;
+    const { chat, likeEffects, facts, ending } = this.core;
     switch (frame.type) {
       case 'ready':
         logStep('live socket: ready');
-        this.members.sync.hasSocket = true;
+        this.core.sync.hasSocket = true;
         this.socket.settled();
-        void this.members.sync.refresh();
+        void this.core.sync.refresh();
         return;
       case 'resync':
-        void this.members.sync.refresh();
+        void this.core.sync.refresh();
         return;
       case 'gift_effects':
         this.refreshSoon();
@@ -138,8 +136,8 @@ export class RoomSocket {
     if (this.refreshTimer !== undefined) return;
     this.refreshTimer = setTimeout(() => {
       this.refreshTimer = undefined;
-      void this.members.sync.refresh();
-      if (social) void this.members.social.refresh({ force: true });
+      void this.core.sync.refresh();
+      if (social) void this.core.social.refresh({ force: true });
     }, refreshDelay);
   }
 }

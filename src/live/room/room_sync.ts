@@ -2,24 +2,10 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { RoomChat } from '../chat/room_chat.ts';
-import type { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
-import type { RoomEnding } from './room_ending.ts';
-import type { RoomFacts } from './room_facts.ts';
-import type { SupportersAndFollowing } from './supporters_and_following.ts';
 
 const pollInterval = 3_000;
 const heartbeatInterval = 10_000;
-
-/** The parts of a live that heartbeats, polls and socket messages update. */
-export interface SyncedMembers {
-  readonly chat: RoomChat;
-  readonly likeEffects: LiveLikeEffectFeed;
-  readonly social: SupportersAndFollowing;
-  readonly facts: RoomFacts;
-  readonly ending: RoomEnding;
-}
 
 /**
  * Keeps the room up to date. Sends heartbeats at all times, and polls only while the socket is down. `CoalescedTask`
@@ -38,10 +24,7 @@ export class RoomSync {
   private pollQueued = false;
   private heartbeatQueued = false;
 
-  constructor(
-    private readonly core: LiveCore,
-    private readonly members: SyncedMembers,
-  ) {}
+  constructor(private readonly core: LiveCore) {}
 
   start(): Promise<void> {
     this.stop();
@@ -103,7 +86,7 @@ export class RoomSync {
   }
 
   private poll(): Promise<JsonMap> {
-    const { chat, facts, likeEffects } = this.members;
+    const { chat, facts, likeEffects } = this.core;
     const query = new URLSearchParams({ after: chat.after });
     if (facts.giftAfter !== undefined) query.set('giftAfter', facts.giftAfter);
     if (likeEffects.likeAfter !== undefined) query.set('likeAfter', likeEffects.likeAfter);
@@ -111,16 +94,16 @@ export class RoomSync {
   }
 
   private sendHeartbeat(peerId: string): Promise<JsonMap> {
-    const { chat, facts, likeEffects } = this.members;
+    const { chat, facts, likeEffects } = this.core;
     const cursors = { after: chat.after, giftAfter: facts.giftAfter, likeAfter: likeEffects.likeAfter };
     return this.core.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
   }
 
   private async handleResponse(answer: JsonMap): Promise<void> {
-    this.members.facts.apply(answer, { animateGifts: this.animateGifts });
+    this.core.facts.apply(answer, { animateGifts: this.animateGifts });
     this.animateGifts = true;
-    void this.members.social.refresh();
-    if (this.core.room?.ended) await this.members.ending.accept();
+    void this.core.social.refresh();
+    if (this.core.room?.ended) await this.core.ending.accept();
     this.core.notify();
   }
 
@@ -130,7 +113,7 @@ export class RoomSync {
     if (await this.core.recoverPeer(error)) return;
     // After a restart the back-end doesn't know the live: it is over, even if its picture still plays.
     if (isGone(error)) {
-      await this.members.ending.accept();
+      await this.core.ending.accept();
       return;
     }
     if (error.status !== 401 && error.status !== 403) return;

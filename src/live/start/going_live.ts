@@ -8,7 +8,7 @@ import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore, StillCurrent } from '../room/live_core.ts';
 import { LiveRoom } from '../room/live_room.ts';
-import { endRoom, type RoomEnding } from '../room/room_ending.ts';
+import { endRoom } from '../room/room_ending.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { findRunningLive } from './already_live.ts';
 import type { LiveCoverImage } from './cover_size.ts';
@@ -42,7 +42,6 @@ export class GoingLive {
   constructor(
     private readonly core: LiveCore,
     private readonly media: RoomMedia,
-    private readonly ending: RoomEnding,
   ) {}
 
   /** Rejects only while an audio room uses the microphone. Other errors set `phase` and `statusMessage`. */
@@ -214,7 +213,7 @@ export class GoingLive {
       return;
     }
     try {
-      await this.ending.request();
+      await this.core.ending.request();
     } catch (error) {
       logStep('live: not ended after screen sharing stopped', error);
       await core.leavePeer();
