@@ -8,6 +8,7 @@ import { features } from './features.ts';
 import { answerApi, answerDev, originOf } from './http/api_answers.ts';
 import { AppFiles } from './http/app_files.ts';
 import { send } from './http/file_sending.ts';
+import { removeSamplePeople } from './people/sample_people.ts';
 import { notWritable, StateDatabase, StateError } from './restart/state_database.ts';
 import { Service } from './service.ts';
 
@@ -47,6 +48,7 @@ export async function startServer({
 }: ServerOptions): Promise<RunningServer> {
   const state = keepIn === undefined ? undefined : new StateDatabase(keepIn, { fresh });
   const { service, dev } = setUp();
+  if (production && process.env.DEMO !== '1') removeSamplePeople(service);
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {

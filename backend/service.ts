@@ -43,11 +43,8 @@ export class Service {
   readonly production: boolean;
   /** How long a live may last in the public demonstration. Undefined while the demonstration is off. */
   trialSeconds?: number;
-  /**
-   * Whether simulated users are active: the audience of sample lives, and sample people in chats and calls. They also
-   * join lives of real hosts, and some insult them, so a published service has none by default.
-   */
-  audience: boolean;
+  /** Whether simulated users are active: the audience of sample lives, and sample people in chats and calls. */
+  audience = process.env.AUDIENCE !== '0';
   private readonly keys = new IdempotencyKeys(() => this.clock.now(), 5_000);
   /** Kept apart from `keys`, so that many likes can't push out the keys of paid requests. */
   private readonly orderKeys = new IdempotencyKeys(() => this.clock.now(), 50_000);
@@ -64,8 +61,6 @@ export class Service {
     folder,
   }: { quiet?: boolean; production?: boolean; folder?: string } = {}) {
     this.production = production;
-    const { AUDIENCE, DEMO } = process.env;
-    this.audience = AUDIENCE ? AUDIENCE !== '0' : !production || DEMO === '1';
     this.quiet = quiet;
     this.folder = folder;
     this.pictures = new Pictures(this.media, this.files('pictures'));

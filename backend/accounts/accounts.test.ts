@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
+import { hashPasswordNow } from './passwords.ts';
 import { PushDevices } from './push_devices.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
@@ -78,10 +79,13 @@ test('attempts at passwords and codes are limited, and a code is valid for one p
 
 test('the test code opens accounts only for pages and programs of this machine', async () => {
   const production = await startTestService({ production: true });
+  // Registered before the service was published.
+  const [phone, passwordHash] = ['+5511999990000', hashPasswordNow(ana.password)];
+  production.service.people.add({ email: ana.email, phone, passwordHash, createdAt: production.service.clock.iso() });
   const enter = async ({ address }: { address: string }, headers: Record<string, string> = {}) => {
     const post = (path: string, body: object) =>
       fetch(`${address}/api/v1${path}`, { method: 'POST', headers, body: JSON.stringify(body) });
-    const { challengeId } = await (await post('/auth/phone/start', { phone: '+5511999990000' })).json();
+    const { challengeId } = await (await post('/auth/phone/start', { phone })).json();
     return (await post('/auth/phone/verify', { challengeId, code: '000000' })).status;
   };
   try {

@@ -1,5 +1,5 @@
 import { phrase } from '../i18n/phrases.ts';
-import { sampleCount, sampleId, sampleLiveId, stableId } from '../people/sample_people.ts';
+import { newcomerId, sampleCount, sampleId, sampleLiveId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Legal } from './legal.ts';
 import type { NoticeDetails } from './notification_list.ts';
@@ -18,7 +18,7 @@ export function sampleAccounts(service: Service, legal: Legal, support: Support)
     legal.accept(person.id);
   }
   service.people.add({
-    id: stableId('novo'),
+    id: newcomerId,
     email: 'novo@orvik.test',
     passwordHash,
     profileCompleted: false,

@@ -154,6 +154,8 @@ const samples: Sample[] = [
 
 export const sampleCount = samples.length;
 const inHiding = 'Otávio Barros';
+/** The sample account that has just registered. */
+export const newcomerId = stableId('novo');
 
 /** Returns the same id at every start, so that copied addresses keep working. */
 export function stableId(name: string): string {
@@ -201,4 +203,16 @@ export function samplePeople(service: Service): void {
     portraits.set(id!, body);
     return { type: 'image/svg+xml', body };
   });
+}
+
+/**
+ * Deletes all sample people, as if they had deleted their accounts: a published service has none. They would mislead
+ * its users, and win the prizes of its rankings.
+ */
+export function removeSamplePeople(service: Service): void {
+  for (const id of [...samples.map(({ name }) => stableId(name)), newcomerId]) {
+    service.forget(id);
+    // Otherwise they would stay away when the service is started as the public demonstration.
+    service.people.departed.delete(id);
+  }
 }

@@ -65,7 +65,8 @@ export function payAtEnd<Name extends string>(
     read: () => [...settled],
     restore: (kept: [Name, number][]) => {
       for (const [name, until] of kept) settled.set(name, until);
-      settle();
+      // When all data is restored, and a published service has removed its sample people.
+      clock.after(0, settle);
     },
   });
 }

@@ -100,17 +100,19 @@ export function pkStars(service: Service): void {
       .map(roundView);
   }
 
-  function event() {
+  /** This week's event. None without contestants, as in a published service. */
+  function events() {
+    if (!contestants.some((id) => people.find(id))) return [];
     catchUp();
     const start = weekly.startOf(clock.now());
     const id = `e57e11a5-0000-4000-8000-${(start / minute).toString(16).padStart(12, '0')}`;
-    return { id, rules, phase: 'active', startAt: timeText(start), endAt: timeText(weekly.endOf(start)) };
+    return [{ id, rules, phase: 'active', startAt: timeText(start), endAt: timeText(weekly.endOf(start)) }];
   }
 
-  router.on('GET', '/pk-stars/active', () => ({ events: [event()], serverTime: clock.iso() }));
+  router.on('GET', '/pk-stars/active', () => ({ events: events(), serverTime: clock.iso() }));
   router.on('GET', '/pk-stars/:id', ({ params }) => {
-    const running = event();
-    if (params.id !== running.id) throw new ApiError(404, 'PK_STARS_NOT_FOUND', 'Este evento já terminou.');
+    const running = events().find(({ id }) => id === params.id);
+    if (!running) throw new ApiError(404, 'PK_STARS_NOT_FOUND', 'Este evento já terminou.');
     return { event: { ...running, rounds: rounds() }, serverTime: clock.iso() };
   });
 

@@ -101,6 +101,7 @@ test('a day that ended while the back-end was down is paid at the next start; be
   give(999n);
   // Simulates that the back-end was down since then.
   kept.restore(new Map([['rankings', [['daily', yesterday]]]]));
+  clock.shift(0);
   expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
   clock.shift(day);
   expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
