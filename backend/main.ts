@@ -23,9 +23,12 @@ const { address, service, close } = await startServer({
   console.error(error instanceof StateError ? `${error.message} ${error.cause ?? ''}` : error);
   process.exit(1);
 });
-console.log(`Orvik Live: ${address}`);
-if (!service.production) {
-  console.log('Entre com ana@orvik.test e a senha orvik1234. Neste computador, o código 000000 sempre vale.');
-  console.log('Para publicar o serviço na internet, use NODE_ENV=production.');
+if (service.production) console.log(`Orvik Live: ${address}`);
+else {
+  // Without the time, because developers read it after `npm start`.
+  process.stdout.write(`Orvik Live: ${address}
+Entre com ana@orvik.test e a senha orvik1234. Neste computador, o código 000000 sempre vale.
+Para publicar o serviço na internet, use NODE_ENV=production.
+`);
 }
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => close().then(() => process.exit(0)));

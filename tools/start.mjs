@@ -7,30 +7,33 @@ import { join } from 'node:path';
 import { installPackages, root, run } from './prepare.mjs';
 
 const port = process.env.PORT ?? '4420';
-await checkPort();
+const releasePort = await reservePort();
 installPackages();
 const fresh = process.argv.filter((argument) => argument === '--fresh');
 if (process.argv.includes('--dev')) {
+  await releasePort();
   const backend = run('tsx', ['watch', 'backend/main.ts', ...fresh], { PORT: port });
   const app = run('vite', ['--host'], { PORT: port });
   process.exit(await Promise.race([backend, app]));
 }
 // Replaces `dist/` only when the build is complete, because a service on another port may be using it.
-const [dist, newDist] = [join(root, 'dist'), join(root, 'dist.new')];
+const [dist, newDist] = [join(root, 'dist'), join(root, 'dist.new', port)];
 const failed = await run('vite', ['build', '--logLevel', 'warn', '--outDir', newDist, '--emptyOutDir']);
 if (failed) process.exit(failed);
 rmSync(dist, { recursive: true, force: true });
 renameSync(newDist, dist);
+await releasePort();
 process.exit(await run('tsx', ['backend/main.ts', ...fresh], { PORT: port }));
 
-async function checkPort() {
+/** Stops a second `npm start` at once, also while the first one is still building. Returns a function that frees the port. */
+async function reservePort() {
+  const server = createServer((socket) => socket.destroy());
   try {
-    const server = createServer().listen(port, process.env.HOST);
-    await once(server, 'listening');
-    server.close();
+    await once(server.listen(port, process.env.HOST), 'listening');
   } catch (error) {
     const busy = error.code === 'EADDRINUSE';
     console.error(busy ? `Port ${port} is in use. Choose another one: PORT=4421 npm start` : error);
     process.exit(1);
   }
+  return () => once(server.close(), 'close');
 }
