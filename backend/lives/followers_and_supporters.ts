@@ -11,13 +11,16 @@ const topSupporters = 3;
 export function followersAndSupporters(lives: Lives): void {
   const { router, clock, follows, people } = lives.service;
 
+  /** Skips deleted accounts. */
   const ranked = (room: Room) =>
-    room.ranking.map(({ person, diamonds }, index) => ({
-      person: rankedPerson(person),
-      ...rankedDetails(person),
-      diamonds: `${diamonds}`,
-      rank: index + 1,
-    }));
+    room.ranking
+      .filter(({ person }) => people.find(person.id))
+      .map(({ person, diamonds }, index) => ({
+        person: rankedPerson(person),
+        ...rankedDetails(person),
+        diamonds: `${diamonds}`,
+        rank: index + 1,
+      }));
 
   const around = (room: Room, person: Person) => ({
     supporters: ranked(room).slice(0, topSupporters),

@@ -62,3 +62,17 @@ test('a gift whose response was lost is confirmed even if the live has ended', a
   expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_NOT_FOUND');
   expect((await sendIt()).body.message).toEqual(first.body.message);
 });
+
+test('a user who has deleted the account disappears from the chat and the donors of a live', async () => {
+  const { id } = service.service.people.withEmail('camila@orvik.test')!;
+  await give({ giftId: 'rose' });
+  const isShown = async () => {
+    const reader = await service.tokenOf('kenji@orvik.test');
+    const lists = [`${path}/events?giftAfter=0`, `${path}/supporters?limit=100`, `${path}/social`];
+    const answers = await Promise.all(lists.map((list) => service.api('GET', list, undefined, reader)));
+    return answers.map(({ body }) => JSON.stringify(body).includes(id));
+  };
+  expect(await isShown()).toEqual([true, true, false]);
+  service.service.forget(id);
+  expect(await isShown()).toEqual([false, false, false]);
+});

@@ -297,6 +297,7 @@ export class Lives {
       if (room.host.id === personId) this.end(room);
       for (const peer of room.peers.values()) if (peer.person.id === personId) this.drop(room, peer);
       room.moderation.forget(personId);
+      room.events.forget(personId);
     }
     this.hostBans.delete(personId);
     for (const banned of this.hostBans.values()) banned.delete(personId);

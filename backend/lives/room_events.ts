@@ -83,6 +83,13 @@ export class RoomEvents {
     this.gifts = lines.filter(({ type }) => type === 'gift').slice(-keptEffects);
   }
 
+  /** Removes what a user wrote and gave. */
+  forget(personId: string): void {
+    const isOthers = ({ person }: RoomLine) => person.id !== personId;
+    this.lines = this.lines.filter(isOthers);
+    this.gifts = this.gifts.filter(isOthers);
+  }
+
   linesAfter(cursor: number): RoomLine[] {
     return this.lines.filter(({ id }) => id > cursor).slice(-linesAtOnce);
   }
