@@ -138,42 +138,65 @@ test('another camera can take the place of one that was unplugged', async () => 
   expect(track('video').readyState).toBe('live');
 });
 
-/** Begins to switch to a camera that opens when the test calls `finish`. */
-async function beginSwitch(local: CameraAndMicrophone) {
+/**
+ * Begins to switch to a camera that opens when the test calls `finish`. Webcams have no facing mode, so they open at the
+ * second attempt.
+ */
+async function beginSwitch(local: CameraAndMicrophone, isWebcam: boolean) {
   const cameras = ['front', 'back'].map((deviceId) => ({ kind: 'videoinput', deviceId }) as MediaDeviceInfo);
   vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(cameras);
-  const back = await navigator.mediaDevices.getUserMedia({ video: true });
-  const opening = Promise.withResolvers<MediaStream>();
-  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValueOnce(opening.promise);
-  const switching = local.switchCamera();
+  const next = await navigator.mediaDevices.getUserMedia({ video: true });
+  const first = Promise.withResolvers<MediaStream>();
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValueOnce(first.promise);
+  if (isWebcam) open.mockResolvedValueOnce(next);
+  const switching = local.switchCamera().catch(() => {});
   await vi.waitFor(() => expect(open).toHaveBeenCalled());
   const finish = () => {
-    opening.resolve(back);
+    if (isWebcam) first.reject(new DOMException('', 'OverconstrainedError'));
+    else first.resolve(next);
     return switching;
   };
-  return { next: back.getTracks()[0]!, open, finish };
+  return { next: next.getTracks()[0]!, open, finish };
 }
 
-test('a call that is answered while the camera opens waits until it is closed again', async () => {
+test.each([false, true])('a call that is answered while the camera opens gets it (webcam: %s)', async (isWebcam) => {
   const { local, track } = await openMedia();
-  const { next, finish } = await beginSwitch(local);
-  const freed = local.freeCamera().then(() => next.readyState);
+  const { open, finish } = await beginSwitch(local, isWebcam);
+  const freed = local.freeCamera().then(() => local.camera!.readyState);
   void local.setCamera(false);
-  const switched = finish();
-  expect(await freed).toBe('ended');
-  await switched;
+  await finish();
+  expect([await freed, local.camera!.readyState]).toEqual(['ended', 'ended']);
+  expect(open).toHaveBeenCalledOnce();
   await local.setCamera(true);
   expect(track('video')).toMatchObject({ readyState: 'live', enabled: true });
 });
 
-test('switching the camera off and on while the next one opens opens no other one beside it', async () => {
+test.each([false, true])(
+  'switching off and on while the next camera opens opens no other one beside it (webcam: %s)',
+  async (isWebcam) => {
+    const { local, track } = await openMedia();
+    const { next, open, finish } = await beginSwitch(local, isWebcam);
+    void local.setCamera(false);
+    const switchedOn = local.setCamera(true);
+    await finish();
+    await switchedOn;
+    expect(open).toHaveBeenCalledTimes(isWebcam ? 2 : 1);
+    expect(track('video')).toBe(next);
+    expect(next).toMatchObject({ readyState: 'live', enabled: true });
+  },
+);
+
+test('a microphone that opens again isn’t opened twice, or it would be heard while a failure shows it as off', async () => {
   const { local, track } = await openMedia();
-  const { next, open, finish } = await beginSwitch(local);
-  void local.setCamera(false);
-  const switchedOn = local.setCamera(true);
-  await finish();
+  const headset = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const opening = Promise.withResolvers<MediaStream>();
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValueOnce(opening.promise);
+  open.mockRejectedValue(new Error('busy'));
+  track('audio').stop();
+  losses['an unplugged device'](track('audio'));
+  void local.setMicrophone(false);
+  const switchedOn = local.setMicrophone(true);
+  opening.resolve(headset);
   await switchedOn;
-  expect(open).toHaveBeenCalledOnce();
-  expect(track('video')).toBe(next);
-  expect(next).toMatchObject({ readyState: 'live', enabled: true });
+  expect([local.microphoneEnabled, track('audio').enabled]).toEqual([true, true]);
 });

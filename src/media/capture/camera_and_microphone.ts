@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import { StaleGuard } from '../../toolkit/stale_guard.ts';
+import { SerialQueue } from '../../toolkit/serial_queue.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { losePaused, openDevices, stopStream, watchDevice } from './watch_device.ts';
 
@@ -76,9 +76,10 @@ export class CameraAndMicrophone extends Notifier {
   private cameraId: string | undefined;
   private filter: PictureFilter | undefined;
   private switching = false;
-  /** Stale when the camera is closed while another one is opening. */
-  private readonly cameraOpenings = new StaleGuard();
-  private cameraOpening: Promise<MediaStream> | undefined;
+  /** A call uses the camera, until the user switches this one on again. */
+  private isFreed = false;
+  /** Devices open one after another, because many phones can open only one camera at a time. */
+  private readonly openings = { audio: new SerialQueue(), video: new SerialQueue() };
 
   constructor(
     private readonly cameraQuality: MediaTrackConstraints,
@@ -96,6 +97,7 @@ export class CameraAndMicrophone extends Notifier {
   use(stream: MediaStream): void {
     this.stream = stream;
     this.camera = stream.getVideoTracks()[0];
+    this.isFreed = false;
     for (const track of stream.getTracks()) this.adopt(track);
     this.notify();
   }
@@ -108,11 +110,10 @@ export class CameraAndMicrophone extends Notifier {
 
   async setCamera(on: boolean): Promise<void> {
     this.cameraEnabled = on;
+    if (on) this.isFreed = false;
     this.switchTrack('video', on);
-    if (!on || !this.isLost('video')) return this.showPicture(on);
-    // The next camera may be opening already, and many phones can open only one at a time.
-    await this.cameraOpening?.catch(() => {});
-    if (this.cameraEnabled && this.isLost('video')) await this.reopen('video');
+    if (on && this.isLost('video')) await this.reopen('video');
+    else await this.showPicture(on);
   }
 
   private switchTrack(kind: TrackKind, on: boolean): void {
@@ -152,49 +153,61 @@ export class CameraAndMicrophone extends Notifier {
    * current one. Ignored while a switch is running.
    */
   async switchCamera(): Promise<void> {
-    const old = this.camera;
-    if (!old || this.switching) return;
+    if (!this.camera || this.switching) return;
     // If the user has paused this camera in Safari, the next one is off, too.
     losePaused();
+    this.isFreed = false;
     this.switching = true;
     try {
-      const next = await nextCamera(old);
-      if (old !== this.camera) return;
-      this.closeDevice('video');
-      const front = !this.frontCamera;
-      try {
-        // Webcams have no facing mode, so the next device is opened instead.
-        await this.exchange('video', { facingMode: { exact: facingModeOf(front) } }).catch(() =>
-          this.exchange('video', { deviceId: { exact: next } }),
-        );
-        this.frontCamera = front;
-      } catch (error) {
-        await this.reopen('video');
-        throw error;
-      }
+      await this.openings.video.run(() => this.openNextCamera());
     } finally {
       this.switching = false;
       this.notify();
     }
   }
 
+  private async openNextCamera(): Promise<void> {
+    const old = this.camera;
+    if (!old) return;
+    const next = await nextCamera(old);
+    if (old !== this.camera || this.isFreed) return;
+    this.closeDevice('video');
+    const front = !this.frontCamera;
+    try {
+      await this.exchange('video', { facingMode: { exact: facingModeOf(front) } }).catch((error) => {
+        if (this.isFreed) throw error;
+        // Webcams have no facing mode, so the next device is opened instead.
+        return this.exchange('video', { deviceId: { exact: next } });
+      });
+      this.frontCamera = front;
+    } catch (error) {
+      await this.openAgain('video');
+      throw error;
+    }
+  }
+
   /** Closes the camera for a call. Switching it on opens it again. Resolves when a camera that is opening has closed. */
   async freeCamera(): Promise<void> {
+    this.isFreed = true;
     this.closeDevice('video');
-    await this.cameraOpening?.catch(() => {});
+    await this.openings.video.run(() => {});
   }
 
   /** Call it before another device is opened: many phones can open only one at a time. */
   private closeDevice(kind: TrackKind): void {
     this.track(kind)?.stop();
     if (kind === 'audio') return;
-    this.cameraOpenings.end();
     if (this.filter) this.filter.releaseCamera();
     else this.onCameraClosing?.();
   }
 
+  private reopen(kind: TrackKind): Promise<void> {
+    return this.openings[kind].run(() => this.openAgain(kind));
+  }
+
   /** Opens a lost camera again, or another microphone. */
-  private async reopen(kind: TrackKind): Promise<void> {
+  private async openAgain(kind: TrackKind): Promise<void> {
+    if (!this.isLost(kind) || (kind === 'video' && this.isFreed)) return;
     try {
       await this.exchange(kind, kind === 'video' ? this.sameCamera : {});
       this.notify();
@@ -212,6 +225,7 @@ export class CameraAndMicrophone extends Notifier {
   /** Shows a lost device as off. Switching it on opens it again. */
   private stayOff(kind: TrackKind): void {
     if (!this.stream) return;
+    this.closeDevice(kind);
     if (kind === 'video') {
       this.cameraEnabled = false;
       this.showPicture(false).catch(logFailure('camera: last frame not replaced'));
@@ -223,17 +237,13 @@ export class CameraAndMicrophone extends Notifier {
   private async exchange(kind: TrackKind, device: MediaTrackConstraints): Promise<void> {
     const { stream } = this;
     const common = kind === 'video' ? this.cameraQuality : microphoneConstraints;
-    const current = this.cameraOpenings.watch();
-    const opening = this.capture({ [kind]: { ...common, ...device } });
-    if (kind === 'video') this.cameraOpening = opening;
-    const opened = await opening;
+    const opened = await this.capture({ [kind]: { ...common, ...device } });
     if (!stream || stream !== this.stream) return stopStream(opened);
     const fresh = opened.getTracks()[0]!;
     this.track(kind)?.stop();
     if (kind === 'video') this.camera = fresh;
     this.adopt(fresh);
-    // A call needs the camera now.
-    if (kind === 'video' && !current()) return fresh.stop();
+    if (kind === 'video' && this.isFreed) return fresh.stop();
     const filter = kind === 'video' ? this.filter : undefined;
     filter?.setCamera(fresh);
     const shown = filter?.track ?? fresh;
@@ -256,11 +266,11 @@ export class CameraAndMicrophone extends Notifier {
       track.contentHint = 'motion';
     }
     watchDevice(track, (isPaused) => {
-      if (this.track(kind) !== track || (kind === 'video' && this.switching)) return;
+      if (this.track(kind) !== track) return;
       logStep(`${kind} device: lost`);
+      if (isPaused) return this.stayOff(kind);
       this.closeDevice(kind);
-      if (isPaused) this.stayOff(kind);
-      else void this.reopen(kind);
+      void this.reopen(kind);
     });
   }
 
