@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
 import { Outfit } from './outfit.ts';
@@ -128,5 +129,21 @@ test('a frame from a live is shown at once without a request; if the live sends 
   expect(shown.decoration.shopBubble).toBeUndefined();
   await pass(20_000);
   expect([heard.mock.calls.length, asked().length]).toEqual([2, 1]);
+  stop();
+});
+
+test('a change in a live is newer than a response that was already on its way', async () => {
+  const { api, backend } = frames({ ana: { id: 'old' } });
+  const shown = new WornOutfit(api, 'ana');
+  const stop = shown.watch(() => true);
+  await pass(26_000);
+  const response = Promise.withResolvers<JsonMap>();
+  backend.on('GET', '/users/frames', () => response.promise);
+  void shown.load();
+  await pass(20);
+  OutfitCache.update(api, 'ana', new Outfit({ id: 'new' }));
+  response.resolve({ frames: { ana: { id: 'old' } } });
+  await settle();
+  expect(shown.frame?.id).toBe('new');
   stop();
 });

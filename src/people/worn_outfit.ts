@@ -65,7 +65,10 @@ export class WornOutfit extends Notifier {
   /** Takes a change from the cache without a request. */
   readCache(): void {
     const known = OutfitCache.known(this.api, this.userId);
-    if (known) this.accept(known.outfit);
+    if (!known) return;
+    // The response to an earlier request would be stale.
+    this.loads.end();
+    this.accept(known.outfit);
   }
 
   private accept(outfit: Outfit | undefined): void {
