@@ -144,7 +144,7 @@ export class CameraAndMicrophone extends Notifier {
     if (!camera || filter === this.filter) return;
     this.filter = filter;
     if (!this.cameraEnabled) filter?.switch(false);
-    await this.send(filter?.track ?? camera);
+    await this.send(filter?.track ?? (this.isLost('video') ? createBlackTrack() : camera));
     this.notify();
   }
 
