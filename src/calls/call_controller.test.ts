@@ -335,15 +335,36 @@ test('a call that the user has continued on another device goes on there, withou
   expect([calls.error, calls.needsResume, actions()]).toEqual([undefined, true, ['accept']]);
 });
 
-test('the microphone closes when the user continues the call on another device, but not while taking it over', async () => {
-  const reportElsewhere = () => ring({ status: 'active', revision: 2, isElsewhere: true });
+test('the microphone closes when the user continues the call on another device, until the user takes it back', async () => {
+  const reportElsewhere = (seconds: number) =>
+    ring({ status: 'active', revision: 2, isElsewhere: true, serverTime: at(seconds) });
+  ring({ serverTime: at(10) });
+  await calls.accept();
+  reportElsewhere(11);
+  expect(calls.needsResume).toBe(false);
+  media[0]!.join();
+  reportElsewhere(20);
+  expect([calls.needsResume, media[0]?.steps.at(-1), actions()]).toEqual([true, 'close', ['accept']]);
+  await calls.resume();
+  await pass(2_000);
+  media[1]!.join();
+  // Late.
+  reportElsewhere(20);
+  expect(calls.needsResume).toBe(false);
+});
+
+test('hanging up on a device that the user has left does not end the call on the other one', async () => {
+  const ends = () => fake.backend.sent('POST', '/chat/calls/:id/action').map(({ body }) => body?.unlessElsewhere);
   ring();
   await calls.accept();
-  reportElsewhere();
-  expect(calls.needsResume).toBe(false);
   media[0]!.hasConnected = true;
-  reportElsewhere();
-  expect([calls.needsResume, media[0]?.steps.at(-1), actions()]).toEqual([true, 'close', ['accept']]);
+  await calls.end();
+  ring({ id: 'k2', status: 'active' });
+  await calls.end();
+  expect([actions(), ends()]).toEqual([
+    ['accept', 'end', 'end'],
+    [undefined, true, false],
+  ]);
 });
 
 test('a call that the other user has ended during a lost connection says so, and nothing about the connection', async () => {

@@ -1,5 +1,6 @@
 import type { ChatController } from '../chat/chat_controller.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
+import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { retryOnce } from '../data/retry.ts';
 import { randomUuid } from '../data/uuid.ts';
@@ -38,6 +39,8 @@ export class ChatCallController extends Notifier {
   private starting = false;
   /** The user has resumed the call here. If that fails, it may still go on on another device. */
   private isResumed = false;
+  /** The server's time when the call came to this device. Earlier messages that it is elsewhere are out of date. */
+  private cameAt: number | undefined;
   private owner: string | undefined;
   private disposed = false;
   private readonly tabs = new BroadcastChannel('orvik.calls');
@@ -240,7 +243,7 @@ export class ChatCallController extends Notifier {
     } catch (error) {
       if (!isCallCurrent()) return;
       this.error = failureText(error, tr('Não foi possível atender. Confira as permissões.'));
-      if (this.call?.status === 'active') void this.end();
+      if (this.call?.status === 'active') void this.end({ unlessElsewhere: true });
       else this.endHere('unavailable');
     } finally {
       this.endAccepting(current);
@@ -299,6 +302,7 @@ export class ChatCallController extends Notifier {
   /** From now on this page carries the call. Other tabs are told to release it. */
   private takeOver({ id, video }: ChatCall): void {
     this.mediaOwner.ownsCall = true;
+    this.cameAt = undefined;
     this.tabs.postMessage({ id, video });
   }
 
@@ -317,9 +321,9 @@ export class ChatCallController extends Notifier {
 
   /**
    * Rejects, cancels or ends the call, first on this device and then at the back-end. With `unlessElsewhere`, the call
-   * goes on if the user has continued it on another device, which this one may not have noticed.
+   * goes on if the user has continued it on another device. This one may not have noticed that while it was offline.
    */
-  async end({ unlessElsewhere = false } = {}): Promise<void> {
+  async end({ unlessElsewhere = this.media?.hasConnected === true } = {}): Promise<void> {
     const { call } = this;
     if (!call || call.ended) {
       this.discardPendingWork();
@@ -334,7 +338,7 @@ export class ChatCallController extends Notifier {
         : (['end', 'ended'] as const);
     this.endHere(outcome);
     const current = this.staleGuard.watch();
-    const answer = await this.requests.finish(call.id, action, unlessElsewhere ? { unlessElsewhere } : {});
+    const answer = await this.requests.finish(call.id, action, { unlessElsewhere });
     if (answer && !this.disposed && current() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
   }
 
@@ -403,8 +407,8 @@ export class ChatCallController extends Notifier {
       this.discardPendingWork();
       this.mediaOwner.release();
     }
-    // Until the media connects, the user may be taking the call over from the other device.
-    if (next.isElsewhere && this.media?.hasConnected) this.mediaOwner.release();
+    const isLeft = next.isElsewhere && this.cameAt !== undefined && (readInstant(next.serverTime) ?? 0) > this.cameAt;
+    if (isLeft) this.mediaOwner.release();
     this.notify();
     if (!next.ended && !this.settingsAllow(next.kind)) void this.end();
     else if (next.status === 'active' && this.mediaOwner.ownsCall) void this.connectMedia();
@@ -420,11 +424,12 @@ export class ChatCallController extends Notifier {
       if (!isCurrent()) return;
       this.error = failureText(error, tr('Não foi possível conectar a chamada.'));
       if (this.isResumed) this.releaseMedia();
-      else void this.end();
+      else void this.end({ unlessElsewhere: true });
     }
   }
 
   private mediaChanged(media: WebRtcCallMedia): void {
+    if (media.hasJoined) this.cameAt ??= this.serverNow;
     if (media.error === undefined) {
       this.notify();
       return;
@@ -432,7 +437,7 @@ export class ChatCallController extends Notifier {
     // Ending the call, as the message advises, would also end it on the other device.
     this.error = media.isElsewhere ? undefined : media.error;
     if (!media.hasConnected && !media.isElsewhere && !this.isResumed) {
-      void this.end();
+      void this.end({ unlessElsewhere: true });
       return;
     }
     // Connecting has failed, or the user has continued the call on another device. The user can resume it here until

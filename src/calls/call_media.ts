@@ -35,6 +35,8 @@ export class WebRtcCallMedia extends Notifier {
   speakerOn = false;
   publisherConnected = false;
   viewerConnected = false;
+  /** The back-end has answered an offer of this device. From then on, the user's other devices don't have the call. */
+  hasJoined = false;
   /** Both directions have been connected at least once. */
   hasConnected = false;
   /** Set when the media can't be used any more. */
@@ -191,6 +193,8 @@ export class WebRtcCallMedia extends Notifier {
           this.isElsewhere = error instanceof ApiFailure && error.code === 'CALL_ELSEWHERE';
           throw error;
         });
+        this.hasJoined = true;
+        this.notify();
         const description = jsonMap(answer.description);
         if (description.type !== 'answer' || typeof description.sdp !== 'string') {
           throw connectionFailure('Resposta do servidor de chamada inválida.');

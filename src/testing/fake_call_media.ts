@@ -4,6 +4,7 @@ import { Notifier } from '../toolkit/notifier.ts';
 /** A fake of a call's camera, microphone and connection. */
 export class FakeCallMedia extends Notifier {
   error: string | undefined;
+  hasJoined = false;
   hasConnected = false;
   isElsewhere = false;
   readonly steps: string[] = [];
@@ -18,6 +19,11 @@ export class FakeCallMedia extends Notifier {
 
   close(): void {
     this.steps.push('close');
+  }
+
+  join(): void {
+    this.hasJoined = true;
+    this.notify();
   }
 
   fail(error: string): void {
