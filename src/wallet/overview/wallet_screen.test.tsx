@@ -54,14 +54,15 @@ test("the previous user's balance is never shown, and the balance reloads when a
   expect(page.getByText('12.481').query()).toBeNull();
 });
 
-test('the country and phone number of a recharge survive many other pages', async () => {
+test('the country and phone number of a recharge survive many other pages, but not another user', async () => {
   await page.viewport(1100, 800);
   const gateways = [{ gateway: 'cashfree', method: 'upi', label: 'UPI' }];
   const availableMarkets = [{ country: 'IN', currency: 'INR' }];
   const backend = new FakeBackend()
     .on('GET', '/wallet', () => ({ wallet: {} }))
     .on('GET', '/recharge/catalog', () => ({ availableMarkets, gateways }));
-  const navigator = show(backend.session());
+  const session = backend.session();
+  const navigator = show(session);
   await page.getByRole('button', { name: 'País' }).click();
   await page.getByRole('menuitem', { name: 'Índia' }).click();
   const country = page.getByText('Índia');
@@ -73,6 +74,10 @@ test('the country and phone number of a recharge survive many other pages', asyn
   while (navigator.canPop) navigator.pop();
   await expect.element(country).toBeVisible();
   await expect.element(phone).toHaveValue('+91 98765 43210');
+  session.user = new OrvikUser({ ...session.user!, id: 'bia' });
+  session.clearMessage();
+  await expect.poll(() => country.query()).toBeNull();
+  expect(phone.query()).toBeNull();
 });
 
 test('a package is no longer selected after its purchase was credited while other pages were open', async () => {

@@ -11,15 +11,20 @@ export function canRecharge(session: SessionController): boolean {
   return session.phase === 'authenticated' && !session.api.effectiveDemo.enabled;
 }
 
-type Market = Partial<Pick<RechargeController, 'country' | 'currency' | 'paymentMethod' | 'phone'>>;
+interface KeptMarket {
+  buyer: string;
+  market: Partial<Pick<RechargeController, 'country' | 'currency' | 'paymentMethod' | 'phone'>>;
+}
 
 /** A controller for the signed-in user, disposed when the component unmounts or the user signs out. */
 export function useRecharge(): RechargeController | undefined {
   const session = useSession();
   const buyer = useSelect(session, (session) => (canRecharge(session) ? session.user?.id : undefined));
   const [controller, setController] = useState<RechargeController>();
-  const [market, keepMarket] = useKeptState<Market>(`market/${buyer}`, {});
-  const restoreMarket = useEffectEvent((controller: RechargeController) => Object.assign(controller, market));
+  const [kept, keepMarket] = useKeptState<KeptMarket | undefined>('market', undefined);
+  const restoreMarket = useEffectEvent((controller: RechargeController) => {
+    if (kept?.buyer === buyer) Object.assign(controller, kept?.market);
+  });
   useLayoutEffect(() => {
     if (buyer === undefined) return;
     const controller = new RechargeController(session.api, { channel: rechargeChannel(), userId: buyer });
@@ -27,7 +32,7 @@ export function useRecharge(): RechargeController | undefined {
     setController(controller);
     return () => {
       const { country, currency, paymentMethod, phone } = controller;
-      keepMarket({ country, currency, paymentMethod, phone });
+      keepMarket({ buyer, market: { country, currency, paymentMethod, phone } });
       controller.dispose();
       setController(undefined);
     };
