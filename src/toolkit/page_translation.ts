@@ -1,37 +1,70 @@
 /**
- * Keeps the app working while the browser translates the page. Translators replace text nodes with `<font>` elements,
- * but React keeps the original nodes. Without this, it would fail when it removes one or inserts something before it,
- * and new values would stay invisible.
+ * Keeps the app working while the browser translates the page. Translators replace, merge and move text nodes, but React
+ * keeps the original nodes: it would fail when it removes one or inserts something before it, and new values would stay
+ * invisible. So when React needs a text that is gone, the element's original texts come back. The translator sees them and
+ * translates them again.
+ *
+ * A text that is its element's only child needs none of this, because React replaces it as a whole.
  */
 export function allowPageTranslation(): void {
-  /** The `<font>` element in place of each replaced text. */
-  const translations = new WeakMap<Node, Element>();
+  /** The children that React has placed in elements with text beside other children, in their order. */
+  const childLists = new WeakMap<Node, Node[]>();
+  const texts = new WeakMap<Node, { parent: Node; value: string | null }>();
 
-  const observer = new MutationObserver((changes) => {
-    for (const { type, target, addedNodes, removedNodes, previousSibling } of changes) {
-      if (type === 'characterData') {
-        // The translator sees the new text and translates it again.
-        translations.get(target)?.replaceWith(target);
-        continue;
-      }
-      const translation = addedNodes[0] ?? previousSibling;
-      if (!(translation instanceof Element && translation.localName === 'font')) continue;
-      for (const text of removedNodes) {
-        if (!(text instanceof Text) || text.parentNode) continue;
-        translations.set(text, translation);
-        observer.observe(text, { characterData: true });
-      }
-    }
-  });
-  observer.observe(document, { childList: true, subtree: true });
-
-  const shown = <Child extends Node>(node: Child) => (!node.parentNode && translations.get(node)) || node;
   const { insertBefore, removeChild } = Node.prototype;
-  Node.prototype.insertBefore = function <Child extends Node>(node: Child, next: Node | null) {
-    return insertBefore.call(this, node, next && shown(next)) as Child;
+  const nodeValue = Object.getOwnPropertyDescriptor(Node.prototype, 'nodeValue')!;
+
+  const undoTranslation = (parent: Node) => {
+    const children = childLists.get(parent);
+    if (!children?.some((child) => texts.has(child) && child.parentNode !== parent)) return;
+    for (const child of [...parent.childNodes]) {
+      const isTranslation = child instanceof Text || (child instanceof Element && child.localName === 'font');
+      if (isTranslation && !children.includes(child)) removeChild.call(parent, child);
+    }
+    let next: Node | null = null;
+    for (const child of children.toReversed()) {
+      const text = texts.get(child);
+      if (text) {
+        insertBefore.call(parent, child, next);
+        nodeValue.set!.call(child, text.value);
+      }
+      if (child.parentNode === parent) next = child;
+    }
   };
-  Node.prototype.removeChild = function <Child extends Node>(child: Child) {
-    removeChild.call(this, shown(child));
+
+  const place = <Child extends Node>(parent: Node, child: Child, next: Node | null): Child => {
+    if (next && next.parentNode !== parent) undoTranslation(parent);
+    // Safari's translator also removes elements.
+    insertBefore.call(parent, child, next?.parentNode === parent ? next : null);
+    const others = childLists.get(parent)?.filter((node) => node !== child);
+    if (child instanceof Text) texts.set(child, { parent, value: child.data });
+    if (others) childLists.set(parent, others.toSpliced(next ? others.indexOf(next) : others.length, 0, child));
+    else if (child instanceof Text) childLists.set(parent, [...parent.childNodes]);
     return child;
   };
+
+  Node.prototype.appendChild = function <Child extends Node>(child: Child) {
+    return place(this, child, null);
+  };
+  Node.prototype.insertBefore = function <Child extends Node>(child: Child, next: Node | null) {
+    return place(this, child, next);
+  };
+  Node.prototype.removeChild = function <Child extends Node>(child: Child) {
+    if (child.parentNode !== this) undoTranslation(this);
+    if (child.parentNode === this) removeChild.call(this, child);
+    const others = childLists.get(this)?.filter((node) => node !== child);
+    if (others) childLists.set(this, others);
+    return child;
+  };
+  Object.defineProperty(Node.prototype, 'nodeValue', {
+    ...nodeValue,
+    set(this: Node, value: string | null) {
+      const text = texts.get(this);
+      if (text) {
+        undoTranslation(text.parent);
+        text.value = value;
+      }
+      nodeValue.set!.call(this, value);
+    },
+  });
 }
