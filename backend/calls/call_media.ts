@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Session } from '../accounts/sessions.ts';
 import { ApiError, type Call } from '../http/router.ts';
 import { Lives } from '../lives/lives.ts';
@@ -20,8 +21,8 @@ export class CallMedia {
   /** Names of the streams that are being sent or are about to start. */
   private readonly sending = new Set<string>();
   private readonly links = new Map<string, Map<string, MediaLink>>();
-  /** The session of the device that each stream comes from. */
-  private readonly devices = new Map<string, Session>();
+  /** The devices that each stream has come from, the current one last. */
+  private readonly devices = new Map<string, { session: Session; connection: unknown }[]>();
   private readonly waiting = new Set<() => void>();
 
   constructor(private readonly calls: Calls) {
@@ -32,23 +33,27 @@ export class CallMedia {
 
   async connect(call: ChatCall, { person, session, body }: Pick<Call, 'person' | 'session' | 'body'>): Promise<string> {
     const { type, sdp } = Object(body.description) as Record<string, unknown>;
-    const { role } = body;
+    // Older clients send no `connection`.
+    const { role, connection = randomUUID() } = body;
     if (type !== 'offer' || typeof sdp !== 'string' || (role !== 'publisher' && role !== 'viewer')) {
       throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
     }
     const own = callStream(call, person.id);
     const others = callStream(call, person.id === call.caller ? call.callee : call.caller);
     requireActive(call);
-    // A device that reconnects by itself doesn't take the call back from the one where the user has continued it.
-    if (body.isRenewal === true && this.isElsewhere(call, { person, session })) {
-      throw new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
+    const devices = this.devices.get(own) ?? [];
+    const former = devices.at(-1);
+    if (former?.connection !== connection) {
+      // A connection that the user has replaced on another device doesn't take the call back.
+      if (devices.some((device) => device.connection === connection)) {
+        throw new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
+      }
+      this.devices.set(own, [...devices, { session, connection }]);
     }
-    const former = this.devices.get(own);
-    this.devices.set(own, session);
     // The former device closes its microphone and camera. Without a socket, it learns this from its next heartbeat.
-    if (former && former !== session) {
+    if (former && former.session !== session) {
       const news = { type: 'call', call: { ...this.calls.view(call), isElsewhere: true } };
-      this.calls.chats.service.sockets.send({ kind: 'chat', person: person.id }, news, former);
+      this.calls.chats.service.sockets.send({ kind: 'chat', person: person.id }, news, former.session);
     }
     if (role === 'publisher') {
       const answer = await this.answer(call, `${own}/out`, { offer: sdp, publish: own, lowestBitrate });
@@ -61,7 +66,7 @@ export class CallMedia {
 
   /** Whether the user has continued the call on another device than this one. */
   isElsewhere(call: ChatCall, { person, session }: Pick<Call, 'person' | 'session'>): boolean {
-    return (this.devices.get(callStream(call, person.id)) ?? session) !== session;
+    return (this.devices.get(callStream(call, person.id))?.at(-1)?.session ?? session) !== session;
   }
 
   announce(stream: string): void {

@@ -146,18 +146,18 @@ test('a call survives a restart, and both users have time to reconnect', async (
 test('a device that reconnects by itself does not take the call back from another device of the user', async () => {
   const id = await activeCall();
   const laptop = await signedIn('diego');
-  const offer = async (device: typeof caller, isRenewal: boolean) => {
+  const offer = async (device: typeof caller, connection: string) => {
     const peer = new RTCPeerConnection({ iceServers: [] });
     peer.addTransceiver('audio', { direction: 'sendonly' });
     disableStun(peer);
     await peer.setLocalDescription(await peer.createOffer());
     const description = { type: 'offer', sdp: peer.localDescription!.sdp };
     void peer.close();
-    return (await device.post(`/chat/calls/${id}/media/offer`, { role: 'publisher', isRenewal, description })).status;
+    return (await device.post(`/chat/calls/${id}/media/offer`, { role: 'publisher', connection, description })).status;
   };
-  expect([await offer(caller, false), await offer(caller, true)]).toEqual([200, 200]);
+  expect([await offer(caller, 'a'), await offer(caller, 'a')]).toEqual([200, 200]);
   const news = await Promise.all([caller, laptop].map(socketOf));
-  expect([await offer(laptop, false), await offer(caller, true), await offer(laptop, true)]).toEqual([200, 409, 200]);
+  expect([await offer(laptop, 'b'), await offer(caller, 'a'), await offer(laptop, 'b')]).toEqual([200, 409, 200]);
   // It learns at once that the call is elsewhere, or from its next heartbeat.
   await vi.waitFor(() =>
     expect(news[0]).toMatchObject([{ type: 'ready' }, { type: 'call', call: { isElsewhere: true } }]),
@@ -165,6 +165,8 @@ test('a device that reconnects by itself does not take the call back from anothe
   expect(news[1]).toHaveLength(1);
   const beats = await Promise.all([caller, laptop].map((device) => device.act(id, 'heartbeat')));
   expect(beats.map(({ isElsewhere }) => isElsewhere)).toEqual([true, false]);
+  // The user can take the call back.
+  expect([await offer(caller, 'c'), await offer(laptop, 'b'), await offer(laptop, 'd')]).toEqual([200, 409, 200]);
   // It doesn't end the call by itself, either. The user can.
   const end = async (unlessElsewhere: boolean) =>
     (await caller.post(`/chat/calls/${id}/action`, { action: 'end', unlessElsewhere })).body.call.status;

@@ -146,7 +146,7 @@ test('after a change of network, a call goes on with the same devices, unless an
   const sections = vi.spyOn(RTCPeerConnection.prototype, 'addTransceiver');
   dispatchEvent(new Event('online'));
   await vi.waitFor(() => expect(relay.connections).toHaveLength(4), 10_000);
-  expect(offers().map(({ isRenewal }) => isRenewal)).toEqual([false, false, true, true]);
+  expect(new Set(offers().map(({ connection }) => connection)).size).toBe(1);
   await vi.waitFor(() => expect(media.connected).toBe(true), 10_000);
   expect(capture).toHaveBeenCalledTimes(2);
   const [sent] = sections.mock.calls.map(([track]) => track).filter((track) => track instanceof MediaStreamTrack);

@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap } from '../data/json.ts';
+import { randomUuid } from '../data/uuid.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
 import { CameraAndMicrophone } from '../media/capture/camera_and_microphone.ts';
@@ -48,6 +49,8 @@ export class WebRtcCallMedia extends Notifier {
   /** The connection is too slow for the other user's video. The sound continues. */
   lacksPicture = false;
 
+  /** Sent with every offer. The back-end refuses it after the user has continued the call on another device. */
+  private readonly id = randomUuid();
   private readonly local: CameraAndMicrophone;
   private changingSpeaker = false;
   private publisher: RelayLink | undefined;
@@ -181,14 +184,10 @@ export class WebRtcCallMedia extends Notifier {
     });
     this[role] = link;
     link.addListener(() => this.linkChanged(role, link.state));
-    // After a change of network, the link sends another offer. The back-end refuses it if the user has continued the
-    // call on another device meanwhile.
-    let isRenewal = false;
     try {
       await link.open([], async (sdp) => {
         const path = `/chat/calls/${encodeURIComponent(this.callId)}/media/offer`;
-        const body = { role, isRenewal, description: { type: 'offer', sdp } };
-        isRenewal = true;
+        const body = { role, connection: this.id, description: { type: 'offer', sdp } };
         const answer = await this.api.request('POST', path, { body }).catch((error) => {
           this.isElsewhere = error instanceof ApiFailure && error.code === 'CALL_ELSEWHERE';
           throw error;
