@@ -106,9 +106,8 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
       if (!element || isStarting) return;
       if (element.readyState < HTMLMediaElement.HAVE_CURRENT_DATA) {
         isStarting = true;
-        const isHeard = await playSoundAlone.current?.();
-        isStarting = false;
-        if (isHeard) setSoundBlocked(false);
+        if (await playSoundAlone.current?.()) setSoundBlocked(false);
+        else isStarting = false;
         return;
       }
       element.muted = false;
