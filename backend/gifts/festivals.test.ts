@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
+import { currentState } from '../testing/unsaved_changes.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let viewer: string;
@@ -49,11 +50,6 @@ test('diamonds spent in lives earn rewards that are paid once, and progress rest
   expect((await running())[0].progressDiamonds).toBe('0');
   expect((await claim(1)).body.error.code).toBe('FESTIVAL_NOT_FOUND');
   // The saved state doesn't grow with each festival.
-  const { kept } = service.service;
-  let saved: string[] = [];
-  kept.save = (changes) => {
-    saved = Array.from(changes, ([key]) => key);
-  };
-  kept.saveNow();
+  const saved = [...currentState(service.service.kept).keys()];
   expect(saved.filter((key) => key.startsWith('festival standings/'))).toEqual([]);
 });

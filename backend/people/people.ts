@@ -86,8 +86,14 @@ export class People {
 
   restore(people: Map<string, Person>): void {
     for (const person of people.values()) {
-      // Updates existing objects in place, because other features already refer to the sample people.
-      this.byId.set(person.id, Object.assign(this.byId.get(person.id) ?? {}, person));
+      const sample = this.byId.get(person.id);
+      if (sample) {
+        // Updated in place, because other features already refer to the sample people.
+        for (const field of Object.keys(sample)) if (!(field in person)) Reflect.deleteProperty(sample, field);
+        Object.assign(sample, person);
+      } else {
+        this.byId.set(person.id, person);
+      }
     }
   }
 

@@ -68,6 +68,7 @@ test('with equal totals the user who reached it first ranks higher, also after a
   const fair = [sampleId(9), sampleId(2), sampleId(5)];
   expect(await order()).toEqual(fair);
   const remembered = [...history.sums].map(([name, sum]) => [`gift history/${name}`, history.form.write(sum)] as const);
+  kept.saveNow();
   history.forgetBefore(noon + hour);
   kept.restore(new Map<string, unknown>([['gift history', true], ...remembered.reverse()]));
   expect(await order()).toEqual(fair);

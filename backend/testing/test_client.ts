@@ -1,4 +1,5 @@
 import { type ServerOptions, startServer } from '../server.ts';
+import { watchSavedState } from './unsaved_changes.ts';
 
 interface TestAnswer {
   status: number;
@@ -10,6 +11,8 @@ interface TestAnswer {
 export async function startTestService(options: Partial<ServerOptions> = {}) {
   const server = await startServer({ port: 0, quiet: true, ...options });
   server.service.audience = false;
+  const { kept } = server.service;
+  const checkSavedState = watchSavedState(kept, options.keepIn);
 
   async function send(method: string, path: string, body?: object, token?: string): Promise<TestAnswer> {
     const response = await fetch(server.address + path, {
@@ -26,6 +29,12 @@ export async function startTestService(options: Partial<ServerOptions> = {}) {
 
   return {
     ...server,
+    async close(): Promise<void> {
+      // Without it, a test imitates a crash.
+      const isSaving = kept.save !== undefined;
+      await server.close();
+      if (isSaving) checkSavedState();
+    },
     api: (method: string, path: string, body?: object, token?: string) => send(method, `/api/v1${path}`, body, token),
     dev: (method: string, path: string, body?: object) => send(method, `/dev${path}`, body),
     /** Signs in as a user, given by id, e-mail or phone. */

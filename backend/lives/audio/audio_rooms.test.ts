@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { startTestService } from '../../testing/test_client.ts';
 import { disableStun } from '../relay/peer.ts';
@@ -174,7 +174,7 @@ test('listeners see that the host is away, whether silent or gone, and that they
 test('seats and requests survive a restart', async () => {
   await service.close();
   const folder = await mkdtemp(join(tmpdir(), 'audio-'));
-  endings.push(() => rm(folder, { recursive: true }));
+  onTestFinished(() => rm(folder, { recursive: true }));
   await begin(folder);
   await seat('luna');
   await wish('ana');
