@@ -34,14 +34,16 @@ const notKept = new ApiError(503, 'NOT_KEPT', 'Algo deu errado do nosso lado. Te
  */
 export class PersistedState {
   private readonly keepers: Keeper[] = [];
-  /** Not empty after a failed save. Until the next one succeeds, these changes exist only in memory. */
+  /** Changes that exist only in memory after a failed save, until the next one succeeds. */
   private readonly unsaved = new Map<string, string | null>();
+  private isBehind = false;
   /** Saves all changes, or throws. Set by the server, unless nothing is saved. */
   save?: (changes: StateChanges) => void;
 
   /** Saves at once. Throws a refusal if that fails, for requests whose effect must not be lost. */
   saveNow(): void {
     if (!this.save) return;
+    this.isBehind = true;
     try {
       for (const keeper of this.keepers) keeper.collect(this.unsaved);
       if (this.unsaved.size > 0) this.save(this.unsaved);
@@ -50,6 +52,7 @@ export class PersistedState {
       throw notKept;
     }
     this.unsaved.clear();
+    this.isBehind = false;
   }
 
   /**
@@ -57,7 +60,7 @@ export class PersistedState {
    * while the disk is full.
    */
   catchUp(): void {
-    if (this.unsaved.size > 0) this.saveNow();
+    if (this.isBehind) this.saveNow();
   }
 
   add<T>(name: string, part: KeptPart<T>): void {
@@ -85,7 +88,8 @@ export class PersistedState {
         for (const key of records.touched ?? records.keys()) {
           const record = records.get(key);
           const json = record === undefined ? null : JSON.stringify(write(record));
-          if (json !== undefined) changes.set(start + key, json);
+          // A record that is no longer saved, such as a repeated idempotency key, replaces an earlier one of that name.
+          changes.set(start + key, json ?? null);
         }
         records.touched = new Set();
       },

@@ -42,7 +42,7 @@ export function setsIn(records: Records<Set<string>>): KeptRecords<Set<string>, 
   };
 }
 
-/** Records whose fields can be changed in place without calling `touch`. */
+/** Records whose fields can be changed in place without calling `touch`. They may only contain JSON values. */
 export class WatchedRecords<T extends object> extends Records<T> {
   override set(name: string, record: T): this {
     return super.set(
@@ -52,11 +52,14 @@ export class WatchedRecords<T extends object> extends Records<T> {
   }
 }
 
-const proxies = new WeakSet<object>();
+/** By object and by proxy. Cached, so that two reads of the same object are equal. */
+const proxies = new WeakMap<object, { proxy: object; changed: () => void }>();
 
 /** Returns a proxy that reports changes of the object and of all objects in it. */
 function watched<T extends object>(object: T, changed: () => void): T {
-  if (proxies.has(object)) return object;
+  const known = proxies.get(object);
+  // An object can be in two records, which need a proxy each.
+  if (known && (known.proxy === object || known.changed === changed)) return known.proxy as T;
   const proxy = new Proxy(object, {
     get(target, key) {
       const value = Reflect.get(target, key);
@@ -71,6 +74,6 @@ function watched<T extends object>(object: T, changed: () => void): T {
       return Reflect.deleteProperty(target, key);
     },
   });
-  proxies.add(proxy);
+  for (const either of [object, proxy]) proxies.set(either, { proxy, changed });
   return proxy;
 }
