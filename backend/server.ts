@@ -72,6 +72,10 @@ export async function startServer({
       return { service, dev };
     } catch (error) {
       service.stop();
+      if (error instanceof StateError) {
+        state.close();
+        throw error;
+      }
       if (production) {
         state.close();
         const advice = 'Replace the files state.* there with a backup, or move them away to start without the data.';

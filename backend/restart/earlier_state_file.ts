@@ -1,4 +1,4 @@
-import { readFileSync } from 'node:fs';
+import { closeSync, openSync, readSync } from 'node:fs';
 import type { StateChanges } from './persisted_state.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: these lists have no types any more.
@@ -34,28 +34,52 @@ const lists: [list: string, records: string, entries: Entries][] = [
 
 /**
  * Reads the file in which earlier versions saved the state: a line with the version, then lines with changed parts and
- * records. The line `{}` ends the initial state.
+ * records. The line `{}` ends the initial state, unless that is all in the first of these lines.
  */
 export function* readEarlierFile(path: string): StateChanges {
-  const file = readFileSync(path);
-  const kept = new Map<string, unknown>();
+  const lines = linesOf(path);
+  const head = JSON.parse(lines.next().value ?? '{}');
+  if (head.version !== 3) throw new Error(`${path} has version ${head.version} instead of 3`);
+  const wholes = new Map<string, unknown>();
+  const names = new Set(lists.map(([list]) => list));
   let isWhole = false;
-  // If the back-end crashed while writing, the last line is incomplete and has no end.
-  for (let from = 0, end = file.indexOf('\n'); end !== -1; from = end + 1, end = file.indexOf('\n', from)) {
-    const line = file.toString('utf8', from, end);
-    isWhole ||= line === '{}';
+  for (const line of lines) {
+    isWhole ||= !head.inParts || line === '{}';
     for (const [key, value] of Object.entries(JSON.parse(line))) {
-      if (value === null) kept.delete(key);
-      else kept.set(key, value);
+      if (names.has(key)) wholes.set(key, value);
+      else yield [key, value === null ? null : JSON.stringify(value)];
     }
   }
-  if (!isWhole || kept.get('version') !== 3) throw new Error(`${path} is incomplete or has another version`);
+  if (!isWhole) throw new Error(`${path} is incomplete`);
   for (const [list, records, entries] of lists) {
-    const whole = kept.get(list);
+    const whole = wholes.get(list);
     if (whole === undefined) continue;
-    if (Array.isArray(whole)) kept.delete(list);
-    kept.set(records, true);
-    for (const [name, record] of entries(whole)) kept.set(`${records}/${name}`, record);
+    if (!Array.isArray(whole)) yield [list, JSON.stringify(whole)];
+    yield [records, 'true'];
+    for (const [name, record] of entries(whole)) yield [`${records}/${name}`, JSON.stringify(record)];
+    wholes.delete(list);
   }
-  for (const [key, value] of kept) yield [key, JSON.stringify(value)];
+}
+
+/**
+ * Yields complete lines only: if the back-end crashed while writing, the last one is incomplete. The whole file may be
+ * larger than a buffer or a string can be.
+ */
+function* linesOf(path: string): Generator<string, undefined> {
+  const file = openSync(path, 'r');
+  try {
+    const chunk = Buffer.alloc(1024 * 1024);
+    let begun: Buffer[] = [];
+    for (let size = readSync(file, chunk); size > 0; size = readSync(file, chunk)) {
+      let from = 0;
+      for (let end = chunk.indexOf('\n'); end !== -1 && end < size; end = chunk.indexOf('\n', from)) {
+        yield Buffer.concat([...begun, chunk.subarray(from, end)]).toString();
+        begun = [];
+        from = end + 1;
+      }
+      begun.push(Buffer.from(chunk.subarray(from, size)));
+    }
+  } finally {
+    closeSync(file);
+  }
 }

@@ -74,12 +74,13 @@ test('the service refuses to start if it can’t save', async () => {
 
 test('the file of earlier versions is imported once', async () => {
   const [ana, rafael] = [sampleId(0), sampleId(1)];
+  const person = { id: ana, email: 'ana@orvik.test' };
   const lines = [
     { version: 3, inParts: true },
-    { people: [{ id: ana, displayName: 'Ana' }], blocks: [{ by: ana, blocked: rafael }], balances: true },
+    { people: [{ ...person, displayName: 'Ana' }], blocks: [{ by: ana, blocked: rafael }], balances: true },
     { 'owned gifts': [[ana, [['rose', 2]]]], legal: { version: 3, publishedAt: '', accepted: [[ana, 2]] } },
     {},
-    { people: [{ id: ana, displayName: 'Ana B.' }], [`balances/${ana}`]: { diamonds: '70', orvik: '0', usd: '0' } },
+    { people: [{ ...person, displayName: 'Ana B.' }], [`balances/${ana}`]: { diamonds: '70', orvik: '0', usd: '0' } },
   ];
   const text = `${lines.map((line) => JSON.stringify(line)).join('\n')}\n{"balances/`;
   await writeFile(join(keepIn, 'state.json'), text);

@@ -25,7 +25,10 @@ export class StateDatabase {
    * programs can copy that while the service runs.
    */
   private readonly lock: Database.Database;
-  private open?: { database: Database.Database; put: Database.Statement; remove: Database.Statement };
+  /** Open between `load` and `close`. */
+  private database?: Database.Database;
+  private put!: Database.Statement;
+  private remove!: Database.Statement;
 
   /** Throws if another process uses the folder, or if it isn't writable. */
   constructor(
@@ -48,34 +51,37 @@ export class StateDatabase {
   load(): Kept {
     // Waits up to a second for programs that copy the database.
     const database = new Database(join(this.folder, databaseName), { timeout: 1_000 });
-    // With `FULL`, not even a power cut loses what was saved.
-    database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL');
+    this.database = database;
+    // With `FULL`, not even a power cut loses what was saved. `secure_delete` overwrites the data of deleted accounts.
+    database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA secure_delete = ON');
     const { user_version: found } = database.prepare('PRAGMA user_version').get() as { user_version: number };
     if (found !== version) throw new Error(`The database has version ${found} instead of ${version}`);
     // Prepared only once, because `libsql` doesn't free statements.
-    this.open = {
-      database,
-      put: database.prepare(
-        'INSERT INTO state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
-      ),
-      remove: database.prepare('DELETE FROM state WHERE key = ?'),
-    };
+    this.put = database.prepare(
+      'INSERT INTO state (key, value) VALUES (?, ?) ON CONFLICT (key) DO UPDATE SET value = excluded.value',
+    );
+    this.remove = database.prepare('DELETE FROM state WHERE key = ?');
     const kept = readAll(database);
     const earlier = join(this.folder, earlierName);
     if (kept.size > 0 || !existsSync(earlier)) return kept;
-    this.save(readEarlierFile(earlier));
+    try {
+      this.save(readEarlierFile(earlier));
+    } catch (error) {
+      // Without this, a full disk would count as a damaged file.
+      throw (error as { code?: string }).code === 'SQLITE_FULL' ? notWritable(this.folder, error) : error;
+    }
     renameSync(earlier, join(this.folder, importedName));
     return readAll(database);
   }
 
   /** Saves all changes or none. */
   save(changes: StateChanges): void {
-    const { database, put, remove } = this.open!;
+    const database = this.database!;
     try {
       database.exec('BEGIN IMMEDIATE');
       for (const [key, json] of changes) {
-        if (json === null) remove.run(key);
-        else put.run(key, json);
+        if (json === null) this.remove.run(key);
+        else this.put.run(key, json);
       }
       database.exec('COMMIT');
     } catch (error) {
@@ -90,6 +96,7 @@ export class StateDatabase {
    * have paid for.
    */
   setAside(): void {
+    this.closeDatabase();
     const place = join(this.folder, `unread-${Date.now()}`);
     mkdirSync(place, { mode: 0o700 });
     for (const name of allNames) {
@@ -100,11 +107,19 @@ export class StateDatabase {
   }
 
   close(): void {
-    // Moves the latest changes to the main file, so that a copy of that alone is complete.
-    this.open?.database.exec('PRAGMA wal_checkpoint(TRUNCATE)');
-    this.open?.database.close();
-    this.open = undefined;
+    this.closeDatabase();
     this.lock.close();
+  }
+
+  private closeDatabase(): void {
+    try {
+      // Moves the latest changes to the main file, so that a copy of that alone is complete.
+      this.database?.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+    } catch {
+      // The disk is full, or the database is damaged. The changes stay in the file beside it, and aren't lost.
+    }
+    this.database?.close();
+    this.database = undefined;
   }
 
   /** Creates the database if there is none. It is named when it is complete, so an empty file means damage. */
@@ -113,6 +128,8 @@ export class StateDatabase {
     if (existsSync(path)) return;
     const next = `${path}.new`;
     try {
+      // SQLite would add the changes of a deleted database to the new one.
+      for (const end of ['-wal', '-shm']) rmSync(path + end, { force: true });
       closeSync(openSync(next, 'w', 0o600));
       const database = new Database(next);
       // `place` keeps the order of creation, in which some records are restored.
