@@ -15,8 +15,8 @@ export class Blocks {
   }
 
   set(by: string, blocked: string, blocking: boolean): void {
-    if (!blocking) this.pairs.delete(`${by} ${blocked}`);
-    else if (!this.has(by, blocked)) this.pairs.set(`${by} ${blocked}`, true);
+    this.pairs.delete(`${by} ${blocked}`);
+    if (blocking) this.pairs.set(`${by} ${blocked}`, true);
   }
 
   /** Latest first. */

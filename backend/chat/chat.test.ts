@@ -193,6 +193,8 @@ test('when all conversations together reach their limit, a new message only push
   expect(textsWith(rafael!).at(-1)).toBe('Oi');
   expect(textsWith(writers[0]!)).toHaveLength(3_000);
   expect(textsWith(writers[16]!)).toEqual(['Tchau']);
+  // Saving 200 MB takes long.
+  crowded.service.kept.save = undefined;
   await crowded.close();
 });
 

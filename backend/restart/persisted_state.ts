@@ -18,11 +18,17 @@ export interface KeptRecords<T, K> {
 export type Kept = Map<string, unknown>;
 
 /** JSON by key. Null deletes a record. */
-export type StateChanges = Iterable<[key: string, json: string | null]>;
+export type StateChanges = Iterable<readonly [key: string, json: string | null]>;
+
+interface Unsaved {
+  /** These keys are deleted first, so that records that exist again are saved as the last ones. */
+  deleted: Set<string>;
+  changed: Map<string, string>;
+}
 
 interface Keeper {
   /** Adds what has changed since the last call. */
-  collect(changes: Map<string, string | null>): void;
+  collect(unsaved: Unsaved): void;
   restore(kept: Kept): void;
 }
 
@@ -35,7 +41,7 @@ const notKept = new ApiError(503, 'NOT_KEPT', 'Algo deu errado do nosso lado. Te
 export class PersistedState {
   private readonly keepers: Keeper[] = [];
   /** Changes that exist only in memory after a failed save, until the next one succeeds. */
-  private readonly unsaved = new Map<string, string | null>();
+  private readonly unsaved: Unsaved = { deleted: new Set(), changed: new Map() };
   private isBehind = false;
   /** Saves all changes, or throws. Set by the server, unless nothing is saved. */
   save?: (changes: StateChanges) => void;
@@ -44,14 +50,17 @@ export class PersistedState {
   saveNow(): void {
     if (!this.save) return;
     this.isBehind = true;
+    const { deleted, changed } = this.unsaved;
     try {
       for (const keeper of this.keepers) keeper.collect(this.unsaved);
-      if (this.unsaved.size > 0) this.save(this.unsaved);
+      const changes = [...Array.from(deleted, (key) => [key, null] as const), ...changed];
+      if (changes.length > 0) this.save(changes);
     } catch (error) {
       console.error('The state could not be saved for the next start', error);
       throw notKept;
     }
-    this.unsaved.clear();
+    deleted.clear();
+    changed.clear();
     this.isBehind = false;
   }
 
@@ -66,9 +75,9 @@ export class PersistedState {
   add<T>(name: string, part: KeptPart<T>): void {
     let written = '';
     this.keepers.push({
-      collect(changes) {
+      collect({ changed }) {
         const json = JSON.stringify(part.read());
-        if (json !== written) changes.set(name, json);
+        if (json !== written) changed.set(name, json);
         written = json;
       },
       restore(kept) {
@@ -81,17 +90,22 @@ export class PersistedState {
     const start = `${name}/`;
     let isKnown = false;
     this.keepers.push({
-      collect(changes) {
+      collect({ deleted, changed }) {
         // Saved even if there are no records, so that sample records don't return at the next start.
-        if (!isKnown) changes.set(name, 'true');
+        if (!isKnown) changed.set(name, 'true');
         isKnown = true;
-        for (const key of records.touched ?? records.keys()) {
+        const all = () => Array.from(records.keys(), (key) => [key, { wasDeleted: false }] as const);
+        for (const [key, { wasDeleted }] of records.touched ?? all()) {
           const record = records.get(key);
-          const json = record === undefined ? null : JSON.stringify(write(record));
-          // A record that is no longer saved, such as a repeated idempotency key, replaces an earlier one of that name.
-          changes.set(start + key, json ?? null);
+          // Also undefined for records that aren't saved, such as keys of running requests.
+          const json = record === undefined ? undefined : JSON.stringify(write(record));
+          if (wasDeleted || json === undefined) {
+            deleted.add(start + key);
+            changed.delete(start + key);
+          }
+          if (json !== undefined) changed.set(start + key, json);
         }
-        records.touched = new Set();
+        records.touched = new Map();
       },
       restore(kept) {
         isKnown = kept.has(name);
@@ -100,8 +114,8 @@ export class PersistedState {
         for (const [key, record] of kept) if (key.startsWith(start)) own.set(key.slice(start.length), record as K);
         restore(own);
         // Only what was left out or added differs from the saved state.
-        const names = [...own.keys(), ...records.keys()];
-        records.touched = new Set(names.filter((key) => own.has(key) !== records.has(key)));
+        const names = [...own.keys(), ...records.keys()].filter((key) => own.has(key) !== records.has(key));
+        records.touched = new Map(names.map((key) => [key, { wasDeleted: own.has(key) }]));
       },
     });
   }

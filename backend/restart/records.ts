@@ -4,8 +4,11 @@ import type { KeptRecords } from './persisted_state.ts';
  * A map that tracks changes, so that only changed records are saved. After changing a record in place, call `touch`.
  */
 export class Records<T> extends Map<string, T> {
-  /** Names of records that were changed or deleted since the last save. Undefined until the first one, which saves all. */
-  touched?: Set<string>;
+  /**
+   * Names of records that were changed since the last save, and whether they were deleted. Those that exist again come
+   * last now. Undefined until the first save, which saves all.
+   */
+  touched?: Map<string, { wasDeleted: boolean }>;
 
   override set(name: string, record: T): this {
     this.touch(name);
@@ -13,13 +16,13 @@ export class Records<T> extends Map<string, T> {
   }
 
   override delete(name: string): boolean {
-    this.touch(name);
+    this.touched?.delete(name);
+    this.touched?.set(name, { wasDeleted: true });
     return super.delete(name);
   }
 
   override clear(): void {
-    for (const name of this.keys()) this.touch(name);
-    super.clear();
+    for (const name of this.keys()) this.delete(name);
   }
 
   replace(records: Iterable<[string, unknown]>): void {
@@ -28,7 +31,7 @@ export class Records<T> extends Map<string, T> {
   }
 
   touch(name: string): void {
-    this.touched?.add(name);
+    if (!this.touched?.has(name)) this.touched?.set(name, { wasDeleted: false });
   }
 }
 

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { randomUUID } from 'node:crypto';
+import { createHash, randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdtemp, readdir, readFile, rm, stat, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -9,6 +9,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Chats } from '../chat/chats.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
+import { currentState } from '../testing/unsaved_changes.ts';
+import { PersistedState } from './persisted_state.ts';
+import { Records } from './records.ts';
+import { StateDatabase } from './state_database.ts';
 
 let keepIn: string;
 let path: string;
@@ -73,29 +77,111 @@ test('the service refuses to start if it can’t save', async () => {
 });
 
 test('the file of earlier versions is imported once', async () => {
-  const [ana, rafael] = [sampleId(0), sampleId(1)];
-  const person = { id: ana, email: 'ana@orvik.test' };
+  const [ana, rafael, luna, gone] = [sampleId(0), sampleId(1), sampleId(2), sampleId(3)];
+  const token = 'a token';
+  const session = { personId: ana, device: 'phone', createdAt: '' };
+  const device = { personId: ana, bindingId: 'b', bindingGeneration: 1 };
+  const receipt = {
+    token: '',
+    answer: { requestId: 'r', status: 'completed', retainedCategories: [], pendingTasks: [] },
+  };
+  const person = { id: ana, email: 'ana@orvik.test', displayName: 'Ana' };
+  const access = { canWithdraw: true, frozen: true };
+  const deeds = { live: {}, diamonds: '5' };
+  const lists = {
+    departures: [gone],
+    people: [person],
+    sessions: [[createHash('sha256').update(token).digest('hex'), session]],
+    follows: [[ana, [rafael, luna]]],
+    likers: [[rafael, [ana]]],
+    'push devices': [['phone', device]],
+    'owned gifts': [[ana, [['rose', 2]]]],
+    blocks: [luna, rafael].map((blocked) => ({ by: ana, blocked })),
+    receipts: [receipt],
+    legal: { version: 3, publishedAt: '', accepted: [[ana, 2]] },
+    payouts: { settings: { enabled: false }, access: [[ana, access]] },
+    'svip level rewards': { month: Date.now(), given: [[ana, [1, 2]]] },
+    achievements: [[ana, deeds]],
+    'gift-collections': [[`${ana} sent rose`, 3]],
+    festivals: [{ name: `${ana} f`, diamonds: '7', claimed: [1] }],
+  };
+  const balance = { diamonds: '70', orvik: '0', usd: '0' };
   const lines = [
     { version: 3, inParts: true },
-    { people: [{ ...person, displayName: 'Ana' }], blocks: [{ by: ana, blocked: rafael }], balances: true },
-    { 'owned gifts': [[ana, [['rose', 2]]]], legal: { version: 3, publishedAt: '', accepted: [[ana, 2]] } },
+    { ...lists, people: [], balances: true, [`balances/${luna}`]: balance },
     {},
-    { people: [{ ...person, displayName: 'Ana B.' }], [`balances/${ana}`]: { diamonds: '70', orvik: '0', usd: '0' } },
+    { people: lists.people, [`balances/${ana}`]: balance, [`balances/${luna}`]: null },
   ];
   const text = `${lines.map((line) => JSON.stringify(line)).join('\n')}\n{"balances/`;
   await writeFile(join(keepIn, 'state.json'), text);
+  const imported = {
+    [`departures/${gone}`]: true,
+    [`people/${ana}`]: person,
+    [`follows/${ana}`]: [rafael, luna],
+    [`likers/${rafael}`]: [ana],
+    'push devices/phone': device,
+    [`owned gifts/${ana}`]: { rose: 2 },
+    'receipts/r': receipt,
+    legal: { version: 3, publishedAt: '' },
+    [`legal acceptances/${ana}`]: 2,
+    payouts: { settings: { enabled: false } },
+    [`payout access/${ana}`]: access,
+    [`svip level gifts/${ana}`]: [1, 2],
+    [`deeds/${ana}`]: deeds,
+    [`gift counts/${ana} sent rose`]: 3,
+    [`festival standings/${ana} f`]: { diamonds: '7', claimed: [1] },
+    [`balances/${ana}`]: balance,
+  };
   for (let start = 0; start < 2; start++) {
-    const { service, api, tokenOf, close } = await startTestService({ keepIn });
-    const token = await tokenOf('ana@orvik.test');
-    const read = async (path: string) => (await api('GET', path, undefined, token)).body;
-    expect(service.people.get(ana).displayName).toBe('Ana B.');
-    expect(service.get(Chats).blocks.of(ana)).toEqual([rafael]);
-    expect(await read('/wallet')).toMatchObject({ balance: '70' });
-    expect(await read('/wallet/inventory')).toMatchObject({ gifts: [{ gift: { id: 'rose' }, quantity: 2 }] });
-    expect(await read('/me/legal-acceptance')).toMatchObject({ acceptedVersion: 2 });
+    const { service, api, close } = await startTestService({ keepIn });
+    const state = Object.fromEntries([...currentState(service.kept)].map(([key, json]) => [key, JSON.parse(json)]));
+    expect(state).toMatchObject(imported);
+    expect(state).not.toHaveProperty([`balances/${luna}`]);
+    expect(service.get(Chats).blocks.of(ana)).toEqual([luna, rafael]);
+    expect((await api('GET', '/auth/me', undefined, token)).body.user).toMatchObject({ displayName: 'Ana' });
     await close();
     expect(await readFile(join(keepIn, 'state.json.imported'), 'utf8')).toBe(text);
     // An earlier version that was started by mistake.
     await writeFile(join(keepIn, 'state.json'), 'something else');
   }
+});
+
+test('a record that is deleted and added again comes last, also after a failed save', () => {
+  const start = () => {
+    const state = new PersistedState();
+    const records = new Records<number>();
+    state.addRecords('devices', records, { write: (record) => record, restore: (kept) => records.replace(kept) });
+    const database = new StateDatabase(keepIn);
+    state.restore(database.load());
+    state.save = (changes) => database.save(changes);
+    return { state, records, database };
+  };
+  const { state, records, database } = start();
+  records.replace([
+    ['phone', 1],
+    ['laptop', 2],
+    ['tablet', 3],
+  ]);
+  state.saveNow();
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { save } = state;
+  state.save = () => {
+    throw new Error('The disk is full');
+  };
+  for (const name of ['phone', 'laptop']) {
+    records.delete(name);
+    records.set(name, 0);
+    expect(() => state.saveNow()).toThrow();
+  }
+  records.delete('laptop');
+  state.save = save;
+  state.catchUp();
+  database.close();
+
+  const next = start();
+  expect([...next.records]).toEqual([
+    ['tablet', 3],
+    ['phone', 0],
+  ]);
+  next.database.close();
 });
