@@ -15,6 +15,9 @@ export async function startTestService(options: Partial<ServerOptions> = {}) {
   const checkSavedState = watchSavedState(kept, options.keepIn);
 
   async function send(method: string, path: string, body?: object, token?: string): Promise<TestAnswer> {
+    // A service with a folder saves each second. Otherwise, a missing `touch` right after the record's creation would
+    // have no effect.
+    if (options.keepIn === undefined) kept.saveNow();
     const response = await fetch(server.address + path, {
       method,
       headers: {
