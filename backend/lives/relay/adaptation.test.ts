@@ -1,5 +1,14 @@
 import { expect, test, vi } from 'vitest';
-import { Event, type RTCRtpSender, type RtpPacket } from 'werift';
+import {
+  Event,
+  GenericNack,
+  type RTCRtpSender,
+  RtcpPacketConverter,
+  RtcpReceiverInfo,
+  RtcpRrPacket,
+  type RtcpTransportLayerFeedback,
+  type RtpPacket,
+} from 'werift';
 import { adapt } from './adaptation.ts';
 import { Downlink } from './downlink.ts';
 import { Layer } from './layer.ts';
@@ -176,17 +185,22 @@ test('the bitrate rises slowly from the lowest one', () => {
 
 test('requests for single lost packets are always fulfilled', () => {
   const replaceRTP = vi.fn();
-  const sender = { onRtcp: new Event(), onGenericNack: new Event<[{ lost: number[] }]>(), sendRtp() {}, replaceRTP };
+  const onGenericNack = new Event<[GenericNack]>();
+  const sender = { onRtcp: new Event(), onGenericNack, sendRtp: vi.fn<(packet: RtpPacket) => void>(), replaceRTP };
   const outlet = new Outlet('video', sender as unknown as RTCRtpSender);
   const source = {};
-  const keyFrame = Buffer.from([0x10, 0]);
-  const forwarded = vi.spyOn(sender, 'sendRtp');
+  // Browsers send a request together with other messages.
+  const report = new RtcpRrPacket({ ssrc: 1, reports: Array(5).fill(new RtcpReceiverInfo({ ssrc: 2 })) }).serialize();
+  const request = (first: number) => {
+    const lost = [first, (first + 1) & 0xffff];
+    const nack = new GenericNack({ senderSsrc: 1, mediaSourceSsrc: 2, lost }).serialize();
+    const [message] = RtcpPacketConverter.deSerialize(Buffer.concat([nack, report])) as RtcpTransportLayerFeedback[];
+    return message!.feedback as GenericNack;
+  };
   for (let sequence = 0; sequence < 300; sequence++) {
-    outlet.forward(source, { sequence, timestamp: 0, marker: true, payload: keyFrame });
-    const { sequenceNumber } = (forwarded.mock.lastCall as unknown as [RtpPacket])[0].header;
-    // werift adds numbers from the messages that follow.
-    const others = Array.from({ length: 36 }, (_, index) => (sequenceNumber + 20_000 + index) & 0xffff);
-    if (sequence % 30 === 0) sender.onGenericNack.execute({ lost: [sequenceNumber, ...others] });
+    outlet.forward(source, { sequence, timestamp: 0, marker: true, payload: Buffer.from([0x10, 0]) });
+    if (sequence % 30 === 0) onGenericNack.execute(request(sender.sendRtp.mock.lastCall![0].header.sequenceNumber));
   }
   expect(replaceRTP).not.toHaveBeenCalled();
+  expect(request(65_535).lost).toEqual([65_535, 0]);
 });

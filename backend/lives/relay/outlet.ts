@@ -6,12 +6,18 @@ import { PictureNumbers } from './picture_numbers.ts';
 
 /** How many lost packets are retransmitted for each sent one. Those that weren't needed are saved up for later. */
 const repairShare = 0.2;
-const mostRepairs = 60;
-/** Browsers request only packets as recent as this. */
-const recentPackets = 1_000;
+const mostRepairs = 40;
 const announcementInterval = 1_000;
 /** Marks the retransmissions that the relay itself has requested. */
 const ownRequest = 0;
+
+// werift also reads the messages that follow in the same packet as sequence numbers, and doesn't wrap these around.
+const { deSerialize } = GenericNack;
+GenericNack.deSerialize = (data, header) => {
+  const nack = deSerialize(data.subarray(0, header.length * 4), header);
+  nack.lost = nack.lost.map((sequence) => sequence & 0xffff);
+  return nack;
+};
 
 /**
  * Sends one track to one viewer. When the source changes, because the host has reconnected or another layer fits the
@@ -48,9 +54,7 @@ export class Outlet {
     this.downlink.reports.follow(sender);
     sender.onGenericNack.subscribe(({ lost, senderSsrc }) => {
       if (senderSsrc === ownRequest) return;
-      // werift also reads the messages that follow in the same packet as sequence numbers.
-      const repairs = lost.filter((sequence) => Math.abs(sequenceDistance(sequence, this.sequence)) < recentPackets);
-      this.repairs = Math.max(this.repairs - repairs.length, 0);
+      this.repairs = Math.max(this.repairs - lost.length, 0);
       if (this.repairs > 0) return;
       this.forgetPackets();
       this.isDamaged = true;
