@@ -33,15 +33,17 @@ interface Line {
 class Simulation {
   rate = best;
   readonly layers: Layer[];
-  private now = 1_000;
+  now = 1_000;
   private readonly lines: Line[] = [];
   private readonly lowestBitrate?: number;
 
   constructor(lowestBitrate?: number) {
     this.lowestBitrate = lowestBitrate;
     this.layers = lowestBitrate ? [new Layer()] : [new Layer('low'), new Layer('high')];
-    for (const layer of this.layers)
-      Object.assign(layer, { arrivedAt: 0, bitrate: layer.rid === 'low' ? small : best });
+    for (const layer of this.layers) {
+      layer.arrived(0, 0);
+      layer.bitrate = layer.rid === 'low' ? small : best;
+    }
   }
 
   join(carries: number, loss = 0): Line {
@@ -136,13 +138,16 @@ test('losses that don’t depend on the bitrate don’t end the picture', () => 
 test('viewers get the small picture while the host’s upload is too slow for the large one', () => {
   const live = new Simulation();
   const { video } = live.join(10_000_000);
-  live.run(20);
   const [low, high] = live.layers;
-  [low!.arrivedAt, high!.arrivedAt] = [5_000, 3_000];
-  live.run(1);
+  live.run(3);
+  expect(video.layer).toBe(high);
+  high!.overtaken(live.now);
+  live.run(0.5);
+  expect(video.layer).toBe(high);
+  live.run(0.5);
   expect(video.layer).toBe(low);
-  high!.arrivedAt = 5_000;
-  live.run(10);
+  high!.arrived(0, live.now);
+  live.run(0.25);
   expect(video.layer).toBe(high);
 });
 

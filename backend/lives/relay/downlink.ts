@@ -120,13 +120,10 @@ export class Downlink {
 
   /** Changes to a smaller layer when this one is too much, and to a larger one when the connection carries it. */
   choose(layers: readonly Pick<Layer, 'bitrate'>[], now: number): void {
-    const largest = Math.max(layers.length, 1);
     if (this.isOverloaded) {
       this.rest(this.level, now);
       this.change(this.level - 1);
-    } else if (this.level > largest) {
-      this.change(largest);
-    } else if (this.level < largest && now >= (this.pauses.get(this.level + 1)?.until ?? 0)) {
+    } else if (this.level < Math.max(layers.length, 1) && now >= (this.pauses.get(this.level + 1)?.until ?? 0)) {
       if (this.level === 0) this.change(1);
       else if (this.carried > 0) this.reach(layers[this.level]!.bitrate, now);
     }

@@ -103,9 +103,13 @@ export class Intake {
       return;
     }
     const layer = this.layerOf(header, isRepeated);
+    if (!layer) return;
     const now = performance.now();
-    if (!isRepeated) layer?.arrived(payload.length, now);
-    if (layer?.repair.arrived(packet.sequence, now, isRepeated)) this.deliver(packet, layer);
+    if (!isRepeated) {
+      layer.arrived(payload.length, now);
+      for (const other of this.format.layers) if (other !== layer) other.overtaken(now);
+    }
+    if (layer.repair.arrived(packet.sequence, now, isRepeated)) this.deliver(packet, layer);
   }
 
   /** Browsers name the layer only in the first packets, until they know that these have arrived. */

@@ -2,6 +2,8 @@ import { LossRepair } from './loss_repair.ts';
 
 const shortestKeyFrameInterval = 400;
 const bitrateInterval = 1_000;
+/** In milliseconds. The layers of one video frame are less far apart. */
+const longestDelay = 700;
 
 /**
  * One size of a publisher's video. The browser encodes a live in two sizes (simulcast), so that each viewer can get the
@@ -14,7 +16,8 @@ export class Layer {
   ssrc = 0;
   /** The SSRC of retransmitted packets. */
   repeatedSsrc = 0;
-  arrivedAt = Number.NEGATIVE_INFINITY;
+  /** When another layer continued without this one. Infinite while this one is up to date. */
+  private overtakenAt = Number.NEGATIVE_INFINITY;
   /** In bits per second. Infinite until it has been measured. */
   bitrate = Number.POSITIVE_INFINITY;
   private bits = 0;
@@ -25,8 +28,18 @@ export class Layer {
     this.rid = rid;
   }
 
+  /** Called when a packet of another layer arrives. */
+  overtaken(now: number): void {
+    this.overtakenAt = Math.min(this.overtakenAt, now);
+  }
+
+  /** Browsers drop a layer while the upload is slow. A single frame of another one shows that, even if none follows. */
+  hasStopped(now: number): boolean {
+    return now - this.overtakenAt > longestDelay;
+  }
+
   arrived(bytes: number, now: number): void {
-    this.arrivedAt = now;
+    this.overtakenAt = Number.POSITIVE_INFINITY;
     this.bits += bytes * 8;
     const seconds = (now - this.measuredAt) / 1000;
     if (seconds * 1000 < bitrateInterval) return;

@@ -3,8 +3,10 @@ import { promises as names } from 'node:dns';
 import { afterEach, expect, test, vi } from 'vitest';
 import {
   MediaStreamTrack,
+  PictureLossIndication,
   RTCPeerConnection,
   type RTCRtpSender,
+  type RtcpPayloadSpecificFeedback,
   RtcpReceiverInfo,
   RtcpRrPacket,
   RtpHeader,
@@ -133,6 +135,57 @@ test('a viewer who reports that nothing arrives gets only the sound, and the oth
   }, 8000);
   expect(fast.received.video.some(isEmpty)).toBe(false);
   for (const { receiverEstimatedMaxBitrate } of senders) expect(receiverEstimatedMaxBitrate).toBe(0n);
+}, 30_000);
+
+/** Sends a video in two layers. While it is static, frames are only sent on request. */
+async function simulcastPublisher(relay: Relay, stream: string) {
+  const ridExtension = 10;
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  const { sender } = peer.addTransceiver('video', { direction: 'sendonly' });
+  const isAsked = [false, false];
+  const state = { content: 0, isStatic: false, isAsked };
+  const transport = () => peer.dtlsTransports[0]!;
+  await connect(peer, (offer) => {
+    const simulcast = `a=extmap:${ridExtension} urn:ietf:params:rtp-hdrext:sdes:rtp-stream-id\r\na=rid:low send\r\na=rid:high send\r\na=simulcast:send low;high\r\n`;
+    return relay.connect({ offer: offer.replace(/$/, simulcast), publish: stream });
+  });
+  transport().onRtcp.subscribe((message) => {
+    const { feedback } = message as RtcpPayloadSpecificFeedback;
+    if (feedback instanceof PictureLossIndication) isAsked[feedback.mediaSsrc - 1] = true;
+  });
+  let frame = 0;
+  const send = (layer: number) => {
+    if ((state.isStatic && !isAsked[layer]) || transport().state !== 'connected') return;
+    const { payloadType } = sender.codec!;
+    const extensions = [{ id: ridExtension, payload: Buffer.from(['low', 'high'][layer]!) }];
+    const common = { payloadType, ssrc: layer + 1, timestamp: frame * 900, extensions, extension: true, marker: true };
+    const payload = Buffer.from([0x10, isAsked[layer] ? keyFrame : laterFrame, layer, state.content]);
+    void transport().sendRtp(payload, new RtpHeader({ ...common, sequenceNumber: frame & 0xffff }));
+    isAsked[layer] = false;
+  };
+  const timer = setInterval(() => {
+    frame += 1;
+    send(0);
+    send(1);
+  }, 10);
+  endings.push(() => clearInterval(timer));
+  return state;
+}
+
+test('no viewer keeps a camera frame when the large layer stops as the host closes the camera', async () => {
+  const relay = newRelay();
+  const [camera, black] = [0, 1];
+  const host = await simulcastPublisher(relay, 'show');
+  const { received } = await viewer(relay, 'show');
+  const latest = () => [...(received.video.at(-1)?.payload.subarray(2) ?? [])];
+  await vi.waitFor(() => expect(latest()).toEqual([1, camera]), 15_000);
+  Object.assign(host, { content: black, isStatic: true });
+  // The small layer gets a single black frame.
+  host.isAsked[0] = true;
+  await vi.waitFor(() => expect(latest()).toEqual([0, black]), 2_000);
+  // The large layer returns with the camera.
+  Object.assign(host, { content: camera, isStatic: false });
+  await vi.waitFor(() => expect(latest()).toEqual([1, camera]), 1_000);
 }, 30_000);
 
 test('a clip starts with a key frame for every viewer, and loops without a gap', async () => {
