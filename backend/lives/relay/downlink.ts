@@ -1,6 +1,9 @@
 import type { Layer } from './layer.ts';
 import { type Arrival, ReceiverReports } from './receiver_reports.ts';
 
+/** Shorter intervals contain too few packets to measure a loss, in milliseconds. With repetitions there are more. */
+const interval = 400;
+const shortInterval = 200;
 /** Browsers repair smaller losses without visible effects. */
 const toleratedLoss = 0.05;
 /** Poor Wi-Fi loses this share without a queue. Small pictures survive it, and pausing them wouldn't help the sound. */
@@ -32,7 +35,8 @@ const firstPause = 5_000;
 const longestPause = 60_000;
 /** Larger layers are tried less often, because the viewer has a picture. */
 const rarer = 2;
-const mostRepetitions = 15;
+/** How often each packet is repeated in the steps of a try. The last step is repeated, because a queue needs time to form. */
+const steps = [1, 5, 15, 15];
 /** Ends the repetitions when the browser reports nothing, because the connection may be interrupted. */
 const longestRepetition = 3_000;
 
@@ -49,6 +53,7 @@ export class Downlink {
    * itself would disturb the sound more, and cost all viewers a key frame.
    */
   repetitions = 0;
+  private step = 0;
   private repeatedSince = 0;
   readonly reports = new ReceiverReports();
   /** How many bits per second have just arrived without losses. */
@@ -72,7 +77,7 @@ export class Downlink {
     // Doesn't wait until the queue overflows, which would disturb the sound.
     const isTooMuch = this.reports.queue > shortQueue || now - this.repeatedSince > longestRepetition;
     if (this.repetitions > 0 && isTooMuch) this.rest(this.level + 1, now);
-    const arrival = this.reports.next();
+    const arrival = this.reports.next(this.repetitions > 0 ? shortInterval : interval);
     if (!arrival || this.level === 0) return;
     const wasClean = this.isClean;
     const { queue } = this.reports;
@@ -124,6 +129,7 @@ export class Downlink {
       this.rest(this.level, now);
       this.change(this.level - 1);
     } else if (this.level < Math.max(layers.length, 1) && now >= (this.pauses.get(this.level + 1)?.until ?? 0)) {
+      this.reports.isUrgent = this.level > 0;
       if (this.level === 0) this.change(1);
       else if (this.carried > 0) this.reach(layers[this.level]!.bitrate, now);
     }
@@ -131,11 +137,12 @@ export class Downlink {
 
   /** Sends more and more until the connection has carried as much as the next layer needs. */
   private reach(bitrate: number, now: number): void {
-    if (this.carried >= bitrate || this.repetitions === mostRepetitions) {
+    const repetitions = steps[this.step++];
+    if (this.carried >= bitrate || !repetitions) {
       this.change(this.level + 1);
       return;
     }
-    this.repetitions = Math.min(this.repetitions * 4 + 1, mostRepetitions);
+    this.repetitions = repetitions;
     this.repeatedSince = now;
     // Waits for the next report.
     this.carried = 0;
@@ -148,6 +155,7 @@ export class Downlink {
     const until = now + length * (1 + Math.random() / 2) * (level > 1 ? rarer : 1);
     this.pauses.set(level, { until, length: Math.min(length * 2, longestPause) });
     this.repetitions = 0;
+    this.step = 0;
     this.reports.forget();
   }
 
@@ -159,6 +167,7 @@ export class Downlink {
     this.reduced = 0;
     this.carried = 0;
     this.repetitions = 0;
+    this.step = 0;
     this.isOverloaded = false;
     this.isClean = true;
     this.tooSlowSince = undefined;

@@ -38,6 +38,8 @@ export class Outlet {
   private sent = 0;
   private announcedAt = Number.NEGATIVE_INFINITY;
   private lastHeader?: RtpHeader;
+  /** Sent after the next packet. */
+  private delayed?: RtpPacket;
   /** How many lost packets may still be retransmitted. */
   private repairs = mostRepairs;
   /** While it is paused, nothing is forwarded. Video then continues with a key frame. */
@@ -136,8 +138,19 @@ export class Outlet {
   }
 
   private send(header: RtpHeader, payload: Buffer): void {
-    this.lastHeader = header;
-    void this.sender.sendRtp(new RtpPacket(header, payload));
+    const packet = new RtpPacket(header, payload);
+    const { delayed } = this;
+    this.delayed = undefined;
+    // Swaps two packets of a picture, because browsers report at once when a number is missing.
+    if (!delayed && this.sent > 1 && !header.marker && this.downlink.reports.isUrgent) {
+      this.downlink.reports.isUrgent = false;
+      this.delayed = packet;
+      return;
+    }
+    for (const each of delayed ? [packet, delayed] : [packet]) {
+      this.lastHeader = each.header;
+      void this.sender.sendRtp(each);
+    }
   }
 
   private changeSource(source: object, sequence: number, timestamp: number): void {

@@ -22,8 +22,6 @@ export interface Arrival {
   lost: number;
 }
 
-/** Shorter intervals contain too few packets to measure a loss. */
-const shortestInterval = 400;
 /** After a longer silence the connection was interrupted, and the loss says nothing about its bitrate. */
 const longestInterval = 2_500;
 /** For how many packets the time is kept. */
@@ -33,6 +31,8 @@ const timesKept = 1_024;
 export class ReceiverReports {
   /** How much longer packets take than at best, in milliseconds, because they queue in front of a slow connection. */
   queue = 0;
+  /** Whether the browser should report at once. */
+  isUrgent = false;
   private shortestDelay = Number.POSITIVE_INFINITY;
   private bits = 0;
   private packets = 0;
@@ -63,10 +63,11 @@ export class ReceiverReports {
   read(report: Report, now: number): void {
     const earlier = this.reports.get(report.ssrc);
     this.reports.set(report.ssrc, report);
-    if (!earlier) return;
-    const expected = Math.max(report.highestSequence - earlier.highestSequence, 0);
-    this.expected += expected;
-    this.lost += Math.min(Math.max(report.packetsLost - earlier.packetsLost, 0), expected);
+    if (earlier) {
+      const expected = Math.max(report.highestSequence - earlier.highestSequence, 0);
+      this.expected += expected;
+      this.lost += Math.min(Math.max(report.packetsLost - earlier.packetsLost, 0), expected);
+    }
     this.latest = { at: now, bits: this.bits, packets: this.packets, expected: this.expected, lost: this.lost };
   }
 
@@ -77,10 +78,10 @@ export class ReceiverReports {
     this.queue = Math.max(waiting - this.shortestDelay, 0);
   }
 
-  /** Returns what has arrived since the last call, or undefined if it is too early to say. */
-  next(): Arrival | undefined {
+  /** Returns what has arrived since the last call, or undefined if that was less than `interval` milliseconds ago. */
+  next(interval: number): Arrival | undefined {
     const { latest, before } = this;
-    if (!latest || (before && latest.at - before.at < shortestInterval)) return undefined;
+    if (!latest || (before && latest.at - before.at < interval)) return undefined;
     this.before = latest;
     if (!before || latest.at - before.at > longestInterval) return undefined;
     const expected = latest.expected - before.expected;
@@ -94,6 +95,7 @@ export class ReceiverReports {
   forget(): void {
     this.before = undefined;
     this.latest = undefined;
+    this.isUrgent = false;
     this.queue = 0;
     this.shortestDelay = Number.POSITIVE_INFINITY;
   }
