@@ -142,7 +142,7 @@ test('viewers get the small picture while the host’s upload is too slow for th
   live.run(3);
   expect(video.layer).toBe(high);
   high!.overtaken(live.now);
-  live.run(0.5);
+  live.run(1);
   expect(video.layer).toBe(high);
   live.run(0.5);
   expect(video.layer).toBe(low);

@@ -2,8 +2,8 @@ import { LossRepair } from './loss_repair.ts';
 
 const shortestKeyFrameInterval = 400;
 const bitrateInterval = 1_000;
-/** In milliseconds. The layers of one video frame are less far apart. */
-const longestDelay = 700;
+/** In milliseconds. A hidden page sends one black frame a second in each layer. */
+const longestDelay = 1_200;
 
 /**
  * One size of a publisher's video. The browser encodes a live in two sizes (simulcast), so that each viewer can get the

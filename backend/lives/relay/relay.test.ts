@@ -182,7 +182,7 @@ test('no viewer keeps a camera frame when the large layer stops as the host clos
   Object.assign(host, { content: black, isStatic: true });
   // The small layer gets a single black frame.
   host.isAsked[0] = true;
-  await vi.waitFor(() => expect(latest()).toEqual([0, black]), 2_000);
+  await vi.waitFor(() => expect(latest()).toEqual([0, black]), 4_000);
   // The large layer returns with the camera.
   Object.assign(host, { content: camera, isStatic: false });
   await vi.waitFor(() => expect(latest()).toEqual([1, camera]), 1_000);
