@@ -258,8 +258,6 @@ test('changes the camera under an effect on phones that open one at a time, and 
   isThere = true;
   await local.setCamera(true);
   expect(effects.id).toBe('crown');
-  // Longer than black frames are sent after switching off.
-  await new Promise((resolve) => setTimeout(resolve, 1_100));
   for (const [x, side] of [
     [200, 'left'],
     [440, 'right'],

@@ -200,3 +200,33 @@ test('a microphone that opens again isn’t opened twice, or it would be heard w
   await switchedOn;
   expect([local.microphoneEnabled, track('audio').enabled]).toEqual([true, true]);
 });
+
+/** A filter that sends no frames while the camera is off. */
+function restingFilter() {
+  const track = document.createElement('canvas').captureStream().getVideoTracks()[0]!;
+  return { track, setCamera() {}, releaseCamera() {}, switch() {} };
+}
+
+test.each([
+  ['during a call', (local: CameraAndMicrophone) => local.freeCamera()],
+  ['with an effect', (local: CameraAndMicrophone) => local.filterPicture(restingFilter())],
+])(
+  'while the camera is off %s, black frames keep coming for viewers who join or get another size',
+  async (_, begin) => {
+    const { local, track } = await openMedia();
+    await begin(local);
+    await local.setCamera(false);
+    const black = track('video');
+    const frames = new MediaStreamTrackProcessor({ track: black } as object).readable.getReader();
+    for (let count = 0; count < 4; count++) {
+      const { value: frame } = await frames.read();
+      const pixels = new Uint8Array(frame!.allocationSize({ format: 'RGBA' }));
+      await frame!.copyTo(pixels, { format: 'RGBA' });
+      expect([frame!.displayWidth, frame!.displayHeight, ...pixels.subarray(0, 4)]).toEqual([640, 360, 0, 0, 0, 255]);
+      frame!.close();
+    }
+    await local.setCamera(true);
+    expect(track('video')).not.toBe(black);
+    expect(black.readyState).toBe('ended');
+  },
+);

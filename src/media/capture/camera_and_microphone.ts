@@ -14,18 +14,28 @@ const microphoneConstraints: MediaTrackConstraints = {
 
 const facingModeOf = (front: boolean) => (front ? 'user' : 'environment');
 
+const blackFrameInterval = 200;
+
 /**
  * A black picture. It replaces the last camera frame on the other users' screens when the camera itself can't send black
- * frames.
+ * frames. Repeats its frame until it is stopped, for users who join later, and because the first one may be lost or
+ * arrive in only one size.
  */
 function createBlackTrack(): MediaStreamTrack {
   const canvas = document.createElement('canvas');
   // Browsers send smaller pictures in only one size, and viewers of the other one would keep the last camera frame.
   Object.assign(canvas, { width: 640, height: 360 });
   const paper = canvas.getContext('2d')!;
-  const [track] = canvas.captureStream().getVideoTracks();
-  paper.fillRect(0, 0, canvas.width, canvas.height);
-  return track!;
+  const track = canvas.captureStream().getVideoTracks()[0]!;
+  track.enabled = false;
+  const paint = () => {
+    if (track.readyState === 'ended') clearInterval(timer);
+    else paper.fillRect(0, 0, canvas.width, canvas.height);
+  };
+  // Browsers slow this down to one frame per second in hidden pages, which is enough.
+  const timer = setInterval(paint, blackFrameInterval);
+  paint();
+  return track;
 }
 
 /** Changes the camera's picture before it is shown and sent. */
@@ -75,6 +85,8 @@ export class CameraAndMicrophone extends Notifier {
   /** Firefox forgets it when the track ends. */
   private cameraId: string | undefined;
   private filter: PictureFilter | undefined;
+  /** Sent while the camera is off and can't send black frames itself. */
+  private black: MediaStreamTrack | undefined;
   private switching = false;
   /** A call uses the camera, until the user switches this one on again. */
   private isFreed = false;
@@ -112,8 +124,12 @@ export class CameraAndMicrophone extends Notifier {
     this.cameraEnabled = on;
     if (on) this.isFreed = false;
     this.switchTrack('video', on);
-    if (on && this.isLost('video')) await this.reopen('video');
-    else await this.showPicture(on);
+    if (on && this.isLost('video')) {
+      await this.reopen('video');
+      return;
+    }
+    this.filter?.switch(on);
+    await this.sendPicture();
   }
 
   private switchTrack(kind: TrackKind, on: boolean): void {
@@ -122,10 +138,17 @@ export class CameraAndMicrophone extends Notifier {
     this.notify();
   }
 
-  private async showPicture(on: boolean): Promise<void> {
-    this.filter?.switch(on);
-    // A camera that has ended sends no black frames, so its last frame would stay on the other users' screens.
-    if (!on && this.isLost('video')) await this.send(createBlackTrack());
+  /** Sends what the other users should see now. */
+  private async sendPicture(): Promise<void> {
+    const { stream, filter } = this;
+    let picture = filter?.track ?? this.camera;
+    // A camera that has ended sends no black frames, and neither does a filter that is off, so the last frame would stay
+    // on the other users' screens.
+    if (filter ? !this.cameraEnabled : this.isLost('video')) {
+      this.black ??= createBlackTrack();
+      picture = this.black;
+    }
+    if (picture && !stream?.getTracks().includes(picture)) await this.send(picture);
   }
 
   /** The track of the device itself. */
@@ -144,7 +167,7 @@ export class CameraAndMicrophone extends Notifier {
     if (!camera || filter === this.filter) return;
     this.filter = filter;
     if (!this.cameraEnabled) filter?.switch(false);
-    await this.send(filter?.track ?? (this.isLost('video') ? createBlackTrack() : camera));
+    await this.sendPicture();
     this.notify();
   }
 
@@ -228,7 +251,8 @@ export class CameraAndMicrophone extends Notifier {
     this.closeDevice(kind);
     if (kind === 'video') {
       this.cameraEnabled = false;
-      this.showPicture(false).catch(logFailure('camera: last frame not replaced'));
+      this.filter?.switch(false);
+      this.sendPicture().catch(logFailure('camera: last frame not replaced'));
     } else this.microphoneEnabled = false;
     this.notify();
     this.onDeviceLost?.();
@@ -243,15 +267,20 @@ export class CameraAndMicrophone extends Notifier {
     this.track(kind)?.stop();
     if (kind === 'video') this.camera = fresh;
     this.adopt(fresh);
-    if (kind === 'video' && this.isFreed) return fresh.stop();
-    const filter = kind === 'video' ? this.filter : undefined;
-    filter?.setCamera(fresh);
-    const shown = filter?.track ?? fresh;
-    if (!stream.getTracks().includes(shown)) await this.send(shown);
+    if (kind === 'audio') return this.send(fresh);
+    // A call needs the camera now.
+    if (this.isFreed) return fresh.stop();
+    this.filter?.setCamera(fresh);
+    if (!this.cameraEnabled) this.filter?.switch(false);
+    await this.sendPicture();
   }
 
   private async send(track: MediaStreamTrack): Promise<void> {
-    const { stream } = this;
+    const { stream, black } = this;
+    if (black && track.kind === 'video' && track !== black) {
+      black.stop();
+      this.black = undefined;
+    }
     for (const old of stream?.getTracks() ?? []) if (old.kind === track.kind) stream!.removeTrack(old);
     stream?.addTrack(track);
     await this.onTrackReplaced?.(track);
@@ -280,6 +309,7 @@ export class CameraAndMicrophone extends Notifier {
     this.stream = undefined;
     this.camera = undefined;
     this.filter = undefined;
+    this.black = undefined;
     stopStream(stream);
     camera?.stop();
   }

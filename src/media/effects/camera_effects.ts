@@ -13,10 +13,6 @@ const firstPictureLimit = 5_000;
  * comparing times, so that a phone waking from sleep doesn't look like a crash.
  */
 const longestSilence = 3;
-/**
- * How long black frames are sent after the camera is switched off. They replace the last frame on the viewers' screens.
- */
-const farewell = 1_000;
 
 /** The effects on one camera. `load` starts the workers, and `close` stops them. */
 export class CameraEffects implements PictureFilter {
@@ -29,7 +25,6 @@ export class CameraEffects implements PictureFilter {
   private camera: MediaStreamTrack | undefined;
   private silence = 0;
   private watch: ReturnType<typeof setInterval> | undefined;
-  private resting: ReturnType<typeof setTimeout> | undefined;
   private readonly listeners = new Set<(message: FromEffectsWorker) => void>();
 
   /**
@@ -83,7 +78,6 @@ export class CameraEffects implements PictureFilter {
 
   setCamera(camera: MediaStreamTrack): void {
     const { frames } = this;
-    clearTimeout(this.resting);
     this.camera = camera;
     this.silence = 0;
     if (!frames) return;
@@ -97,17 +91,15 @@ export class CameraEffects implements PictureFilter {
 
   switch(on: boolean): void {
     const { frames, camera } = this;
-    clearTimeout(this.resting);
     if (!frames || !camera) return;
     frames.track.enabled = on;
     if (on) this.setCamera(camera);
-    else this.resting = setTimeout(() => frames.rest(), farewell);
+    else frames.rest();
   }
 
   /** Removes the effect, and keeps the model for the next one. */
   takeOff(): void {
     clearInterval(this.watch);
-    clearTimeout(this.resting);
     this.frames?.rest();
     this.frames?.track.stop();
     this.frames = undefined;
