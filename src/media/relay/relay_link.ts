@@ -14,7 +14,9 @@ const graceOnNewNetwork = 2_000;
 const connectLimit = 10_000;
 const pauses = [0, 1_000, 2_000, 4_000, 8_000];
 const connectAttempts = 3;
-const flowCheckInterval = 3_000;
+const pictureCheckInterval = 1_000;
+/** Only each third check looks at the flow, because shorter pauses are common. */
+const flowCheck = 3;
 /** How many checks may find no data at all, because the host may still be connecting. */
 const patientChecks = 1;
 
@@ -26,7 +28,7 @@ export class RelayLink extends Notifier {
   state: MediaConnection = 'connecting';
   /** What a viewer receives. */
   stream: MediaStream | undefined;
-  /** The connection is too slow for the picture. The sound continues. */
+  /** The picture has stopped, because a connection is too slow for it. The sound continues. */
   lacksPicture = false;
 
   peer: RelayPeer | undefined;
@@ -211,11 +213,12 @@ export class RelayLink extends Notifier {
     clearInterval(this.flowTimer);
     this.received = 0;
     this.emptyChecks = 0;
-    if (!this.outgoing && !this.seats)
-      this.flowTimer = setInterval(
-        () => void this.checkFlow().catch(logFailure('relay: statistics not read')),
-        flowCheckInterval,
-      );
+    if (this.outgoing || this.seats) return;
+    let checks = 0;
+    this.flowTimer = setInterval(() => {
+      const check = ++checks % flowCheck === 0 ? this.checkFlow() : this.checkPicture();
+      check.catch(logFailure('relay: statistics not read'));
+    }, pictureCheckInterval);
   }
 
   async checkFlow(): Promise<void> {
@@ -226,7 +229,12 @@ export class RelayLink extends Notifier {
     if (received === 0 && ++this.emptyChecks <= patientChecks) return;
     this.setState(received > this.received ? 'connected' : 'interrupted');
     this.received = received;
-    const lacksPicture = await peer.lacksPicture();
+    await this.checkPicture();
+  }
+
+  private async checkPicture(): Promise<void> {
+    const { peer } = this;
+    const lacksPicture = (await peer?.lacksPicture()) === true;
     if (peer !== this.peer || lacksPicture === this.lacksPicture) return;
     this.lacksPicture = lacksPicture;
     this.notify();

@@ -81,23 +81,41 @@ test('waits only briefly for a STUN server that doesn’t answer', async () => {
   expect(performance.now() - began).toBeLessThan(3_000);
 });
 
-test('the picture counts as missing when video arrives, but no frame can be decoded for a while', async () => {
+test('the picture counts as missing when no frame comes for a while although data arrives', async () => {
   const viewer = make();
   const stats = vi.spyOn(viewer.connection, 'getStats');
-  let [packetsReceived, framesDecoded] = [0, 0];
-  const after = async (packets: number, frames: number) => {
-    packetsReceived += packets;
-    framesDecoded += frames;
-    const video = { type: 'inbound-rtp', kind: 'video', packetsReceived, framesDecoded };
-    stats.mockResolvedValue(new Map([['video', video]]) as unknown as RTCStatsReport);
-    return viewer.lacksPicture();
+  const [sound, video] = ['audio', 'video'].map((kind) => ({
+    ...{ type: 'inbound-rtp', kind },
+    ...{ packetsReceived: 0, framesDecoded: 0 },
+  }));
+  let now = performance.now();
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  /** Whether the picture is missing after each of 6 seconds. */
+  const after = async (packets: { sound: number; video: number; frames: number }) => {
+    const missing: boolean[] = [];
+    for (let second = 0; second < 6; second++) {
+      now += 1_000;
+      sound!.packetsReceived += packets.sound;
+      video!.packetsReceived += packets.video;
+      video!.framesDecoded += packets.frames;
+      stats.mockResolvedValue(new Map([sound, video].entries()) as unknown as RTCStatsReport);
+      missing.push(await viewer.lacksPicture());
+    }
+    return missing;
   };
-  expect([await after(300, 70), await after(300, 0), await after(3, 0)]).toEqual([false, false, true]);
-  const stillScreen = [await after(3, 1), await after(3, 1), await after(3, 1)];
-  const cameraOff = [await after(0, 0), await after(0, 0), await after(0, 0)];
-  expect([...stillScreen, ...cameraOff]).not.toContain(true);
+  const never = Array(6).fill(false);
+  const later = [false, false, false, true, true, true];
+  expect(await after({ sound: 50, video: 0, frames: 0 }), 'no video yet').toEqual(never);
+  expect(await after({ sound: 50, video: 300, frames: 30 })).toEqual(never);
+  expect(await after({ sound: 50, video: 1, frames: 0 }), 'held back by the relay').toEqual(later);
+  expect(await after({ sound: 50, video: 3, frames: 1 }), 'still screen or camera off').toEqual(never);
+  expect(await after({ sound: 50, video: 0, frames: 0 }), 'not sent any more').toEqual(later);
+  const interrupted = { sound: 0, video: 0, frames: 0 };
+  expect(await after(interrupted), 'interrupted while it is missing').not.toContain(false);
+  expect(await after({ sound: 50, video: 300, frames: 30 }), 'back').toEqual(never);
+  expect(await after(interrupted), 'interrupted').toEqual(never);
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
-  expect([await after(300, 0), await after(300, 0), await after(300, 0)]).not.toContain(true);
+  expect(await after({ sound: 50, video: 300, frames: 0 }), 'hidden page').toEqual(never);
 });
 
 test('closing during the offer doesn’t leave the caller waiting', async () => {

@@ -13,8 +13,8 @@ const gatheringLimit = 12_000;
 const ownAddressesPatience = 5;
 const serversPatience = 500;
 
-/** After this many checks without a decoded frame, the picture counts as missing. */
-const patientChecks = 2;
+/** How long no frame may arrive before the picture counts as missing. Short interruptions leave the last one visible. */
+const longestFreeze = 3_000;
 
 interface RelayPeerEvents {
   state(state: RTCPeerConnectionState): void;
@@ -35,7 +35,7 @@ export class RelayPeer {
   private candidates: Promise<void> | undefined;
   private packets = 0;
   private frames = 0;
-  private lackingChecks = 0;
+  private frozenSince: number | undefined;
 
   constructor(
     events: RelayPeerEvents,
@@ -123,22 +123,25 @@ export class RelayPeer {
   }
 
   /**
-   * Whether video arrives, but can't be shown, or the relay holds it back because the connection is too slow. Call it
-   * every few seconds. A camera that is off and a still screen send nothing or frames, so they don't count.
+   * Whether the video has stopped while data still arrives, because the user's or the host's connection is too slow for
+   * it. Its last frame is old then, and the host may have switched the camera off since. Call it regularly. A camera that
+   * is off and a still screen send a frame at least every second.
    */
   async lacksPicture(): Promise<boolean> {
-    let [packets, frames] = [0, 0];
+    let [packets, frames, hasVideo] = [0, 0, false];
     for (const report of (await this.connection.getStats()).values()) {
-      if (report.type !== 'inbound-rtp' || report.kind !== 'video') continue;
+      if (report.type !== 'inbound-rtp') continue;
       packets += report.packetsReceived;
       frames += report.framesDecoded ?? 0;
+      hasVideo ||= report.kind === 'video' && report.packetsReceived > 0;
     }
+    const now = performance.now();
+    if (frames !== this.frames) this.frozenSince = undefined;
     // Browsers may stop decoding while the page is hidden.
-    const isLacking = !document.hidden && packets > this.packets && frames === this.frames;
+    else if (hasVideo && !document.hidden && packets > this.packets) this.frozenSince ??= now;
     this.packets = packets;
     this.frames = frames;
-    this.lackingChecks = isLacking ? this.lackingChecks + 1 : 0;
-    return this.lackingChecks >= patientChecks;
+    return this.frozenSince !== undefined && now - this.frozenSince >= longestFreeze;
   }
 
   close(): void {
