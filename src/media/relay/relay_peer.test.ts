@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { PageRelay } from '../../testing/page_relay.ts';
 import { VoiceMixer } from '../capture/voice_mixer.ts';
 import { RelayPeer } from './relay_peer.ts';
 
@@ -58,6 +59,19 @@ test('a live is sent in two sizes, so that a viewer with a slow connection doesn
     { rid: 'low', maxBitrate: 350_000, scaleResolutionDownBy: 2 },
     { rid: 'high', maxBitrate: 3_000_000, scaleResolutionDownBy: 1 },
   ]);
+  for (const track of stream.getTracks()) track.stop();
+});
+
+test('a browser or relay that supports only one size gets the large one', async () => {
+  const stream = await navigator.mediaDevices.getUserMedia({ video: true });
+  const relay = new PageRelay();
+  const host = make(stream, true);
+  const answer = await relay.answer(await host.offer([]));
+  await host.accept(answer.replaceAll(/^a=(rid|simulcast):.*\r\n/gm, ''));
+  expect(host.connection.getSenders()[0]!.getParameters().encodings).toMatchObject([
+    { maxBitrate: 3_000_000, scaleResolutionDownBy: 1 },
+  ]);
+  relay.close();
   for (const track of stream.getTracks()) track.stop();
 });
 

@@ -1,5 +1,5 @@
 import { connectionFailure } from '../../data/api_failure.ts';
-import { logStep } from '../../toolkit/step_log.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { musicLimits, smallUploadLimits, uploadLimits } from '../quality.ts';
 
 /** Every browser decodes these, and most phones do so in hardware. Newer codecs heat up the host's phone. */
@@ -105,7 +105,21 @@ export class RelayPeer {
   }
 
   async accept(sdp: string): Promise<void> {
+    const hasOneSize = this.hasManyViewers && !/^a=simulcast:recv .*;/m.test(sdp);
+    if (hasOneSize) await this.enlargeFirstSize().catch(logFailure('relay: picture not enlarged'));
     await this.connection.setRemoteDescription({ type: 'answer', sdp });
+  }
+
+  /**
+   * If the browser or the relay supports only one size, the browser keeps the first encoding, which is the small one.
+   * Called before the encoder starts, because Chromium may keep its first resolution for long.
+   */
+  private async enlargeFirstSize(): Promise<void> {
+    const sender = this.connection.getSenders().find(({ track }) => track?.kind === 'video');
+    const parameters = sender?.getParameters();
+    if (!parameters?.encodings[0]) return;
+    Object.assign(parameters.encodings[0], uploadLimits);
+    await sender!.setParameters(parameters);
   }
 
   /** Sends another camera or microphone instead of the current one. */
