@@ -82,7 +82,7 @@ test.each([
       for (const type of ['pointerup', 'click']) document.body.dispatchEvent(new PointerEvent(type, { bubbles: true }));
     }
     await waitFor(() => expect(sounding()).toEqual([expect.any(HTMLAudioElement)]));
-    expect(box.querySelector('button')).toBeNull();
+    await waitFor(() => expect(box.querySelector('button')).toBeNull());
     paint.fillRect(0, 0, 9, 9);
     await waitFor(() => expect(sounding()).toEqual([video()]));
     picture!.stop();
