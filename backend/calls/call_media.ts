@@ -10,6 +10,8 @@ import type { Calls, ChatCall } from './calls.ts';
 const longestWait = 8_000;
 /** In a call, the only viewer decides how much video the other side sends. */
 const lowestBitrate = 150_000;
+/** Connections are stored until the call ends, so their ids must be short. Browsers send a UUID. */
+const longestConnection = 100;
 
 /** Browsers receive this as the stream's name in the SDP, where it must not contain a space. */
 export function callStream(call: ChatCall, personId: string): string {
@@ -22,7 +24,7 @@ export class CallMedia {
   private readonly sending = new Set<string>();
   private readonly links = new Map<string, Map<string, MediaLink>>();
   /** The devices that each stream has come from, the current one last. */
-  private readonly devices = new Map<string, { session: Session; connection: unknown }[]>();
+  private readonly devices = new Map<string, { session: Session; connection: string }[]>();
   private readonly waiting = new Set<() => void>();
 
   constructor(private readonly calls: Calls) {
@@ -35,7 +37,8 @@ export class CallMedia {
     const { type, sdp } = Object(body.description) as Record<string, unknown>;
     // Older clients send no `connection`.
     const { role, connection = randomUUID() } = body;
-    if (type !== 'offer' || typeof sdp !== 'string' || (role !== 'publisher' && role !== 'viewer')) {
+    const isNamed = typeof connection === 'string' && connection.length <= longestConnection;
+    if (!isNamed || type !== 'offer' || typeof sdp !== 'string' || (role !== 'publisher' && role !== 'viewer')) {
       throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
     }
     const own = callStream(call, person.id);

@@ -156,6 +156,8 @@ test('a device that reconnects by itself does not take the call back from anothe
     return (await device.post(`/chat/calls/${id}/media/offer`, { role: 'publisher', connection, description })).status;
   };
   expect([await offer(caller, 'a'), await offer(caller, 'a')]).toEqual([200, 200]);
+  // All ids are stored during the call.
+  expect(await offer(caller, 'a'.repeat(60_000))).toBe(422);
   const news = await Promise.all([caller, laptop].map(socketOf));
   expect([await offer(laptop, 'b'), await offer(caller, 'a'), await offer(laptop, 'b')]).toEqual([200, 409, 200]);
   // It learns at once that the call is elsewhere, or from its next heartbeat.
