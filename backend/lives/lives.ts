@@ -294,7 +294,10 @@ export class Lives {
 
   private forget(personId: string): undefined {
     for (const room of this.rooms.values()) {
-      if (room.host.id === personId) this.end(room);
+      if (room.host.id === personId) {
+        this.end(room);
+        this.rooms.delete(room.id);
+      }
       for (const peer of room.peers.values()) if (peer.person.id === personId) this.drop(room, peer);
       room.moderation.forget(personId);
       room.events.forget(personId);

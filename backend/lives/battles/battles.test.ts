@@ -107,6 +107,15 @@ test('a round from invitation to result: both lives are told about each change, 
   for (const host of ['felipe', 'omar']) expect(await stateOf(host)).toMatchObject({ pk: { isTie: true }, duo: null });
 });
 
+test('a host who has deleted the account loses the round, and is no longer shown in either live', async () => {
+  const news = await socketOf('luna', 'felipe');
+  await fight();
+  service.service.forget(service.service.people.withEmail('omar@orvik.test')!.id);
+  await vi.waitFor(() => expect(news().at(-1)).toMatchObject({ pk: { winnerRoomId: lives.felipe } }));
+  expect(await stateOf('felipe')).toMatchObject({ pk: null, duo: null });
+  expect(await ask('camila', 'GET', `/lives/${lives.omar}`)).toBe('LIVE_NOT_FOUND');
+});
+
 test('a gift to the other live pays its host and counts there once, and both lives show it', async () => {
   expect(await give('luna', 'felipe', 'omar')).toBe('GIFT_TARGET_UNAVAILABLE');
   await fight();

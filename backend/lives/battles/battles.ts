@@ -156,11 +156,12 @@ export class Battles {
     this.giveUp(room, 'duo_left');
   }
 
-  /** The battle and duo of a live, as its clients receive them. */
+  /** The battle and duo of a live, as its clients receive them. Skips battles against deleted accounts. */
   news(room: Room) {
     const battle = this.latest.get(room);
     const duo = this.duos.get(room);
-    return { pk: battle ? battleView(battle) : null, duo: duo ? { ...pairView(duo), status: 'active' } : null };
+    const isShown = battle && this.lives.service.people.find(otherOf(battle, room).host.id);
+    return { pk: isShown ? battleView(battle) : null, duo: duo ? { ...pairView(duo), status: 'active' } : null };
   }
 
   join(duo: Duo): void {
