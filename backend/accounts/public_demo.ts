@@ -123,6 +123,8 @@ export class PublicDemo {
 export function publicDemo(service: Service): PublicDemo {
   const demo = service.provide(new PublicDemo(service));
   demo.switch(process.env.DEMO === '1');
+  // The saved balances, which are restored after the setup, can be lower.
+  service.clock.after(0, () => demo.enabled && demo.switch(true));
   service.clock.every(hour, () => demo.forgetExpired());
   // Everybody sees a persona's card and frame.
   service.router.guard(({ method, path, person }) => {

@@ -65,7 +65,11 @@ test('a published service has no sample people, also with data of an earlier sta
 
   vi.stubEnv('DEMO', '1');
   const demonstration = await startTestService({ keepIn, production: true });
-  const { lives } = (await demonstration.api('GET', '/lives')).body;
-  await demonstration.close();
-  expect(lives.length).toBeGreaterThan(0);
+  try {
+    expect((await demonstration.api('GET', '/lives')).body.lives.length).toBeGreaterThan(0);
+    const { diamonds } = demonstration.service.wallets;
+    await vi.waitFor(() => expect(diamonds.balance(sampleId(1))).toBe(5_000n));
+  } finally {
+    await demonstration.close();
+  }
 });
