@@ -12,6 +12,7 @@ const longestWait = 8_000;
 const lowestBitrate = 150_000;
 /** Connections are stored until the call ends, so their ids must be short. Browsers send a UUID. */
 const longestConnection = 100;
+const continuedElsewhere = new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
 
 /** Browsers receive this as the stream's name in the SDP, where it must not contain a space. */
 export function callStream(call: ChatCall, personId: string): string {
@@ -48,9 +49,7 @@ export class CallMedia {
     const former = devices.at(-1);
     if (former?.connection !== connection) {
       // A connection that the user has replaced on another device doesn't take the call back.
-      if (devices.some((device) => device.connection === connection)) {
-        throw new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
-      }
+      if (devices.some((device) => device.connection === connection)) throw continuedElsewhere;
       this.devices.set(own, [...devices, { session, connection }]);
     }
     // The former device closes its microphone and camera. Without a socket, it learns this from its next heartbeat.
@@ -64,6 +63,8 @@ export class CallMedia {
       return answer;
     }
     await this.arrivalOf(others, call);
+    // Otherwise, this answer could close the connection of the device where the user has continued the call meanwhile.
+    if (this.isElsewhere(call, { person, session })) throw continuedElsewhere;
     return this.answer(call, `${own}/in`, { offer: sdp, watch: [{ stream: others }] });
   }
 

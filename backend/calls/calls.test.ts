@@ -146,14 +146,14 @@ test('a call survives a restart, and both users have time to reconnect', async (
 test('a device that reconnects by itself does not take the call back from another device of the user', async () => {
   const id = await activeCall();
   const laptop = await signedIn('diego');
-  const offer = async (device: typeof caller, connection: string) => {
+  const offer = async (device: typeof caller, connection: string, role = 'publisher') => {
     const peer = new RTCPeerConnection({ iceServers: [] });
-    peer.addTransceiver('audio', { direction: 'sendonly' });
+    peer.addTransceiver('audio', { direction: role === 'publisher' ? 'sendonly' : 'recvonly' });
     disableStun(peer);
     await peer.setLocalDescription(await peer.createOffer());
     const description = { type: 'offer', sdp: peer.localDescription!.sdp };
     void peer.close();
-    return (await device.post(`/chat/calls/${id}/media/offer`, { role: 'publisher', connection, description })).status;
+    return (await device.post(`/chat/calls/${id}/media/offer`, { role, connection, description })).status;
   };
   expect([await offer(caller, 'a'), await offer(caller, 'a')]).toEqual([200, 200]);
   // All ids are stored during the call.
@@ -169,6 +169,17 @@ test('a device that reconnects by itself does not take the call back from anothe
   expect(beats.map(({ isElsewhere }) => isElsewhere)).toEqual([true, false]);
   // The user can take the call back.
   expect([await offer(caller, 'c'), await offer(laptop, 'b'), await offer(laptop, 'd')]).toEqual([200, 409, 200]);
+  // The device that the user has left isn't connected when the other side starts to send.
+  const offers: Promise<number>[] = [];
+  for (const [device, other] of [
+    [caller, laptop],
+    [laptop, caller],
+  ] as const) {
+    offers.push(offer(device, `waiting ${offers.length}`, 'viewer'));
+    await vi.waitFor(async () => expect((await other.act(id, 'heartbeat')).isElsewhere).toBe(true));
+  }
+  expect(await offer(callee, 'g')).toBe(200);
+  expect(await Promise.all(offers)).toEqual([409, 200]);
   // It doesn't end the call by itself, either. The user can.
   const end = async (unlessElsewhere: boolean) =>
     (await caller.post(`/chat/calls/${id}/action`, { action: 'end', unlessElsewhere })).body.call.status;
