@@ -88,3 +88,35 @@ test.each(Object.entries(translators))('React can change a page whose translator
   expect(place.childNodes).toHaveLength(0);
   place.remove();
 });
+
+test('the words of an element come back that a translator has moved to another place in the sentence (Chrome)', () => {
+  const place = document.body.appendChild(document.createElement('p'));
+  const root = createRoot(place);
+  const show = (name: string, message: string) => {
+    flushSync(() =>
+      root.render(
+        <>
+          <b>{name}</b> says {message}
+        </>,
+      ),
+    );
+    return place.textContent;
+  };
+  const translate = () => {
+    const name = place.querySelector('b')!;
+    const copy = name.cloneNode() as Element;
+    copy.append(name.textContent.toUpperCase());
+    name.firstChild!.replaceWith(font());
+    const [says, message] = textsIn(place);
+    says!.replaceWith(font(`${message!.data.toUpperCase()}, SAYS `, copy));
+    message!.replaceWith(font());
+    return place.textContent;
+  };
+  show('Ana', 'hello');
+  expect(translate()).toBe('HELLO, SAYS ANA');
+  expect(show('Bia', 'hello')).toBe('Bia says hello');
+  expect(translate()).toBe('HELLO, SAYS BIA');
+  expect(show('Bia', 'bye')).toBe('Bia says bye');
+  root.unmount();
+  place.remove();
+});

@@ -4,15 +4,19 @@
  * invisible. So when React needs a text that is gone, the element's original texts come back. The translator sees them and
  * translates them again.
  *
- * A text that is its element's only child needs none of this, because React replaces it as a whole.
+ * A text that is its element's only child is replaced as a whole by React, so it only needs this if the translator has
+ * moved its words to another place in the sentence.
  */
 export function allowPageTranslation(): void {
   /** The children that React has placed in elements with text beside other children, in their order. */
   const childLists = new WeakMap<Node, Node[]>();
   const texts = new WeakMap<Node, { parent: Node; value: string | null }>();
+  /** The texts of elements without other children. */
+  const onlyTexts = new WeakMap<Node, string | null>();
 
   const { insertBefore, removeChild } = Node.prototype;
   const nodeValue = Object.getOwnPropertyDescriptor(Node.prototype, 'nodeValue')!;
+  const textContent = Object.getOwnPropertyDescriptor(Node.prototype, 'textContent')!;
 
   const undoTranslation = (parent: Node) => {
     const children = childLists.get(parent);
@@ -29,6 +33,13 @@ export function allowPageTranslation(): void {
         nodeValue.set!.call(child, text.value);
       }
       if (child.parentNode === parent) next = child;
+    }
+    // For another word order, Chrome puts words into a copy of their element, which has just been removed.
+    for (const translation of (parent as Element).querySelectorAll('font')) {
+      const element = translation.closest(':not(font)');
+      const text = element && onlyTexts.get(element);
+      if (text) textContent.set!.call(element, text);
+      else if (element) undoTranslation(element);
     }
   };
 
@@ -63,8 +74,17 @@ export function allowPageTranslation(): void {
       if (text) {
         undoTranslation(text.parent);
         text.value = value;
-      }
+      } else if (this.parentNode && onlyTexts.has(this.parentNode)) onlyTexts.set(this.parentNode, value);
       nodeValue.set!.call(this, value);
+    },
+  });
+  Object.defineProperty(Node.prototype, 'textContent', {
+    ...textContent,
+    set(this: Node, value: string | null) {
+      const isElsewhere = this.firstChild && this.parentNode && textContent.get!.call(this) === '';
+      if (isElsewhere) undoTranslation(this.parentNode);
+      onlyTexts.set(this, value);
+      textContent.set!.call(this, value);
     },
   });
 }
