@@ -79,6 +79,7 @@ test.each(Object.entries(translators))('React can change a page whose translator
   expect(show(false, 'price ', '2 reais', ' now')).toBe('PRICE 2 REAIS now');
   expect(show('new ', 'price ', '2 reais', ' now')).toMatch(/^new price 2 reais now$/i);
   expect(translate()).toBe('NEW PRICE 2 REAIS NOW');
+  expect(show('new ', false, '2 reais', ' now')).toMatch(/^new 2 reais now$/i);
   // “Show original”, with new nodes.
   for (const text of textsIn(place)) text.replaceWith(text.data.toLowerCase());
   expect(show(false, false, '3 reais', ' now')).toBe('3 reais now');

@@ -18,6 +18,9 @@ export function allowPageTranslation(): void {
   const nodeValue = Object.getOwnPropertyDescriptor(Node.prototype, 'nodeValue')!;
   const textContent = Object.getOwnPropertyDescriptor(Node.prototype, 'textContent')!;
 
+  /** Whether a translator has moved words of this element to another place in the sentence. */
+  const isMovedAway = (node: Node) => node instanceof Element && node.querySelector('font:empty') !== null;
+
   const undoTranslation = (parent: Node) => {
     const children = childLists.get(parent);
     if (!children?.some((child) => texts.has(child) && child.parentNode !== parent)) return;
@@ -61,7 +64,8 @@ export function allowPageTranslation(): void {
     return place(this, child, next);
   };
   Node.prototype.removeChild = function <Child extends Node>(child: Child) {
-    if (child.parentNode !== this) undoTranslation(this);
+    // The translation of a text may also contain its neighbours.
+    if (child.parentNode !== this || texts.has(child) || isMovedAway(child)) undoTranslation(this);
     if (child.parentNode === this) removeChild.call(this, child);
     const others = childLists.get(this)?.filter((node) => node !== child);
     if (others) childLists.set(this, others);
@@ -81,8 +85,7 @@ export function allowPageTranslation(): void {
   Object.defineProperty(Node.prototype, 'textContent', {
     ...textContent,
     set(this: Node, value: string | null) {
-      const isElsewhere = this.firstChild && this.parentNode && textContent.get!.call(this) === '';
-      if (isElsewhere) undoTranslation(this.parentNode);
+      if (this.parentNode && isMovedAway(this)) undoTranslation(this.parentNode);
       onlyTexts.set(this, value);
       textContent.set!.call(this, value);
     },
