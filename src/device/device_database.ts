@@ -7,7 +7,8 @@ type StoreName = (typeof storeNames)[number];
  */
 function isBlocked(): boolean {
   try {
-    return !localStorage;
+    // Null in the browsers of some Android apps, where IndexedDB works.
+    return localStorage === undefined;
   } catch {
     return true;
   }

@@ -47,6 +47,13 @@ describe('the secure store', () => {
     expect(await deviceChannel('orvik/access_device').invoke('identifier')).toMatch(/^[0-9a-f]{32}$/);
     for (const spy of spies) spy.mockRestore();
   });
+
+  test('keeps values in Android apps that switch off only localStorage', async () => {
+    const spy = vi.spyOn(window, 'localStorage', 'get').mockReturnValue(null as unknown as Storage);
+    await secureStore.write('d', 'valor');
+    expect(await secureStore.read('d')).toBe('valor');
+    spy.mockRestore();
+  });
 });
 
 describe('a device channel', () => {
