@@ -151,6 +151,22 @@ test('viewers get the small picture while the host’s upload is too slow for th
   expect(video.layer).toBe(high);
 });
 
+test('slow viewers keep the small picture when the large one starts again', () => {
+  const live = new Simulation();
+  const { video } = live.join(500_000);
+  const [low, high] = live.layers;
+  live.run(10);
+  high!.arrived(0, live.now);
+  high!.bitrate = best;
+  high!.overtaken(live.now);
+  live.run(60);
+  high!.arrived(1_000, live.now);
+  for (let look = 0; look < 20; look++) {
+    live.run(0.25);
+    expect(video.layer).toBe(low);
+  }
+});
+
 test('a moment without connection changes nothing', () => {
   const live = new Simulation();
   const viewer = live.join(10_000_000);

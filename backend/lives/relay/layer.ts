@@ -2,6 +2,8 @@ import { LossRepair } from './loss_repair.ts';
 
 const shortestKeyFrameInterval = 400;
 const bitrateInterval = 1_000;
+/** A longer interval contains a pause, and says nothing about the bitrate. */
+const longestInterval = 3_000;
 /** In milliseconds. A hidden page sends one black frame a second in each layer. */
 const longestDelay = 1_200;
 
@@ -21,7 +23,7 @@ export class Layer {
   /** In bits per second. Infinite until it has been measured. */
   bitrate = Number.POSITIVE_INFINITY;
   private bits = 0;
-  private measuredAt = 0;
+  private measuredAt = Number.NEGATIVE_INFINITY;
   private keyFrameAskedAt = Number.NEGATIVE_INFINITY;
 
   constructor(rid?: string) {
@@ -41,9 +43,9 @@ export class Layer {
   arrived(bytes: number, now: number): void {
     this.overtakenAt = Number.POSITIVE_INFINITY;
     this.bits += bytes * 8;
-    const seconds = (now - this.measuredAt) / 1000;
-    if (seconds * 1000 < bitrateInterval) return;
-    if (this.measuredAt) this.bitrate = this.bits / seconds;
+    const passed = now - this.measuredAt;
+    if (passed < bitrateInterval) return;
+    if (passed < longestInterval) this.bitrate = (this.bits / passed) * 1000;
     this.bits = 0;
     this.measuredAt = now;
   }
