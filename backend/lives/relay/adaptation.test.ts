@@ -167,6 +167,13 @@ test('slow viewers keep the small picture when the large one starts again', () =
   }
 });
 
+test('a packet that the relay hasn’t received from the host doesn’t look like a queue in front of the viewer', () => {
+  const { reports } = new Downlink();
+  for (const sequence of [1, 2, 4, 5]) reports.sent(1_000, sequence, 60_000 + sequence * 10);
+  reports.measureQueue(2, 60_060);
+  expect(reports.queue).toBe(0);
+});
+
 test('a moment without connection changes nothing', () => {
   const live = new Simulation();
   const viewer = live.join(10_000_000);

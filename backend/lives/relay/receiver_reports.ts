@@ -36,7 +36,6 @@ export class ReceiverReports {
   private shortestDelay = Number.POSITIVE_INFINITY;
   private bits = 0;
   private packets = 0;
-  private sequence = 0;
   private readonly sentAt = new Float64Array(timesKept);
   private expected = 0;
   private lost = 0;
@@ -56,7 +55,6 @@ export class ReceiverReports {
   sent(bytes: number, sequence: number, now: number): void {
     this.bits += bytes * 8;
     this.packets += 1;
-    this.sequence = sequence;
     this.sentAt[sequence % timesKept] = now;
   }
 
@@ -73,8 +71,10 @@ export class ReceiverReports {
 
   /** `arrived`: the number of the latest packet that the browser has received. */
   measureQueue(arrived: number, now: number): void {
-    this.shortestDelay = Math.min(this.shortestDelay, now - this.sentAt[arrived % timesKept]!);
-    const waiting = arrived === this.sequence ? 0 : now - this.sentAt[(arrived + 1) % timesKept]!;
+    const [last, next] = [this.sentAt[arrived % timesKept]!, this.sentAt[(arrived + 1) % timesKept]!];
+    this.shortestDelay = Math.min(this.shortestDelay, now - last);
+    // An older time belongs to an earlier packet: the next one hasn't been sent yet, or was lost on the way from the host.
+    const waiting = next < last ? 0 : now - next;
     this.queue = Math.max(waiting - this.shortestDelay, 0);
   }
 
