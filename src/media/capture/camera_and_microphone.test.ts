@@ -171,6 +171,14 @@ test.each([false, true])('a call that is answered while the camera opens gets it
   expect(track('video')).toMatchObject({ readyState: 'live', enabled: true });
 });
 
+test('no other camera opens after the host has left while the next one was opening', async () => {
+  const { local } = await openMedia();
+  const { open, finish } = await beginSwitch(local, true);
+  local.stop();
+  await finish();
+  expect(open).toHaveBeenCalledOnce();
+});
+
 test.each([false, true])(
   'switching off and on while the next camera opens opens no other one beside it (webcam: %s)',
   async (isWebcam) => {

@@ -198,7 +198,7 @@ export class CameraAndMicrophone extends Notifier {
     const front = !this.frontCamera;
     try {
       await this.exchange('video', { facingMode: { exact: facingModeOf(front) } }).catch((error) => {
-        if (this.isFreed) throw error;
+        if (this.isFreed || old !== this.camera) throw error;
         // Webcams have no facing mode, so the next device is opened instead.
         return this.exchange('video', { deviceId: { exact: next } });
       });
