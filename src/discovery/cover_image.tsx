@@ -1,7 +1,8 @@
 import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
-import { type SyntheticEvent, useState } from 'react';
+import type { SyntheticEvent } from 'react';
 import { OrvikConfig } from '../config.ts';
 import { useTr } from '../i18n/locale.ts';
+import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import styles from './cover_image.module.css';
 import type { LiveCatalogEntry } from './live_catalog_entry.ts';
 
@@ -18,7 +19,7 @@ interface LiveCatalogImageProps {
 
 /** The cover of a live, with a placeholder for a missing or broken one. */
 export function LiveCatalogImage({ entry, width, height, important = false, labelled = true }: LiveCatalogImageProps) {
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   const address = resolve(entry.imageUrl);
   return (
     <span className={styles.frame} style={{ width, height }}>

@@ -1,9 +1,10 @@
-import { type CSSProperties, type Ref, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, type Ref, useEffect, useRef } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { animateWhileVisible } from '../films/frames/animate_while_visible.ts';
 import { useTr } from '../i18n/locale.ts';
 import { svipPortraitOpening } from '../svip/art/art_measures.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
+import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import { useReducedMotion } from '../toolkit/media_queries.ts';
 import type { AvatarFrame } from './avatar_frame.ts';
 import styles from './framed_avatar.module.css';
@@ -59,8 +60,8 @@ function Picture({
   preview = false,
 }: PictureProps & { ref?: Ref<HTMLSpanElement>; frame: AvatarFrame | undefined }) {
   const tr = useTr();
-  const [broken, setBroken] = useState<string>();
-  const [brokenArt, setBrokenArt] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
+  const [brokenArt, setBrokenArt] = useBrokenPicture();
   const level = memberLevel(frame);
   const hasArt = level === undefined && frame !== undefined && frame.imageUrl !== brokenArt;
   const opening = level === undefined ? undefined : svipPortraitOpening(level, size);
