@@ -46,7 +46,7 @@ export class WebRtcCallMedia extends Notifier {
   isElsewhere = false;
   /** Set while the browser blocks playback. Pressing the loudspeaker button starts it. */
   playbackError: string | undefined;
-  /** The connection is too slow for the other user's video. The sound continues. */
+  /** The other user's video has stopped, because a connection is interrupted or too slow for it. */
   lacksPicture = false;
 
   /** Sent with every offer. The back-end refuses it after the user has continued the call on another device. */

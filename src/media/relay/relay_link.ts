@@ -28,7 +28,7 @@ export class RelayLink extends Notifier {
   state: MediaConnection = 'connecting';
   /** What a viewer receives. */
   stream: MediaStream | undefined;
-  /** The picture has stopped, because a connection is too slow for it. The sound continues. */
+  /** The picture has stopped, because a connection is interrupted or too slow for it. */
   lacksPicture = false;
 
   peer: RelayPeer | undefined;

@@ -95,7 +95,7 @@ test('waits only briefly for a STUN server that doesn’t answer', async () => {
   expect(performance.now() - began).toBeLessThan(3_000);
 });
 
-test('the picture counts as missing when no frame comes for a while although data arrives', async () => {
+test('the picture counts as missing when no frame comes for a while', async () => {
   const viewer = make();
   const stats = vi.spyOn(viewer.connection, 'getStats');
   const [sound, video] = ['audio', 'video'].map((kind) => ({
@@ -124,10 +124,9 @@ test('the picture counts as missing when no frame comes for a while although dat
   expect(await after({ sound: 50, video: 1, frames: 0 }), 'held back by the relay').toEqual(later);
   expect(await after({ sound: 50, video: 3, frames: 1 }), 'still screen or camera off').toEqual(never);
   expect(await after({ sound: 50, video: 0, frames: 0 }), 'not sent any more').toEqual(later);
-  const interrupted = { sound: 0, video: 0, frames: 0 };
-  expect(await after(interrupted), 'interrupted while it is missing').not.toContain(false);
   expect(await after({ sound: 50, video: 300, frames: 30 }), 'back').toEqual(never);
-  expect(await after(interrupted), 'interrupted').toEqual(never);
+  expect(await after({ sound: 0, video: 0, frames: 0 }), 'interrupted').toEqual(later);
+  expect(await after({ sound: 50, video: 300, frames: 30 }), 'back again').toEqual(never);
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(true);
   expect(await after({ sound: 50, video: 300, frames: 0 }), 'hidden page').toEqual(never);
 });

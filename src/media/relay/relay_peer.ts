@@ -33,7 +33,6 @@ export class RelayPeer {
     this.closed.signal.addEventListener('abort', () => resolve(), { once: true });
   });
   private candidates: Promise<void> | undefined;
-  private packets = 0;
   private frames = 0;
   private frozenSince: number | undefined;
 
@@ -137,23 +136,21 @@ export class RelayPeer {
   }
 
   /**
-   * Whether the video has stopped while data still arrives, because the user's or the host's connection is too slow for
-   * it. Its last frame is old then, and the host may have switched the camera off since. Call it regularly. A camera that
-   * is off and a still screen send a frame at least every second.
+   * Whether the video has stopped, because the user's or the host's connection is interrupted or too slow for it. Its last
+   * frame is old then, and the host may have switched the camera off since. Call it regularly. A camera that is off and a
+   * still screen send a frame at least every second.
    */
   async lacksPicture(): Promise<boolean> {
-    let [packets, frames, hasVideo] = [0, 0, false];
+    let [frames, hasVideo] = [0, false];
     for (const report of (await this.connection.getStats()).values()) {
-      if (report.type !== 'inbound-rtp') continue;
-      packets += report.packetsReceived;
+      if (report.type !== 'inbound-rtp' || report.kind !== 'video') continue;
       frames += report.framesDecoded ?? 0;
-      hasVideo ||= report.kind === 'video' && report.packetsReceived > 0;
+      hasVideo ||= report.packetsReceived > 0;
     }
     const now = performance.now();
     if (frames !== this.frames) this.frozenSince = undefined;
     // Browsers may stop decoding while the page is hidden.
-    else if (hasVideo && !document.hidden && packets > this.packets) this.frozenSince ??= now;
-    this.packets = packets;
+    else if (hasVideo && !document.hidden) this.frozenSince ??= now;
     this.frames = frames;
     return this.frozenSince !== undefined && now - this.frozenSince >= longestFreeze;
   }
