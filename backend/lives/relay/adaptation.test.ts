@@ -232,3 +232,26 @@ test('requests for single lost packets are always fulfilled', () => {
   expect(replaceRTP).not.toHaveBeenCalled();
   expect(request(65_535).lost).toEqual([65_535, 0]);
 });
+
+test('a key frame isn’t repeated as a whole while a larger picture is tried', () => {
+  const handleRtcpPacket = vi.fn();
+  const sender = {
+    onRtcp: new Event(),
+    onGenericNack: new Event(),
+    sendRtp: vi.fn(),
+    replaceRTP() {},
+    handleRtcpPacket,
+  };
+  const outlet = new Outlet('video', sender as unknown as RTCRtpSender);
+  const source = {};
+  outlet.downlink.repetitions = 15;
+  const repeated = (packets: number, timestamp: number) => {
+    handleRtcpPacket.mockClear();
+    for (let index = 0; index < packets; index++) {
+      const payload = Buffer.from([index === 0 ? 0x10 : 0, 0]);
+      outlet.forward(source, { sequence: timestamp + index, timestamp, marker: index === packets - 1, payload });
+    }
+    return handleRtcpPacket.mock.calls.length;
+  };
+  expect([repeated(40, 100), repeated(3, 140)]).toEqual([4, 3]);
+});

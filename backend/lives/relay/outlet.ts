@@ -7,6 +7,8 @@ import { PictureNumbers } from './picture_numbers.ts';
 /** How many lost packets are retransmitted for each sent one. Those that weren't needed are saved up for later. */
 const repairShare = 0.2;
 const mostRepairs = 40;
+/** How many packets of a picture are repeated in a try. A repeated key frame would fill the buffers of fast connections. */
+const mostRepeated = 4;
 const announcementInterval = 1_000;
 /** Marks the retransmissions that the relay itself has requested. */
 const ownRequest = 0;
@@ -36,6 +38,8 @@ export class Outlet {
   private timestamp = Math.floor(Math.random() * 0x7fffffff);
   private sentAt = 0;
   private sent = 0;
+  /** How many packets of the current picture were sent. */
+  private sentOfPicture = 0;
   private announcedAt = Number.NEGATIVE_INFINITY;
   private lastHeader?: RtpHeader;
   /** Sent after the next packet. */
@@ -118,7 +122,11 @@ export class Outlet {
     }
     this.send(header, this.kind === 'video' ? this.pictures.renumber(payload, isNewest) : payload);
     this.downlink.reports.sent(payload.length, header.sequenceNumber, this.sentAt);
-    if (this.downlink.repetitions > 0) this.repeat(header.sequenceNumber, this.downlink.repetitions);
+    this.sentOfPicture += 1;
+    if (this.downlink.repetitions > 0 && this.sentOfPicture <= mostRepeated) {
+      this.repeat(header.sequenceNumber, this.downlink.repetitions);
+    }
+    if (marker) this.sentOfPicture = 0;
   }
 
   /** Makes werift retransmit the packet, as if the browser had requested it. */
