@@ -3,7 +3,7 @@ interface Alarm {
   run: () => void;
 }
 
-const longestSleep = 2 ** 31 - 1;
+const maxTimeout = 2 ** 31 - 1;
 
 /** The back-end's clock. `shift` moves it forward and runs every task that has become due, in order. */
 export class Clock {
@@ -23,7 +23,7 @@ export class Clock {
 
   shift(milliseconds: number): void {
     this.offset += milliseconds;
-    this.fire();
+    this.runDueTasks();
   }
 
   /** Runs a task once after the given time. Returns a function that cancels it. Timers don't keep the process alive. */
@@ -48,7 +48,7 @@ export class Clock {
     this.alarms.clear();
   }
 
-  private fire(): void {
+  private runDueTasks(): void {
     const now = this.now();
     const due = [...this.alarms].filter((alarm) => alarm.due <= now).sort((a, b) => a.due - b.due);
     for (const alarm of due) {
@@ -72,7 +72,7 @@ export class Clock {
     clearTimeout(this.sleep);
     this.wakesAt = due;
     if (due === Number.POSITIVE_INFINITY) return;
-    this.sleep = setTimeout(() => this.fire(), Math.min(longestSleep, Math.max(0, due - this.now())));
+    this.sleep = setTimeout(() => this.runDueTasks(), Math.min(maxTimeout, Math.max(0, due - this.now())));
     this.sleep.unref();
   }
 }

@@ -4,7 +4,7 @@ import { startServer } from './server.ts';
 
 const port = Number(process.env.PORT ?? 4420);
 // Each port has a state folder of its own, because browsers keep a session per address.
-const keepIn = process.env.STATE ?? fileURLToPath(new URL(`../.cache/backend-${port}`, import.meta.url));
+const folder = process.env.STATE ?? fileURLToPath(new URL(`../.cache/backend-${port}`, import.meta.url));
 const fresh = process.argv.includes('--fresh');
 
 // Each message in the log begins with the time.
@@ -17,7 +17,7 @@ const { address, service, close } = await startServer({
   port,
   host: process.env.HOST,
   app: process.env.DIST,
-  keepIn: keepIn || undefined,
+  stateFolder: folder || undefined,
   fresh,
 }).catch((error) => {
   console.error(error instanceof StateError ? `${error.message} ${error.cause ?? ''}` : error);

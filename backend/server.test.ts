@@ -33,7 +33,7 @@ test.each([
   ['/assets/orvik/film.mp4', 200, 'video/mp4', 'public, max-age=600, stale-while-revalidate=86400'],
   ['/assets/gone.js', 404, 'text/plain', null],
   ['/favicon.ico', 404, 'text/plain', null],
-])('%s is answered with %i', async (path, status, type, cacheControl) => {
+])('%s gets a response with status %i', async (path, status, type, cacheControl) => {
   const response = await fetch(app.address + path);
   expect(response.status).toBe(status);
   expect(response.headers.get('content-type')).toContain(type);
@@ -113,12 +113,12 @@ test('production has no test hooks', async () => {
   expect((await fetch(`${app.address}/dev`)).status).toBe(404);
 });
 
-test('the test hooks answer only pages and programs of this machine', async () => {
+test('the test hooks respond only to pages and programs of this machine', async () => {
   const service = await startTestService();
   const statusFor = (headers: Record<string, string>) =>
     new Promise((resolve, reject) => {
       // `fetch` doesn't allow setting the Host header.
-      const asked = request(`${service.address}/dev`, { headers }, (answer) => resolve(answer.resume().statusCode));
+      const asked = request(`${service.address}/dev`, { headers }, (response) => resolve(response.resume().statusCode));
       asked.on('error', reject).end();
     });
   const callers = [
@@ -200,13 +200,13 @@ test('the body of an unauthorised request is not read, and no body is logged in 
   const service = await startTestService();
   const token = await service.tokenOf('ana@orvik.test');
   const { router } = service.service;
-  router.on('POST', '/films', ({ body }) => ({ length: String(body.film).length }), { largestBody: 17 * megabyte });
+  router.on('POST', '/films', ({ body }) => ({ length: String(body.film).length }), { maxBodySize: 17 * megabyte });
   /** Announces a large body and sends none of it. */
   const announce = (path: string, authorization: string) =>
     new Promise((resolve, reject) => {
       const headers = { Authorization: authorization, 'Content-Length': 900 * megabyte };
-      const asked = request(`${service.address}/api/v1${path}`, { method: 'POST', headers }, (answer) => {
-        resolve(answer.statusCode);
+      const asked = request(`${service.address}/api/v1${path}`, { method: 'POST', headers }, (response) => {
+        resolve(response.statusCode);
         asked.destroy();
       });
       asked.on('error', reject).flushHeaders();

@@ -5,7 +5,7 @@ import { WebSocketServer } from 'ws';
 import { callerOf, isFromDeveloper } from './dev_hooks/developer_access.ts';
 import { DevTools } from './dev_hooks/general_hooks.ts';
 import { features } from './features.ts';
-import { answerApi, answerDev, originOf } from './http/api_answers.ts';
+import { handleApiRequest, handleDevRequest, originOf } from './http/api_requests.ts';
 import { AppFiles } from './http/app_files.ts';
 import { send } from './http/file_sending.ts';
 import { removeSamplePeople } from './people/sample_people.ts';
@@ -22,7 +22,7 @@ export interface ServerOptions {
   quiet?: boolean;
   production?: boolean;
   /** The folder where people, sessions, money and running lives are saved. Without it, a restart loses them. */
-  keepIn?: string;
+  stateFolder?: string;
   /** Deletes the saved state in that folder. */
   fresh?: boolean;
 }
@@ -34,7 +34,7 @@ export interface RunningServer {
   close(): Promise<void>;
 }
 
-const largestFrame = 1024 * 1024;
+const maxMessageSize = 1024 * 1024;
 const saveInterval = 1_000;
 
 export async function startServer({
@@ -43,16 +43,16 @@ export async function startServer({
   app = resolve(import.meta.dirname, '../dist'),
   quiet = false,
   production = process.env.NODE_ENV === 'production',
-  keepIn,
+  stateFolder,
   fresh = false,
 }: ServerOptions): Promise<RunningServer> {
-  const state = keepIn === undefined ? undefined : new StateDatabase(keepIn, { fresh });
+  const state = stateFolder === undefined ? undefined : new StateDatabase(stateFolder, { fresh });
   const { service, dev } = setUp();
   if (production && process.env.DEMO !== '1') removeSamplePeople(service);
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {
-    answer(request, response).catch((error) => {
+    handleRequest(request, response).catch((error) => {
       console.error(error);
       if (response.headersSent) response.destroy();
       else response.writeHead(500).end();
@@ -63,12 +63,12 @@ export async function startServer({
   server.keepAliveTimeout = 310_000;
 
   function setUp(): { service: Service; dev?: DevTools } {
-    const service = new Service({ quiet, production, folder: keepIn });
+    const service = new Service({ quiet, production, folder: stateFolder });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
     if (!state) return { service, dev };
     try {
-      service.kept.restore(state.load());
+      service.persistedState.restore(state.load());
       return { service, dev };
     } catch (error) {
       service.stop();
@@ -79,7 +79,7 @@ export async function startServer({
       if (production) {
         state.close();
         const advice = 'Replace the files state.* there with a backup, or move them away to start without the data.';
-        throw new StateError(`The data in ${keepIn} can't be read. ${advice}`, { cause: error });
+        throw new StateError(`The data in ${stateFolder} can't be read. ${advice}`, { cause: error });
       }
       console.error('The state of the last run is damaged', error);
       state.setAside();
@@ -89,36 +89,36 @@ export async function startServer({
 
   function save(): void {
     try {
-      service.kept.saveNow();
+      service.persistedState.saveNow();
     } catch {
       // `saveNow` has logged the error, and the next attempt includes these changes.
     }
   }
 
-  async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
+  async function handleRequest(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = urlOf(request);
     if (!url) {
       response.writeHead(400).end();
     } else if (isFile(url) && (request.method === 'GET' || request.method === 'HEAD')) {
-      await answerMedia(request, response, url);
+      await sendMedia(request, response, url);
     } else if (url.pathname.startsWith('/api/v1/')) {
-      await answerApi(service, dev, request, response, url);
+      await handleApiRequest(service, dev, request, response, url);
     } else if (/^\/dev(\/|$)/.test(url.pathname)) {
-      if (dev && isFromDeveloper(request)) await answerDev(service.dev.router, request, response, url);
+      if (dev && isFromDeveloper(request)) await handleDevRequest(service.dev.router, request, response, url);
       else response.writeHead(404).end();
     } else if (service.pages.has(url)) {
-      await service.pages.answer(request, response, url, {
+      await service.pages.handle(request, response, url, {
         origin: originOf(request),
         caller: callerOf(request, production),
       });
     } else if (request.method !== 'GET' && request.method !== 'HEAD') {
       response.writeHead(405, { Allow: 'GET, HEAD' }).end();
     } else {
-      await answerApp(request, response, url);
+      await sendAppFile(request, response, url);
     }
   }
 
-  async function answerMedia(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
+  async function sendMedia(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
     const file = await service.media.find(url);
     // Lets pages of other origins draw these pictures into a canvas.
     response.setHeader('Access-Control-Allow-Origin', '*');
@@ -130,7 +130,7 @@ export async function startServer({
     await send(request, response, { type: file.type, body, cacheControl: file.cacheControl ?? 'public, max-age=3600' });
   }
 
-  async function answerApp(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
+  async function sendAppFile(request: IncomingMessage, response: ServerResponse, url: URL): Promise<void> {
     const file = await files.find(decodedPath(url));
     if (file) {
       await send(request, response, file);
@@ -140,7 +140,7 @@ export async function startServer({
     response.end('Not found. The app is built with "npm run build".');
   }
 
-  const sockets = new WebSocketServer({ noServer: true, maxPayload: largestFrame });
+  const sockets = new WebSocketServer({ noServer: true, maxPayload: maxMessageSize });
   server.on('upgrade', (request, stream: Socket, head) => {
     // Without this listener, a client that disconnects before the response would crash the process.
     stream.on('error', () => {});
@@ -159,11 +159,11 @@ export async function startServer({
 
   if (fresh) service.removeFiles();
   if (state) {
-    service.kept.save = (changes) => state.save(changes);
+    service.persistedState.save = (changes) => state.save(changes);
     try {
-      service.kept.saveNow();
+      service.persistedState.saveNow();
     } catch {
-      throw notWritable(keepIn!);
+      throw notWritable(stateFolder!);
     }
   }
 
@@ -183,7 +183,7 @@ export async function startServer({
         for (const socket of sockets.clients) socket.terminate();
         server.close(() => {
           save();
-          service.kept.save = undefined;
+          service.persistedState.save = undefined;
           state?.close();
           closed();
         });

@@ -15,9 +15,9 @@ import { Wallets } from './money/wallets.ts';
 import { Follows } from './people/follows.ts';
 import { People } from './people/people.ts';
 import { Pictures } from './people/sent_pictures.ts';
-import { KeptFiles } from './restart/kept_files.ts';
-import { type KeptPart, type KeptRecords, PersistedState } from './restart/persisted_state.ts';
+import { type PersistedPart, PersistedState, type RecordFormat } from './restart/persisted_state.ts';
 import { type Records, setsIn } from './restart/records.ts';
+import { StoredFiles } from './restart/stored_files.ts';
 
 /** What all features share. A feature is a function `(service) => void` that adds its routes and state. */
 export class Service {
@@ -36,7 +36,7 @@ export class Service {
   readonly pictures: Pictures;
   /** Test hooks under `/dev`. Not served in production. */
   readonly dev = new DevHooks();
-  readonly kept = new PersistedState();
+  readonly persistedState = new PersistedState();
   /** Features release their open resources then. */
   readonly stopped = new Emitter<[]>();
   /** Turns off test hooks, the test code and the sample password. */
@@ -48,12 +48,12 @@ export class Service {
   private readonly keys = new IdempotencyKeys(() => this.clock.now(), 5_000);
   /** Kept apart from `keys`, so that many likes can't push out the keys of paid requests. */
   private readonly orderKeys = new IdempotencyKeys(() => this.clock.now(), 50_000);
-  private readonly departures: ((personId: string) => string[] | undefined)[] = [];
+  private readonly deletionListeners: ((personId: string) => string[] | undefined)[] = [];
   /** What features have provided, by class. */
   private readonly parts = new Map<unknown, object>();
   private readonly quiet: boolean;
   private readonly folder: string | undefined;
-  private readonly allFiles: KeptFiles[] = [];
+  private readonly allFiles: StoredFiles[] = [];
 
   constructor({
     quiet = false,
@@ -64,26 +64,26 @@ export class Service {
     this.quiet = quiet;
     this.folder = folder;
     this.pictures = new Pictures(this.media, this.files('pictures'));
-    this.keepRecords('departures', this.people.departed, {
+    this.persistRecords('departures', this.people.deletedIds, {
       write: (departed) => departed,
       restore: (departed) => {
-        for (const id of departed.keys()) this.forget(id);
+        for (const id of departed.keys()) this.deleteAccount(id);
       },
     });
-    this.keepRecords('people', this.people.byId, {
+    this.persistRecords('people', this.people.byId, {
       write: (person) => person,
       restore: (people) => this.people.restore(people),
     });
-    this.keepRecords('sessions', this.sessions.byFingerprint);
-    this.keepRecords('balances', this.wallets.balances);
-    this.keepRecords('ledger', this.wallets.ledger, {
+    this.persistRecords('sessions', this.sessions.byFingerprint);
+    this.persistRecords('balances', this.wallets.balances);
+    this.persistRecords('ledger', this.wallets.ledger, {
       write: (movement) => movement,
       restore: (ledger) => this.wallets.restore(ledger),
     });
-    this.keepRecords('notices', this.notices.byPerson);
-    this.keepRecords('follows', this.follows.followed, setsIn(this.follows.followed));
-    this.keepRecords('keys', this.keys.known, this.keys.form);
-    this.keepRecords('order keys', this.orderKeys.known, this.orderKeys.form);
+    this.persistRecords('notices', this.notices.byPerson);
+    this.persistRecords('follows', this.follows.followed, setsIn(this.follows.followed));
+    this.persistRecords('keys', this.keys.known, this.keys.form);
+    this.persistRecords('order keys', this.orderKeys.known, this.orderKeys.form);
   }
 
   /** Makes an object of one feature available to the others, which get it by its class. */
@@ -103,15 +103,15 @@ export class Service {
    * Saves the state of a feature across restarts. `read` returns it as a JSON value; `restore` gets it at the next
    * start, after all features are set up.
    */
-  keep<T>(name: string, part: KeptPart<T>): void {
-    this.kept.add(name, part);
+  persist<T>(name: string, part: PersistedPart<T>): void {
+    this.persistedState.add(name, part);
   }
 
-  /** Like `keep`, for growing data: only changed records are written. Without `form`, records are saved as they are. */
-  keepRecords<T>(name: string, records: Records<T>): void;
-  keepRecords<T, K>(name: string, records: Records<T>, form: KeptRecords<T, K>): void;
-  keepRecords<T>(name: string, records: Records<T>, form?: KeptRecords<T, unknown>): void {
-    this.kept.addRecords(
+  /** Like `persist`, for growing data: writes changed records only. Without `form`, records are saved as they are. */
+  persistRecords<T>(name: string, records: Records<T>): void;
+  persistRecords<T, K>(name: string, records: Records<T>, form: RecordFormat<T, K>): void;
+  persistRecords<T>(name: string, records: Records<T>, form?: RecordFormat<T, unknown>): void {
+    this.persistedState.addRecords(
       name,
       records,
       form ?? { write: (record) => record, restore: (kept) => records.replace(kept) },
@@ -119,8 +119,8 @@ export class Service {
   }
 
   /** A folder for files that belong to saved state. */
-  files(name: string): KeptFiles {
-    const files = new KeptFiles(this.folder && join(this.folder, name));
+  files(name: string): StoredFiles {
+    const files = new StoredFiles(this.folder && join(this.folder, name));
     this.allFiles.push(files);
     return files;
   }
@@ -133,32 +133,32 @@ export class Service {
    * Runs once for each user and idempotency key. A repeated key gets the first response; a refused request uses up no
    * key.
    */
-  once<T>(personId: string, key: unknown, run: () => T | Promise<T>): Promise<T> {
+  runOnce<T>(personId: string, key: unknown, run: () => T | Promise<T>): Promise<T> {
     return this.keys.once(personId, key, '', run);
   }
 
   /**
-   * Like `once`, for requests that cost or earn something: the state is saved before the response is sent, and a used
-   * key with a different order is refused. `order` holds what is requested, without conditions such as the expected
-   * price.
+   * Like `runOnce`, for requests that cost or earn something: the state is saved before the response is sent, and a
+   * used key with a different order is refused. `order` holds what is requested, without conditions such as the
+   * expected price.
    */
-  async book<T>(personId: string, key: unknown, order: unknown[], run: () => T | Promise<T>): Promise<T> {
-    this.kept.catchUp();
+  async runPaidOnce<T>(personId: string, key: unknown, order: unknown[], run: () => T | Promise<T>): Promise<T> {
+    this.persistedState.retryFailedSave();
     const fingerprint = createHash('sha256').update(JSON.stringify(order)).digest('base64url');
-    return this.orderKeys.once(personId, key, fingerprint, run, () => this.kept.saveNow());
+    return this.orderKeys.once(personId, key, fingerprint, run, () => this.persistedState.saveNow());
   }
 
   /**
    * Called when an account is deleted, so that each feature deletes the user's data. May return codes of what still has
    * to end: `live_room`, `live_peer` or `chat_call`.
    */
-  onDeparture(forget: (personId: string) => string[] | undefined): void {
-    this.departures.push(forget);
+  onAccountDeletion(forget: (personId: string) => string[] | undefined): void {
+    this.deletionListeners.push(forget);
   }
 
-  forget(personId: string): string[] {
+  deleteAccount(personId: string): string[] {
     if (!this.people.find(personId)) return [];
-    const pending = this.departures.flatMap((forget) => forget(personId) ?? []);
+    const pending = this.deletionListeners.flatMap((forget) => forget(personId) ?? []);
     this.sessions.closeAllOf(personId);
     this.wallets.remove(personId);
     this.notices.remove(personId);

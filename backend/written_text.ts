@@ -1,5 +1,5 @@
 import { ApiError } from './http/router.ts';
-import { largestBody } from './limits/body_sizes.ts';
+import { maxBodySize } from './limits/body_sizes.ts';
 
 /**
  * Control characters, and those that change the text direction around them: a name could read backwards, or change the
@@ -9,8 +9,8 @@ const meddling = /(?![\n\t])\p{Cc}|[\u202a-\u202e\u2066-\u2069]/gu;
 const visible = /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u;
 /** More than two empty lines in a row, even if they contain invisible characters. */
 const gap = /\n(?:(?:(?!\n)[\s\p{Default_Ignorable_Code_Point}\u2800])*\n){3,}/gu;
-const longestWord = 1000;
-const mostLines = 500;
+const maxWordLength = 1000;
+const maxLines = 500;
 /** Where a line can break: at spaces, after punctuation within a word, and anywhere in scripts without spaces. */
 const seam =
   /[\s\p{Extended_Pictographic}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]|(?<=\p{P})(?=[\p{L}\p{N}])/u;
@@ -21,7 +21,7 @@ const seam =
  */
 export function readableText(value: unknown): string {
   const text =
-    typeof value === 'string' && value.length <= largestBody
+    typeof value === 'string' && value.length <= maxBodySize
       ? value.replace(meddling, '').trim().replace(gap, '\n\n\n')
       : '';
   return visible.test(text) ? text : '';
@@ -42,12 +42,12 @@ export function hasHiddenCharacters(value: unknown): boolean {
  * fewer lines.
  */
 export function hasEndlessLines(text: string): boolean {
-  return text.split('\n').length > mostLines;
+  return text.split('\n').length > maxLines;
 }
 
 /** Words this long aren't text, and slow down every page that shows them. */
 export function hasEndlessWord(text: string): boolean {
-  return text.length > longestWord && text.split(seam).some(({ length }) => length > longestWord);
+  return text.length > maxWordLength && text.split(seam).some(({ length }) => length > maxWordLength);
 }
 
 /** Reads a text field of a request. Throws `refusal` if it is missing or its length is out of bounds. */

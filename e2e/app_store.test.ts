@@ -23,7 +23,7 @@ class PhoneStore {
 
   static async on(page: Page): Promise<PhoneStore> {
     const store = new PhoneStore(page);
-    await page.exposeFunction('askStore', (method: string, args: PhoneStore['opened']) => store.answer(method, args));
+    await page.exposeFunction('askStore', (method: string, args: PhoneStore['opened']) => store.respond(method, args));
     await page.addInitScript(() => {
       const page = window as unknown as NativeAppPage;
       page.orvikHost = {
@@ -43,7 +43,7 @@ class PhoneStore {
     return store;
   }
 
-  private answer(method: string, args: PhoneStore['opened']): unknown {
+  private respond(method: string, args: PhoneStore['opened']): unknown {
     if (method === 'products') return [{ id: 'orvik_diamonds_60', price: 'R$ 4,90' }];
     if (method === 'buy') this.opened = args;
     if (method === 'restorePurchases') void this.tell();
@@ -122,7 +122,7 @@ const has = (person: () => bigint, amount: bigint) => expect.poll(person, { time
 
 /** Returns a function that tells how many diamonds a user has received since this call. */
 function bought({ service }: World, firstName: string): () => bigint {
-  const { id } = service.people.withEmail(`${firstName}@orvik.test`)!;
+  const { id } = service.people.findByEmail(`${firstName}@orvik.test`)!;
   const before = service.wallets.diamonds.balance(id);
   return () => service.wallets.diamonds.balance(id) - before;
 }

@@ -10,7 +10,7 @@ journey('a gift whose response is lost is paid once, even after a reload, and th
   await goLive(host, 'Conversa na varanda');
   await ana.goto(new URL(host.url()).pathname);
   const { diamonds } = world.service.wallets;
-  const anaId = world.service.people.withEmail('ana@orvik.test')!.id;
+  const anaId = world.service.people.findByEmail('ana@orvik.test')!.id;
   const before = diamonds.balance(anaId);
 
   await ana.getByRole('button', { name: 'Presente', exact: true }).click();

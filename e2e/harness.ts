@@ -41,16 +41,16 @@ export class World {
   private constructor(
     private server: RunningServer,
     private readonly browser: Browser,
-    private readonly keepIn: string,
+    private readonly stateFolder: string,
     private readonly mediaServer: MediaServer | undefined,
   ) {}
 
   static async open(overLiveKit: boolean): Promise<World> {
-    const keepIn = await mkdtemp(join(tmpdir(), 'orvik-journey-'));
+    const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-journey-'));
     const mediaServer = overLiveKit ? await MediaServer.start() : undefined;
     for (const [name, value] of Object.entries(mediaServer?.environment ?? {})) vi.stubEnv(name, value);
-    const [server, browser] = await Promise.all([startBackend(0, keepIn), chromium.launch(testBrowser)]);
-    return new World(server, browser, keepIn, mediaServer);
+    const [server, browser] = await Promise.all([startBackend(0, stateFolder), chromium.launch(testBrowser)]);
+    return new World(server, browser, stateFolder, mediaServer);
   }
 
   /** Only in journeys over LiveKit. */
@@ -113,9 +113,9 @@ export class World {
   /** Calls a test hook of the back-end. */
   async dev(hook: string, body: object): Promise<JsonMap> {
     const headers = { 'Content-Type': 'application/json' };
-    const answer = await fetch(`${this.address}/dev${hook}`, { method: 'POST', headers, body: JSON.stringify(body) });
-    expect(answer.status).toBe(200);
-    return answer.json();
+    const response = await fetch(`${this.address}/dev${hook}`, { method: 'POST', headers, body: JSON.stringify(body) });
+    expect(response.status).toBe(200);
+    return response.json();
   }
 
   /** Moves the back-end's clock forward. Everything that becomes due runs at once. */
@@ -127,7 +127,7 @@ export class World {
   async restartServer(): Promise<void> {
     const port = Number(new URL(this.address).port);
     await this.server.close();
-    this.server = await startBackend(port, this.keepIn);
+    this.server = await startBackend(port, this.stateFolder);
   }
 
   /** Takes screenshots of all pages, to explain a failure. */
@@ -145,7 +145,7 @@ export class World {
     await this.server.close();
     await this.mediaServer?.close();
     vi.unstubAllEnvs();
-    await rm(this.keepIn, { recursive: true });
+    await rm(this.stateFolder, { recursive: true });
   }
 }
 
@@ -168,8 +168,8 @@ export async function signIn(page: Page, firstName: string): Promise<void> {
 }
 
 /** Starts a back-end without simulated users. */
-export async function startBackend(port = 0, keepIn?: string): Promise<RunningServer> {
-  const server = await startServer({ port, keepIn, quiet: true, app: process.env.DIST });
+export async function startBackend(port = 0, stateFolder?: string): Promise<RunningServer> {
+  const server = await startServer({ port, stateFolder, quiet: true, app: process.env.DIST });
   server.service.audience = false;
   return server;
 }

@@ -10,7 +10,7 @@ async function buy(page: Page): Promise<void> {
 journey('an SVIP plan is charged once when its request fails, across tabs and devices', async (world) => {
   const ana = await world.member('ana', '/svip');
   const { people, wallets } = world.service;
-  const person = people.withEmail('ana@orvik.test')!.id;
+  const person = people.findByEmail('ana@orvik.test')!.id;
   const before = wallets.diamonds.balance(person);
   const order = { path: '/svip/plan-purchases', method: 'POST' };
   const breaks: Array<[hook: string, fault: object]> = [

@@ -41,7 +41,7 @@ journey('a recharge is ordered once if the page is closed or two tabs request it
 
 journey('conversions and withdrawals happen once, whatever fails', async (world) => {
   const page = await world.member('ana', '/saques');
-  const { id } = world.service.people.withEmail('ana@orvik.test')!;
+  const { id } = world.service.people.findByEmail('ana@orvik.test')!;
   const { coins, dollars } = world.service.wallets;
   const start = { coins: coins.balance(id), dollars: dollars.balance(id) };
   const unit = 100_123_456n;
@@ -124,7 +124,7 @@ async function arrives(page: Page, isThere: () => boolean): Promise<void> {
 
 /** Returns a function that tells how many diamonds were added since this call. */
 function watchDiamonds(world: World, firstName: string): () => bigint {
-  const { id } = world.service.people.withEmail(`${firstName}@orvik.test`)!;
+  const { id } = world.service.people.findByEmail(`${firstName}@orvik.test`)!;
   const balance = () => world.service.wallets.diamonds.balance(id);
   const start = balance();
   return () => balance() - start;

@@ -18,7 +18,7 @@ async function buy(page: Page, method: string, price: string): Promise<void> {
 journey('a recharge is credited once when its request fails', async (world) => {
   const ana = await world.member('ana', '/carteira');
   const { people, wallets } = world.service;
-  const anaId = people.withEmail('ana@orvik.test')!.id;
+  const anaId = people.findByEmail('ana@orvik.test')!.id;
   const before = wallets.diamonds.balance(anaId);
   const order = { path: '/wallet/recharges', method: 'POST' };
   const breaks: Array<[hook: string, fault: object]> = [
@@ -47,7 +47,7 @@ journey('a recharge is credited once when its request fails', async (world) => {
 journey('a payment on a provider’s page is credited once and shown in every tab', async (world) => {
   const ana = await world.member('ana', '/carteira');
   const { people, wallets } = world.service;
-  const anaId = people.withEmail('ana@orvik.test')!.id;
+  const anaId = people.findByEmail('ana@orvik.test')!.id;
   const before = wallets.diamonds.balance(anaId);
   await openRecharge(ana);
   await buy(ana, 'Cartão · Caixa de testes', 'R$ 44,90');

@@ -27,7 +27,7 @@ export class OrvikAppState implements AppScopes {
   readonly member = new ValueNotifier<MemberControllers | undefined>(undefined);
   readonly navigator = new PageNavigator({ generate: generateRoute, parentOf });
 
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
   private memberArrives: Promise<void> | undefined;
   private disposed = false;
 
@@ -36,12 +36,12 @@ export class OrvikAppState implements AppScopes {
     this.appearance = new AppearanceController(session);
     this.legal = new LegalController(session);
     this.drafts = new Drafts(session);
-    this.endings = [session.addListener(() => void this.prepareMember())];
+    this.cleanups = [session.addListener(() => void this.prepareMember())];
     void this.prepareMember();
   }
 
   start(): void {
-    this.endings.push(
+    this.cleanups.push(
       watchKeyboard(),
       closeWithSession(this.navigator, this.session),
       signOutWithOtherTabs(this.session),
@@ -95,7 +95,7 @@ export class OrvikAppState implements AppScopes {
 
   dispose(): void {
     this.disposed = true;
-    for (const end of this.endings.splice(0)) end();
+    for (const end of this.cleanups.splice(0)) end();
     for (const controller of Object.values(this.member.value ?? {}).toReversed()) controller.dispose();
     this.drafts.dispose();
     this.legal.dispose();

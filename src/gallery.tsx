@@ -12,7 +12,7 @@ const playFilm: FilmPlayer = ({ address, whole = false, loops }, space, events) 
   const closing = new AbortController();
   const { signal } = closing;
   const play = async () => {
-    const file = fetch(address, { signal }).then(async (answer) => new Uint8Array(await answer.arrayBuffer()));
+    const file = fetch(address, { signal }).then(async (response) => new Uint8Array(await response.arrayBuffer()));
     const animation = await GiftAnimation.decode(address.includes('.webp') ? 'webp' : 'svga', file, signal);
     signal.addEventListener('abort', () => animation.dispose());
     animation.show(space, { fit: whole ? 'cover' : 'contain', whole });

@@ -11,7 +11,7 @@ import { loadWithRetry } from './toolkit/load_with_retry.ts';
  * Loading the app's interface would delay the first video frame of a live, so it waits for that, but at most this many
  * milliseconds.
  */
-const longestLead = 700;
+const maxHeadStart = 700;
 
 // These requests run while the interface is still loading.
 void OrvikLocale.instance.initialize();
@@ -28,7 +28,7 @@ if (liveId === undefined) {
   fetchEarlyCovers(restored).catch(() => {});
   void showInterface();
 } else {
-  void Promise.race([openLive(liveId), pause(longestLead)]).then(() => {
+  void Promise.race([openLive(liveId), pause(maxHeadStart)]).then(() => {
     // Loads the page of the live in parallel. It would otherwise wait until it is rendered.
     import('./live/page/live_room_screen.tsx').catch(() => {});
     return showInterface();
@@ -53,12 +53,12 @@ function openLive(id: string): Promise<void> {
   const { api } = session;
   const link = new RelayLink();
   // The request only needs the access token. The media connection is prepared while the device loads that.
-  const answer = api.initialize().then(() => api.request('GET', `/lives/${encodeURIComponent(id)}`));
+  const response = api.initialize().then(() => api.request('GET', `/lives/${encodeURIComponent(id)}`));
   link.warmUp();
-  answer.catch(() => {});
+  response.catch(() => {});
   return new Promise((resolve) => {
     import('./live/page/head_start.ts')
-      .then(({ LiveHeadStart }) => new LiveHeadStart(session, id, { link, answer }, resolve))
+      .then(({ LiveHeadStart }) => new LiveHeadStart(session, id, { link, response }, resolve))
       .catch(() => {
         link.close();
         resolve();

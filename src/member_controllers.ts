@@ -3,7 +3,7 @@ import { NativeCallActions } from './calls/native/native_call_actions.ts';
 import { NativeCallNotifications } from './calls/native/native_call_notifications.ts';
 import { nativeCallsEnabled } from './calls/native/native_calls_setting.ts';
 import { ChatController } from './chat/chat_controller.ts';
-import { askAboutUnconfirmedGifts } from './live/gifts/unconfirmed_live_gifts.ts';
+import { checkUnconfirmedGifts } from './live/gifts/unconfirmed_live_gifts.ts';
 import { endLiveBeforeSignOut, endUnendedRooms } from './live/room/room_ending.ts';
 import { PushController } from './push/push_controller.ts';
 import { onSignIn } from './session/on_sign_in.ts';
@@ -31,7 +31,7 @@ export function createMemberControllers(session: SessionController, openNotifica
   const push = new PushController(session, openNotifications, { calls: joinCallDevice(chat, calls) });
   endUnendedRooms(session);
   endLiveBeforeSignOut(session);
-  askAboutUnconfirmedGifts(session);
+  checkUnconfirmedGifts(session);
   onSignIn(session, pollRecharge);
   onSignIn(session, pollPurchases);
   return { chat, store, calls, push };

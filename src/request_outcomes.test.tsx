@@ -6,7 +6,7 @@ import type { JsonMap } from './data/json.ts';
 import { secureStore } from './device/secure_store.ts';
 import { FramesScreen } from './frames/frames_screen.tsx';
 import { LiveGift } from './gifts/live_gift.ts';
-import { askAboutGift, UnconfirmedLiveGifts } from './live/gifts/unconfirmed_live_gifts.ts';
+import { checkGiftOutcome, UnconfirmedLiveGifts } from './live/gifts/unconfirmed_live_gifts.ts';
 import { ContentSheet } from './my_content/my_content_sheet.tsx';
 import { AppScope, type AppScopes } from './scopes.tsx';
 import { onSignIn } from './session/on_sign_in.ts';
@@ -114,14 +114,14 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
     what: 'the outcome of a gift is not shown to the next user',
     told: [],
     async happens() {
-      const answer = Promise.withResolvers<object>();
-      backend.on('POST', '/lives/:id/gifts', () => answer.promise);
+      const response = Promise.withResolvers<object>();
+      backend.on('POST', '/lives/:id/gifts', () => response.promise);
       const { api } = start();
       const gift = new LiveGift({ id: 'rose' });
       const attempt = { gift, quantity: 1, targetRoomId: 'live', idempotencyKey: 'key', source: 'wallet' } as const;
-      const asked = askAboutGift(api, new UnconfirmedLiveGifts(api.base, 'me'), 'live', attempt);
+      const asked = checkGiftOutcome(api, new UnconfirmedLiveGifts(api.base, 'me'), 'live', attempt);
       await api.clearSession();
-      answer.resolve({});
+      response.resolve({});
       await asked;
     },
   },
@@ -211,9 +211,9 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
     what: 'a payout that ends after its page was left is reported once, although the page is opened again',
     told: ['Conversão concluída.'],
     async happens() {
-      const answer = Promise.withResolvers<void>();
+      const response = Promise.withResolvers<void>();
       backend.on('POST', '/wallet/convert', async () => {
-        await answer.promise;
+        await response.promise;
         conversions = [{ id: 'new', usd: '1' }];
         return earnings();
       });
@@ -222,7 +222,7 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
       const converting = convert(left);
       await expect.poll(() => backend.sent('POST', '/wallet/convert')).toHaveLength(1);
       left.dispose();
-      answer.resolve();
+      response.resolve();
       await converting;
       await openPayouts(session);
       await pass(20);
@@ -232,11 +232,11 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
     what: 'a failed approval of Orvik Pay is reported after its page was left',
     told: ['Autorizar acesso: Este código expirou.'],
     async happens() {
-      const answer = Promise.withResolvers<void>();
+      const response = Promise.withResolvers<void>();
       backend
         .on('POST', '/pay/access/inspect', () => ({}))
         .on('POST', '/pay/access/approve', async () => {
-          await answer.promise;
+          await response.promise;
           throw backend.refuse(410, 'PAY_ACCESS_EXPIRED', 'Este código expirou.');
         });
       const scanner = { failure: undefined, onCodes: undefined, start: async () => {}, stop() {} };
@@ -244,7 +244,7 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
       const scan = approval.scan('orvik-pay:v1:abc');
       await expect.poll(() => backend.sent('POST', '/pay/access/approve')).toHaveLength(1);
       approval.dispose();
-      answer.resolve();
+      response.resolve();
       await scan;
     },
   },
@@ -252,13 +252,13 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
     what: 'a refused frame is reported although the user has switched to the bubbles',
     told: ['Sakura: A oferta mudou.'],
     async happens() {
-      const answer = Promise.withResolvers<void>();
+      const response = Promise.withResolvers<void>();
       backend
         .on('GET', '/frames', () => ({ items: [{ id: 'sakura', name: 'Sakura', source: 'shop', price: '0' }] }))
         .on('GET', '/users/frames', () => ({ frames: { me: null } }))
         .on('GET', '/bubbles', () => ({ items: [] }))
         .on('POST', '/frames/:id/purchase', async () => {
-          await answer.promise;
+          await response.promise;
           throw backend.refuse(409, 'FRAME_OFFER_CHANGED', 'A oferta mudou.');
         });
       vi.useRealTimers();
@@ -270,7 +270,7 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
       await expect.poll(() => backend.sent('POST', '/frames/:id/purchase')).toHaveLength(1);
       await page.getByRole('button', { name: 'Fechar' }).click();
       await page.getByText('Balões', { exact: true }).click();
-      answer.resolve();
+      response.resolve();
       await expect.poll(told).not.toEqual([]);
     },
   },
@@ -278,21 +278,21 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
     what: 'a frame that could not be put on is reported although the user has switched to the gifts',
     told: ['Não foi possível aplicar. Atualize e tente novamente.'],
     async happens() {
-      const answer = Promise.withResolvers<void>();
+      const response = Promise.withResolvers<void>();
       backend
         .on('GET', '/frames', () => ({ items: [{ id: 'sakura', name: 'Sakura', owned: true }] }))
         .on('GET', '/svip', () => ({}))
         .on('GET', '/bubbles', () => ({}))
         .on('GET', '/entries', () => ({}))
         .on('POST', '/frames/:id/equip', async () => {
-          await answer.promise;
+          await response.promise;
           throw backend.refuse(409);
         });
       vi.useRealTimers();
       show(start(), <ContentSheet gifts="" backLabel="Voltar" onBack={() => {}} onClose={() => {}} />);
       await page.getByRole('button', { name: 'Usar: Sakura' }).click();
       await page.getByText('Presentes').click();
-      answer.resolve();
+      response.resolve();
       await expect.poll(told).not.toEqual([]);
     },
   },

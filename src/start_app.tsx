@@ -12,10 +12,10 @@ import { allowPageTranslation } from './toolkit/page_translation.ts';
 /**
  * The lives were requested long before. If they take longer than this many milliseconds, the app appears without them.
  */
-const patienceForLives = 100;
+const livesTimeout = 100;
 
 /** Waits this long for the translations, so that the app doesn't appear in Portuguese first. */
-const patienceForTexts = 3000;
+const translationsTimeout = 3000;
 
 export async function startApp(session: SessionController): Promise<void> {
   const state = new OrvikAppState(session);
@@ -23,8 +23,8 @@ export async function startApp(session: SessionController): Promise<void> {
   await Promise.all([
     state.prepareMember(),
     prepareWideParts(),
-    withTimeout(OrvikLocale.instance.initialize(), patienceForTexts).catch(() => {}),
-    window.orvikEarly?.size && prepareLives(session.api, patienceForLives),
+    withTimeout(OrvikLocale.instance.initialize(), translationsTimeout).catch(() => {}),
+    window.orvikEarly?.size && prepareLives(session.api, livesTimeout),
   ]);
   followBrowserHistory(state.navigator);
   allowPageTranslation();

@@ -14,7 +14,7 @@ export interface Input {
 export type Value = { node: Node; module: Module; input?: undefined } | { input: Input };
 
 /** Functions of this file return data from the back-end, which contains none of the app's texts. */
-const answerReaders = 'src/data/json.ts';
+const responseReaders = 'src/data/json.ts';
 
 /** Any element of a list or table. */
 const any = '*';
@@ -154,7 +154,7 @@ export class ValueSearch {
     if (callee.name === 'lookUp') return this.inside(this.valuesOf(call.arguments[0], module), [any]);
     if (callee.name === 'useSelect') return this.resultsOf(call.arguments[1], module);
     return this.valuesOf(callee, module).flatMap((value) =>
-      !value.input && isFunction(value.node) && value.module.path !== answerReaders
+      !value.input && isFunction(value.node) && value.module.path !== responseReaders
         ? this.resultsOf(value.node, value.module)
         : [],
     );

@@ -11,7 +11,7 @@ import { emailPattern } from './sign_in.ts';
 const open = new Set(['/access/contact', '/legal/documents', '/account-deletion/receipt']);
 
 /** Blocks devices and users that are under access review. */
-export function accessReview(service: Service): void {
+export function setUpAccessReview(service: Service): void {
   const { router, dev, clock } = service;
   /** Messages by user id or device; `*` applies to everybody. */
   const reviews = new Map<string, string>();
@@ -36,7 +36,7 @@ export function accessReview(service: Service): void {
     }
     const refusal = 'Conte em pelo menos 10 caracteres como podemos ajudar.';
     const text = textOf(body, 'body', { min: 10, max: 2000, refusal });
-    return service.once('contact', body.requestKey, () => {
+    return service.runOnce('contact', body.requestKey, () => {
       service.log(`Mensagem ao suporte de ${email}: ${text}`);
       return { received: true };
     });

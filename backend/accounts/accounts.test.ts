@@ -133,7 +133,8 @@ test('a password reset ends all older sessions and their pushes, and doesn’t r
   const { api, tokenOf } = service;
   const old = await tokenOf('marina@orvik.test');
   await api('POST', '/push/devices', { installationId: 'lost phone' }, old);
-  const devices = () => service.service.get(PushDevices).of(service.service.people.withEmail('marina@orvik.test')!.id);
+  const devices = () =>
+    service.service.get(PushDevices).of(service.service.people.findByEmail('marina@orvik.test')!.id);
   expect(devices()).toHaveLength(1);
   const unknown = await api('POST', '/auth/password/forgot', { email: 'nobody@example.com' });
   const known = await api('POST', '/auth/password/forgot', { email: 'marina@orvik.test' });

@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { codeLife, OfficialChannels } from '../chat/official_channels.ts';
+import { codeLifetime, OfficialChannels } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter, AttemptLimiterByAddress } from '../limits/attempt_limiter.ts';
@@ -14,7 +14,7 @@ interface Challenge<T> {
   /** The IP address of the request. */
   askedFrom: string;
   /** No code was sent and none is accepted. An unknown address gets the same response as a known one. */
-  hollow: boolean;
+  isDecoy: boolean;
   wrongCodes: number;
   expiresAt: number;
   usedAt?: number;
@@ -23,9 +23,9 @@ interface Challenge<T> {
 
 const lifetime = 10 * 60_000;
 const retryAfter = 60;
-const mostWrongCodes = 5;
+const maxWrongCodes = 5;
 /** A confirmation can be repeated for this long, in case its response was lost. */
-const repeatable = 60_000;
+const repeatTime = 60_000;
 const hour = 60 * 60_000;
 /** Always accepted from this machine. */
 const testCode = '000000';
@@ -46,27 +46,27 @@ export class Challenges {
    * challenges, because the response with the new challenge may have been lost.
    */
   private readonly newest = new Map<string, Challenge<unknown>>();
-  private readonly sendings: AttemptLimiterByAddress;
-  private readonly senders: AttemptLimiter;
+  private readonly sendLimits: AttemptLimiterByAddress;
+  private readonly addressLimits: AttemptLimiter;
 
   constructor(private readonly service: Service) {
-    this.sendings = new AttemptLimiterByAddress(service.clock, 10, hour);
-    this.senders = new AttemptLimiter(service.clock, 100, hour);
+    this.sendLimits = new AttemptLimiterByAddress(service.clock, 10, hour);
+    this.addressLimits = new AttemptLimiter(service.clock, 100, hour);
   }
 
-  send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller, { hollow = false } = {}) {
-    this.senders.count(address);
-    this.sendings.count(destination, address);
+  send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller, { isDecoy = false } = {}) {
+    this.addressLimits.count(address);
+    this.sendLimits.count(destination, address);
     this.forgetOld();
     const challengeId = randomUUID();
     const code = String(randomInt(1_000_000)).padStart(6, '0');
-    const expiresIn = purpose === 'phone' ? codeLife : lifetime;
+    const expiresIn = purpose === 'phone' ? codeLifetime : lifetime;
     const expiresAt = this.service.clock.now() + expiresIn;
-    const challenge = { purpose, destination, code, askedFrom: address, hollow, wrongCodes: 0, expiresAt, subject };
+    const challenge = { purpose, destination, code, askedFrom: address, isDecoy, wrongCodes: 0, expiresAt, subject };
     this.byId.set(challengeId, challenge);
-    this.newest.set(matterOf(challenge), challenge);
-    if (!hollow) this.service.log(`Código para ${destination}: ${code}`);
-    const known = purpose === 'phone' && this.service.people.withPhone(destination);
+    this.newest.set(keyOf(challenge), challenge);
+    if (!isDecoy) this.service.log(`Código para ${destination}: ${code}`);
+    const known = purpose === 'phone' && this.service.people.findByPhone(destination);
     if (known) this.service.get(OfficialChannels).postCode(known.id, code);
     return { challengeId, maskedDestination: masked(destination), expiresIn: expiresIn / 1000, retryAfter };
   }
@@ -85,18 +85,18 @@ export class Challenges {
   confirm<T>(purpose: Purpose, { challengeId, code }: Record<string, unknown>, caller: Caller): T {
     const challenge = this.find(purpose, challengeId);
     const now = this.service.clock.now();
-    if (challenge.usedAt !== undefined && now - challenge.usedAt > repeatable) throw expired;
-    if (challenge.wrongCodes >= mostWrongCodes) {
+    if (challenge.usedAt !== undefined && now - challenge.usedAt > repeatTime) throw expired;
+    if (challenge.wrongCodes >= maxWrongCodes) {
       throw new ApiError(429, 'TOO_MANY_ATTEMPTS', 'Foram muitas tentativas com este código. Solicite um novo.');
     }
-    const sent = [challenge, this.newest.get(matterOf(challenge))!];
+    const sent = [challenge, this.newest.get(keyOf(challenge))!];
     const fits = sent.some((each) => codeFits(code, each.code, caller));
-    if (challenge.hollow || !fits) {
+    if (challenge.isDecoy || !fits) {
       challenge.wrongCodes += 1;
       throw wrongCode;
     }
     challenge.usedAt ??= now;
-    this.sendings.succeeded(challenge.destination, caller.address);
+    this.sendLimits.succeeded(challenge.destination, caller.address);
     return challenge.subject as T;
   }
 
@@ -104,8 +104,8 @@ export class Challenges {
     for (const [id, challenge] of this.byId) {
       if (challenge.expiresAt > this.service.clock.now()) return;
       this.byId.delete(id);
-      const matter = matterOf(challenge);
-      if (this.newest.get(matter) === challenge) this.newest.delete(matter);
+      const key = keyOf(challenge);
+      if (this.newest.get(key) === challenge) this.newest.delete(key);
     }
   }
 
@@ -117,7 +117,7 @@ export class Challenges {
 }
 
 /** The purpose, destination and sender of a challenge as a map key. */
-function matterOf({ purpose, destination, askedFrom }: Challenge<unknown>): string {
+function keyOf({ purpose, destination, askedFrom }: Challenge<unknown>): string {
   return `${purpose} ${destination} ${askedFrom}`;
 }
 

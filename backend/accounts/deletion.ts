@@ -33,9 +33,14 @@ const retainedCategories = [
  * Deletes accounts permanently: proof of identity, the deletion, and a receipt that can be requested after the session
  * has ended.
  */
-export function deletion(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
+export function setUpAccountDeletion(
+  service: Service,
+  options: SignInOptions,
+  challenges: Challenges,
+  demo: PublicDemo,
+): void {
   const { router, clock } = service;
-  const guesses = new AttemptLimiter(clock, wrongPasswords.most, wrongPasswords.within);
+  const guesses = new AttemptLimiter(clock, wrongPasswords.max, wrongPasswords.within);
   const receipts = new WatchedRecords<Receipt>();
 
   function issue(issued: Receipt): void {
@@ -46,7 +51,7 @@ export function deletion(service: Service, options: SignInOptions, challenges: C
     });
   }
 
-  service.keepRecords('receipts', receipts, {
+  service.persistRecords('receipts', receipts, {
     write: (receipt) => receipt,
     restore: (kept) => {
       for (const receipt of kept.values()) issue(receipt);
@@ -112,9 +117,9 @@ export function deletion(service: Service, options: SignInOptions, challenges: C
     if (!complete || typeof proof !== 'object' || proof === null) {
       throw new ApiError(422, 'INVALID_REQUEST', 'Confirme a exclusão para continuar.');
     }
-    return service.once(person.id, requestId, async () => {
+    return service.runOnce(person.id, requestId, async () => {
       await requireProof(person, proof as Record<string, unknown>, caller);
-      const pendingTasks = service.forget(person.id);
+      const pendingTasks = service.deleteAccount(person.id);
       const status = pendingTasks.length > 0 ? 'pending' : 'completed';
       const answer: Receipt['answer'] = { requestId: String(requestId), status, retainedCategories, pendingTasks };
       issue({ token: fingerprint(token), answer });

@@ -47,15 +47,15 @@ export class Legal {
       return { version: this.version };
     });
 
-    service.keep('legal', {
+    service.persist('legal', {
       read: () => ({ version: this.version, publishedAt: this.publishedAt }),
       restore: ({ version, publishedAt }) => {
         Object.assign(this, { version, publishedAt });
       },
     });
-    service.keepRecords('legal acceptances', this.accepted);
+    service.persistRecords('legal acceptances', this.accepted);
 
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       this.accepted.delete(personId);
       return undefined;
     });

@@ -11,7 +11,7 @@ import { posesAsService } from './reserved_names.ts';
 const dataUrl = /^data:(image\/(?:png|jpeg|webp));base64,([A-Za-z0-9+/]+=*)$/;
 
 /** The signed-in user, with their name and photo. */
-export function nameAndPhoto(service: Service, demo: PublicDemo): void {
+export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
   const answerFor = (person: Person) => {
     const visit = demo.visitOf(person);
     return { user: ownProfile(person), ...(visit && { demo: visit }) };
@@ -47,7 +47,7 @@ export function nameAndPhoto(service: Service, demo: PublicDemo): void {
     person.profileCompleted = true;
     if (photo) {
       // The old file is deleted only after the new address is saved, because a restart could restore the old one.
-      service.kept.saveNow();
+      service.persistedState.saveNow();
       service.pictures.remove(earlier);
     }
     return answerFor(person);
@@ -58,7 +58,7 @@ export function nameAndPhoto(service: Service, demo: PublicDemo): void {
     return {};
   });
 
-  service.onDeparture((personId) => {
+  service.onAccountDeletion((personId) => {
     service.pictures.remove(service.people.get(personId).avatarUrl);
     return undefined;
   });

@@ -24,7 +24,7 @@ export interface NoticeDetails {
   readAt?: string;
 }
 
-const keptNotices = 100;
+const maxNotices = 100;
 
 /** Each user's notifications, newest first. */
 export class Notices {
@@ -49,7 +49,7 @@ export class Notices {
     const { type, about } = notice;
     const others = this.of(personId).filter((other) => !about || other.about !== about || other.type !== type);
     const all = [notice, ...others].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
-    this.byPerson.set(personId, all.slice(0, keptNotices));
+    this.byPerson.set(personId, all.slice(0, maxNotices));
     return notice;
   }
 

@@ -3,7 +3,7 @@ import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
 import type { NoticeDetails } from './notification_list.ts';
 
-export function notificationRoutes(service: Service): void {
+export function addNotificationRoutes(service: Service): void {
   const { router, notices, dev } = service;
 
   router.on('GET', '/notifications', ({ person }) => ({ notifications: notices.of(person.id) }));

@@ -7,12 +7,12 @@ import type { Service } from '../service.ts';
 const length = 32;
 const deriveNow = promisify<string, Buffer, number, Buffer>(scrypt);
 /** Each derivation uses one of Node's four worker threads, which file access needs too. */
-const mostAtOnce = 2;
+const maxParallel = 2;
 let running = 0;
 const waiting: (() => void)[] = [];
 
 async function derive(password: string, salt: Buffer): Promise<Buffer> {
-  if (running < mostAtOnce) running += 1;
+  if (running < maxParallel) running += 1;
   else await new Promise<void>((begin) => waiting.push(begin));
   try {
     return await deriveNow(password, salt, length);

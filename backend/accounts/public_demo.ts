@@ -39,7 +39,7 @@ export class PublicDemo {
     });
   }
 
-  switch(enabled: boolean): void {
+  setEnabled(enabled: boolean): void {
     this.enabled = enabled;
     this.service.trialSeconds = enabled ? maxLiveSeconds : undefined;
     if (!enabled) return;
@@ -107,25 +107,25 @@ export class PublicDemo {
   }
 
   /** Accounts that are created during the demonstration get diamonds and are deleted after a day. */
-  welcome(person: Person): void {
+  grantStartingDiamonds(person: Person): void {
     if (!this.enabled) return;
     this.service.wallets.diamonds.change(person.id, initialDiamonds, phrase('Diamantes da demonstração'));
     person.demo = 'registered';
   }
 
-  forgetExpired(): void {
+  deleteExpiredAccounts(): void {
     const { clock, people } = this.service;
     const oldest = clock.iso(-accountHours * hour);
-    for (const { id, demo, createdAt } of people.all()) if (demo && createdAt <= oldest) this.service.forget(id);
+    for (const { id, demo, createdAt } of people.all()) if (demo && createdAt <= oldest) this.service.deleteAccount(id);
   }
 }
 
-export function publicDemo(service: Service): PublicDemo {
+export function setUpPublicDemo(service: Service): PublicDemo {
   const demo = service.provide(new PublicDemo(service));
-  demo.switch(process.env.DEMO === '1');
+  demo.setEnabled(process.env.DEMO === '1');
   // The saved balances, which are restored after the setup, can be lower.
-  service.clock.after(0, () => demo.enabled && demo.switch(true));
-  service.clock.every(hour, () => demo.forgetExpired());
+  service.clock.after(0, () => demo.enabled && demo.setEnabled(true));
+  service.clock.every(hour, () => demo.deleteExpiredAccounts());
   // Everybody sees a persona's card and frame.
   service.router.guard(({ method, path, person }) => {
     if (method === 'GET' || !person || !demo.isPersona(person)) return;
@@ -133,7 +133,7 @@ export function publicDemo(service: Service): PublicDemo {
   });
   service.router.open('GET', '/demo/options', () => (demo.enabled ? demo.options() : { enabled: false }));
   service.dev.on('POST', '/dev/demo', 'turns the public demonstration on or off: {enabled}', ({ body }) => {
-    demo.switch(body.enabled !== false);
+    demo.setEnabled(body.enabled !== false);
     return { enabled: demo.enabled };
   });
   return demo;

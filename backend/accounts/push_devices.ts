@@ -12,7 +12,7 @@ export interface PushDevice {
 }
 
 /** The devices that registered last are kept. */
-const mostOfPerson = 20;
+const maxDevicesPerUser = 20;
 
 /** The devices that receive pushes, by installation id. */
 export class PushDevices {
@@ -43,8 +43,8 @@ export class PushDevices {
         return this.options();
       },
     );
-    service.keepRecords('push devices', this.byInstallation);
-    service.onDeparture((personId) => {
+    service.persistRecords('push devices', this.byInstallation);
+    service.onAccountDeletion((personId) => {
       this.removeAllOf(personId);
       return undefined;
     });
@@ -67,7 +67,7 @@ export class PushDevices {
     this.byInstallation.delete(installation);
     this.byInstallation.set(installation, { personId, bindingId, bindingGeneration });
     const own = [...this.byInstallation].filter(([, device]) => device.personId === personId);
-    for (const [oldest] of own.slice(0, -mostOfPerson)) this.byInstallation.delete(oldest);
+    for (const [oldest] of own.slice(0, -maxDevicesPerUser)) this.byInstallation.delete(oldest);
     return { bindingId, bindingGeneration };
   }
 

@@ -10,7 +10,7 @@ const minute = 60_000;
 const day = 24 * 60 * minute;
 
 /** Accounts for signing in: every sample person by first name, and one that has just registered. */
-export function sampleAccounts(service: Service, legal: Legal, support: Support): void {
+export function createSampleAccounts(service: Service, legal: Legal, support: Support): void {
   const passwordHash = hashPasswordNow(samplePassword);
   for (let index = 0; index < sampleCount; index += 1) {
     const person = service.people.get(sampleId(index));

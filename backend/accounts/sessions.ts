@@ -11,7 +11,7 @@ export interface Session {
 }
 
 /** High, because visitors of the public demonstration share a few accounts. */
-const mostOfPerson = 300;
+const maxSessionsPerUser = 300;
 
 /** Stores only hashes of the tokens, so that a leaked state opens no session. */
 export class Sessions {
@@ -21,7 +21,7 @@ export class Sessions {
 
   open(session: Session): string {
     const own = [...this.byFingerprint.values()].filter(({ personId }) => personId === session.personId);
-    for (const oldest of own.slice(0, Math.max(0, 1 + own.length - mostOfPerson))) this.close(oldest);
+    for (const oldest of own.slice(0, Math.max(0, 1 + own.length - maxSessionsPerUser))) this.close(oldest);
     const token = randomBytes(32).toString('base64url');
     this.byFingerprint.set(fingerprint(token), session);
     return token;

@@ -22,9 +22,9 @@ export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const phonePattern = /^\+\d{7,15}$/;
 
 /** All ways to sign in. Each one returns a session, or a code to confirm. */
-export function signIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
+export function setUpSignIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock } = service;
-  const guesses = new AttemptLimiterByAddress(clock, wrongPasswords.most, wrongPasswords.within);
+  const guesses = new AttemptLimiterByAddress(clock, wrongPasswords.max, wrongPasswords.within);
   /** Only two passwords are checked at a time (`passwords.ts`), so a longer queue would delay everybody. */
   const signingIn = new ConcurrencyLimiter(20, tooFast);
   /**
@@ -41,7 +41,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
 
   function newcomer(details: Partial<Person>): Person {
     const person = people.add({ profileCompleted: false, createdAt: clock.iso(), ...details });
-    demo.welcome(person);
+    demo.grantStartingDiamonds(person);
     return person;
   }
 
@@ -51,7 +51,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
     requireEnabled(options.passwordEnabled);
     const email = emailOf(call.body);
     guesses.count(email, call.caller.address);
-    const person = people.withEmail(email);
+    const person = people.findByEmail(email);
     const isTheirs = await signingIn.run(call.caller.address, () =>
       passwordMatches(service, call.body.password, person),
     );
@@ -75,7 +75,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
 
   router.open('POST', '/auth/email/verify', (call) => {
     const account = challenges.confirm<NewAccount>('register', call.body, call.caller);
-    const known = people.withEmail(account.email);
+    const known = people.findByEmail(account.email);
     // The account exists with the same password, so this is a retry after a lost response.
     if (known?.passwordHash === account.passwordHash) return enter(known, call);
     refuseTaken(account.email);
@@ -98,26 +98,26 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
   router.open('POST', '/auth/phone/verify', (call) => {
     requireEnabled(!['none', 'firebase'].includes(options.smsProvider));
     const phone = challenges.confirm<string>('phone', call.body, call.caller);
-    return enter(people.withPhone(phone) ?? newcomer({ phone }), call);
+    return enter(people.findByPhone(phone) ?? newcomer({ phone }), call);
   });
 
   router.open('POST', '/auth/social', (call) => {
     requireEnabled(call.body.provider === 'firebase' && options.smsProvider === 'firebase');
     const phone = challenges.subject<string>('phone', call.body.challengeId);
     requireFirebaseToken(call.body.idToken, phone);
-    return enter(people.withPhone(phone) ?? newcomer({ phone }), call);
+    return enter(people.findByPhone(phone) ?? newcomer({ phone }), call);
   });
 
   router.open('POST', '/auth/password/forgot', ({ body, caller }) => {
     requireEnabled(options.passwordRecoveryEnabled);
     const email = emailOf(body);
-    return challenges.send('reset', email, email, caller, { hollow: !people.withEmail(email) });
+    return challenges.send('reset', email, email, caller, { isDecoy: !people.findByEmail(email) });
   });
 
   router.open('POST', '/auth/password/reset', async ({ body, caller }) => {
     requireEnabled(options.passwordRecoveryEnabled);
     const password = newPasswordOf(service, body);
-    const person = people.withEmail(challenges.confirm<string>('reset', body, caller));
+    const person = people.findByEmail(challenges.confirm<string>('reset', body, caller));
     if (!person) throw new ApiError(410, 'CODE_EXPIRED', 'Esta conta não existe mais.');
     person.passwordHash = await hashPassword(password);
     // Signs out anybody who used the old password. Devices register for pushes again when their user signs in.
@@ -130,7 +130,7 @@ export function signIn(service: Service, options: SignInOptions, challenges: Cha
   router.open('POST', '/demo/auth/login', (call) => enter(demo.signIn(call.body), call));
 
   function refuseTaken(email: string): void {
-    if (people.withEmail(email)) {
+    if (people.findByEmail(email)) {
       throw new ApiError(409, 'EMAIL_TAKEN', 'Este e-mail já tem uma conta. Entre com sua senha ou recupere o acesso.');
     }
   }
@@ -142,7 +142,7 @@ const firebaseTokens = new Map<string, string>();
  * Simulates Firebase sign-in by phone. Real tokens can't be verified here, because that takes Google's keys and the
  * operator's project. Only tokens from the test hook are accepted.
  */
-export function firebaseStandIn(service: Service): void {
+export function simulateFirebase(service: Service): void {
   service.dev.on('POST', '/dev/firebase-token', 'creates a test token like Firebase’s: {phone}', ({ body }) => {
     const idToken = randomBytes(24).toString('base64url');
     firebaseTokens.set(idToken, String(body.phone));

@@ -14,7 +14,7 @@ export interface SignInOptions {
 }
 
 /** The enabled ways to sign in. `/dev/options` changes them at runtime. */
-export function signInOptions(service: Service): SignInOptions {
+export function setUpSignInOptions(service: Service): SignInOptions {
   const options: SignInOptions = {
     passwordEnabled: true,
     registrationEnabled: true,

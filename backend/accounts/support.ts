@@ -86,10 +86,10 @@ export class Support {
       });
       const { department } = body;
       if (!departments.has(department)) throw new ApiError(422, 'INVALID_DEPARTMENT', 'Escolha o assunto do chamado.');
-      return service.once(person.id, body.requestKey, () => {
+      return service.runOnce(person.id, body.requestKey, () => {
         openings.count(person.id);
         const ticket = this.open(person, department as Department, subject, text);
-        this.answerLater(person, ticket);
+        this.scheduleAnswer(person, ticket);
         return { ticket: summary(ticket) };
       });
     });
@@ -106,24 +106,24 @@ export class Support {
     router.on('POST', '/support/tickets/:id/messages', ({ person, params, body }) => {
       const ticket = this.ticketOf(person, params.id!);
       const text = textOf(body, 'body', { refusal: 'Escreva uma mensagem de até 5000 caracteres.' });
-      return service.once(person.id, body.requestKey, () => {
+      return service.runOnce(person.id, body.requestKey, () => {
         if (ticket.status === 'closed') {
           throw new ApiError(409, 'TICKET_CLOSED', 'Este chamado foi encerrado. Abra um novo para continuar.');
         }
         replies.count(person.id);
-        this.write(ticket, false, person.displayName, text);
+        this.addMessage(ticket, false, person.displayName, text);
         this.change(ticket, 'waiting_team');
-        this.answerLater(person, ticket);
+        this.scheduleAnswer(person, ticket);
         return {};
       });
     });
 
-    service.keepRecords('tickets', this.tickets, {
+    service.persistRecords('tickets', this.tickets, {
       write: ({ interrupt: _, ...ticket }) => ticket,
       restore: (tickets) => this.restore(tickets),
     });
 
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       for (const ticket of this.tickets.values()) {
         if (ticket.personId !== personId) continue;
         ticket.interrupt?.();
@@ -137,7 +137,7 @@ export class Support {
     const id = randomUUID();
     const ticket: Ticket = { id, personId: person.id, subject, department, status: 'open', updatedAt: 0, messages: [] };
     this.tickets.set(id, ticket);
-    this.write(ticket, false, person.displayName, text);
+    this.addMessage(ticket, false, person.displayName, text);
     return ticket;
   }
 
@@ -151,7 +151,7 @@ export class Support {
       answers,
       diamonds: this.service.wallets.diamonds.balance(person.id).toLocaleString('pt-BR'),
     });
-    this.write(ticket, true, author, body);
+    this.addMessage(ticket, true, author, body);
     this.change(ticket, resolved ? 'resolved' : 'waiting_user');
   }
 
@@ -165,11 +165,11 @@ export class Support {
     for (const ticket of tickets.values()) {
       const newest = ticket.messages.at(-1)!;
       this.lastMessage = Math.max(this.lastMessage, newest.id);
-      if (!newest.staff) this.answerLater(this.service.people.get(ticket.personId), ticket);
+      if (!newest.staff) this.scheduleAnswer(this.service.people.get(ticket.personId), ticket);
     }
   }
 
-  private answerLater(person: Person, ticket: Ticket): void {
+  private scheduleAnswer(person: Person, ticket: Ticket): void {
     const { clock, notices } = this.service;
     ticket.interrupt?.();
     ticket.interrupt = clock.after(timeToAnswer, () => {
@@ -186,7 +186,7 @@ export class Support {
     });
   }
 
-  private write(ticket: Ticket, staff: boolean, author: string, body: string): void {
+  private addMessage(ticket: Ticket, staff: boolean, author: string, body: string): void {
     this.lastMessage += 1;
     const { clock } = this.service;
     ticket.messages.push({ id: this.lastMessage, staff, author, body, createdAt: clock.iso() });

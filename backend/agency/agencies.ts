@@ -46,7 +46,7 @@ export interface Membership {
   joinedAt?: number;
 }
 
-const keptPast = 40;
+const maxPastMemberships = 40;
 
 /** Agencies and their members. A user can belong or apply to one agency at a time. */
 export class Agencies {
@@ -56,16 +56,16 @@ export class Agencies {
   readonly membershipChanged = new Emitter<[membership: Membership]>();
 
   constructor(private readonly service: Service) {
-    service.keepRecords('agencies', this.byId);
-    service.keepRecords('agency memberships', this.memberships, {
+    service.persistRecords('agencies', this.byId);
+    service.persistRecords('agency memberships', this.memberships, {
       write: (membership) => membership,
       restore: (memberships) => {
         this.memberships.replace(memberships);
         for (const membership of memberships.values()) this.membershipChanged.emit(membership);
       },
     });
-    service.onDeparture((personId) => {
-      for (const { id, ownerId } of this.byId.values()) if (ownerId === personId) this.close(id);
+    service.onAccountDeletion((personId) => {
+      for (const { id, ownerId } of this.byId.values()) if (ownerId === personId) this.dissolve(id);
       for (const { id } of this.of(personId)) this.memberships.delete(id);
       return undefined;
     });
@@ -75,7 +75,7 @@ export class Agencies {
     return this.byId.get(id)!;
   }
 
-  withCode(code: string): Agency | undefined {
+  findByCode(code: string): Agency | undefined {
     return [...this.byId.values()].find((agency) => agency.code === code);
   }
 
@@ -83,10 +83,10 @@ export class Agencies {
     return [...this.byId.values()].find(({ ownerId }) => ownerId === personId);
   }
 
-  found(agency: Omit<Agency, 'id' | 'code' | 'suspended' | 'recruiting' | 'isSecured'>): Agency {
+  create(agency: Omit<Agency, 'id' | 'code' | 'suspended' | 'recruiting' | 'isSecured'>): Agency {
     let code = '';
     do code = `${randomInt(100_000, 1_000_000)}`;
-    while (this.withCode(code));
+    while (this.findByCode(code));
     const founded = { ...agency, id: randomUUID(), code, suspended: false, recruiting: true, isSecured: false };
     this.byId.set(founded.id, founded);
     return founded;
@@ -121,7 +121,7 @@ export class Agencies {
   }
 
   /** Starts a membership: `pending` until the agency decides, `active` after an invitation. */
-  enter(
+  startMembership(
     person: Person,
     agency: Agency,
     { status, message = '', whatsapp = '' }: { status: 'pending' | 'active'; message?: string; whatsapp?: string },
@@ -150,12 +150,12 @@ export class Agencies {
     };
     this.memberships.set(membership.id, membership);
     this.change(membership, {});
-    for (const { id } of this.pastOf(person.id).slice(keptPast)) this.memberships.delete(id);
+    for (const { id } of this.pastOf(person.id).slice(maxPastMemberships)) this.memberships.delete(id);
     return membership;
   }
 
   /** Returns the user's current membership. Throws if it has changed since the given version. */
-  seen(person: Person, id: string, version: unknown): Membership {
+  requireMembership(person: Person, id: string, version: unknown): Membership {
     const membership = this.memberships.get(id);
     // The response doesn't reveal whether another user has this membership.
     if (membership?.personId !== person.id) {
@@ -167,7 +167,7 @@ export class Agencies {
   }
 
   /** Adds the video presentation, which has been checked. The agency forwards it for review later. */
-  present(membership: Membership, { message, whatsapp }: { message: string; whatsapp: string }): void {
+  addPresentation(membership: Membership, { message, whatsapp }: { message: string; whatsapp: string }): void {
     if (membership.platformStatus !== 'draft' && membership.platformStatus !== 'changes_requested') {
       throw new ApiError(409, 'AGENCY_PRESENTATION_SENT', 'Sua apresentação já foi encaminhada para análise.');
     }
@@ -182,7 +182,7 @@ export class Agencies {
     this.membershipChanged.emit(membership);
   }
 
-  private close(agencyId: string): void {
+  private dissolve(agencyId: string): void {
     for (const { id } of this.membersOf(agencyId)) this.memberships.delete(id);
     this.byId.delete(agencyId);
   }

@@ -35,7 +35,7 @@ const brand = html`<div class="brand">Orvik Agências <span>Portal de gestão</s
  * The web portal for agency owners. This local version only shows that they are signed in, and confirms their
  * authenticator.
  */
-export function agencyPortalPage({ router, pages, clock }: Service, agencies: Agencies): void {
+export function setUpAgencyPortal({ router, pages, clock }: Service, agencies: Agencies): void {
   /** Each agency has one ticket and one visit at a time; a new one replaces the old. */
   const tickets = new Map<string, Pass>();
   const visits = new Map<string, Pass>();
@@ -47,8 +47,8 @@ export function agencyPortalPage({ router, pages, clock }: Service, agencies: Ag
   });
 
   pages.on('/agency/', {
-    look: () => ({ title: 'Orvik Agências', content: entrance, script: handIn }),
-    send({ form }) {
+    get: () => ({ title: 'Orvik Agências', content: entrance, script: handIn }),
+    post({ form }) {
       const agency = take(tickets, form.get('ticket') ?? '');
       if (!agency) return '/agency/ended';
       const area = form.get('area') === 'followup' ? 'followup' : 'home';
@@ -56,7 +56,7 @@ export function agencyPortalPage({ router, pages, clock }: Service, agencies: Ag
     },
   });
   pages.on('/agency/ended', {
-    look: () => ({
+    get: () => ({
       title: 'Acesso encerrado · Orvik Agências',
       content: html`${brand}
         <h1>Este acesso terminou.</h1>
@@ -64,12 +64,12 @@ export function agencyPortalPage({ router, pages, clock }: Service, agencies: Ag
     }),
   });
   pages.on('/agency/:secret/:area', {
-    look({ params }) {
+    get({ params }) {
       const agency = find(visits, params.secret!);
       if (!agency) return undefined;
       return { title: `${agency.name} · Orvik Agências`, content: agencyPage(agency, params.area === 'followup') };
     },
-    send({ params }) {
+    post({ params }) {
       const agency = find(visits, params.secret!);
       if (!agency) return '/agency/ended';
       agency.isSecured = true;

@@ -36,7 +36,7 @@ const topics = [
   [phrase('Plano do próximo mês'), phrase('Traga os dias e horários em que você consegue aparecer sempre.')],
 ] as const;
 /** After two declined or missed appointments, the coach moves on to the next topic. */
-const mostTries = 2;
+const maxProposalsPerTopic = 2;
 
 /** The answers that each status allows. */
 const answers: Partial<Record<Status, unknown[]>> = { pending: ['accepted', 'declined'], accepted: ['completed'] };
@@ -45,7 +45,7 @@ const answers: Partial<Record<Status, unknown[]>> = { pending: ['accepted', 'dec
 export class Agenda {
   private readonly all = new Records<Appointment>();
   /** Cancels the coach's next proposal, by membership id. */
-  private readonly alarms = new Map<string, () => void>();
+  private readonly cancelProposals = new Map<string, () => void>();
 
   constructor(
     private readonly service: Service,
@@ -65,9 +65,9 @@ export class Agenda {
       return {};
     });
 
-    agencies.membershipChanged.subscribe((membership) => this.follow(membership));
-    service.keepRecords('agency agenda', this.all);
-    service.onDeparture(() => {
+    agencies.membershipChanged.subscribe((membership) => this.scheduleProposal(membership));
+    service.persistRecords('agency agenda', this.all);
+    service.onAccountDeletion(() => {
       for (const { id, membershipId } of this.all.values()) {
         if (!agencies.memberships.has(membershipId)) this.all.delete(id);
       }
@@ -113,7 +113,7 @@ export class Agenda {
     const changedAt = this.service.clock.now();
     Object.assign(appointment, { status, changedAt, version: appointment.version + 1 });
     this.all.touch(appointment.id);
-    this.follow(this.agencies.memberships.get(appointment.membershipId)!);
+    this.scheduleProposal(this.agencies.memberships.get(appointment.membershipId)!);
   }
 
   /** Newest first. */
@@ -133,10 +133,10 @@ export class Agenda {
   }
 
   /** Schedules the coach's next proposal after a member has joined or answered, or has let an appointment pass. */
-  private follow(membership: Membership): void {
+  private scheduleProposal(membership: Membership): void {
     const { id, status } = membership;
-    this.alarms.get(id)?.();
-    this.alarms.delete(id);
+    this.cancelProposals.get(id)?.();
+    this.cancelProposals.delete(id);
     if (status !== 'active') {
       for (const appointment of this.of(id)) this.all.delete(appointment.id);
       return;
@@ -145,13 +145,13 @@ export class Agenda {
     if (!next) return;
     const { clock } = this.service;
     const wait = Math.max(0, next.due - clock.now());
-    this.alarms.set(
+    this.cancelProposals.set(
       id,
-      clock.after(wait, () => this.goOn(membership)),
+      clock.after(wait, () => this.proposeNext(membership)),
     );
   }
 
-  private goOn(membership: Membership): void {
+  private proposeNext(membership: Membership): void {
     if (this.agencies.memberships.get(membership.id) !== membership) return;
     // Checked again, because after a restart memberships are restored before their appointments.
     const next = this.nextFor(membership);
@@ -164,7 +164,7 @@ export class Agenda {
         data: { appPath: '/agencia/jornada', section: 'agenda' },
       });
     }
-    this.follow(membership);
+    this.scheduleProposal(membership);
   }
 
   /** The coach's next topic and when it is due. Undefined while an appointment is accepted, or after the last topic. */
@@ -175,7 +175,7 @@ export class Agenda {
     if (!newest) return { topic: 0, due: joinedAt + timeToWelcome };
     if (newest.status === 'accepted') return undefined;
     const tries = all.filter(({ topic }) => topic === newest.topic).length;
-    const topic = newest.status === 'completed' || tries >= mostTries ? newest.topic + 1 : newest.topic;
+    const topic = newest.status === 'completed' || tries >= maxProposalsPerTopic ? newest.topic + 1 : newest.topic;
     if (topic === topics.length) return undefined;
     return { topic, due: newest.status === 'pending' ? newest.startsAt : newest.changedAt + timeToWelcome };
   }

@@ -36,9 +36,9 @@ interface Application extends Plan {
 type Decision = 'approved' | 'changes_requested' | 'rejected';
 
 const timeToReview = 30_000;
-const perHour = 10;
-const mostPlatforms = 20;
-const mostReferences = 10;
+const maxApplicationsPerHour = 10;
+const maxPlatforms = 20;
+const maxReferences = 10;
 
 /** The default reasons of a review. */
 const reasons: Record<Decision, Text> = {
@@ -62,12 +62,12 @@ export class Applications {
     private readonly agencies: Agencies,
   ) {
     const { router, dev, clock } = service;
-    const attempts = new AttemptLimiter(clock, perHour, 60 * 60_000);
+    const attempts = new AttemptLimiter(clock, maxApplicationsPerHour, 60 * 60_000);
 
     router.on('GET', '/agency/applications/me', ({ person }) => ({ application: view(this.all.get(person.id)) }));
     router.on('POST', '/agency/applications', ({ person, body }) => {
       const plan = planOf(body);
-      this.requireFree(person);
+      this.requireNoAgency(person);
       attempts.count(person.id);
       return { application: view(this.apply(person, plan)) };
     });
@@ -92,14 +92,14 @@ export class Applications {
       },
     );
 
-    service.keepRecords('agency applications', this.all, {
+    service.persistRecords('agency applications', this.all, {
       write: (application) => application,
       restore: (applications) => {
         this.all.replace(applications);
-        for (const application of applications.values()) this.reviewInTime(application);
+        for (const application of applications.values()) this.scheduleReview(application);
       },
     });
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       this.all.delete(personId);
       return undefined;
     });
@@ -111,7 +111,7 @@ export class Applications {
     throw new ApiError(404, 'AGENCY_APPLICATION_NOT_FOUND', 'Você ainda não enviou uma solicitação.');
   }
 
-  private requireFree(person: Person): void {
+  private requireNoAgency(person: Person): void {
     const status = this.all.get(person.id)?.status;
     if (status === 'pending' || status === 'approved') {
       throw new ApiError(409, 'AGENCY_APPLICATION_EXISTS', 'Você já tem uma solicitação registrada.');
@@ -132,12 +132,12 @@ export class Applications {
       createdAt: this.service.clock.iso(),
     };
     this.all.set(person.id, application);
-    this.reviewInTime(application);
+    this.scheduleReview(application);
     return application;
   }
 
   /** The agency's name decides the simulated review, so that every outcome can be tried out. */
-  private reviewInTime(application: Application): void {
+  private scheduleReview(application: Application): void {
     const { version, status, name, createdAt } = application;
     if (status !== 'pending') return;
     const { clock } = this.service;
@@ -159,7 +159,7 @@ export class Applications {
     }
     this.change(application, decision, reason);
     if (decision === 'approved' && !this.agencies.ownedBy(people.get(personId).id)) {
-      this.agencies.found({ name, country, description, ownerId: personId, whatsapp: null });
+      this.agencies.create({ name, country, description, ownerId: personId, whatsapp: null });
     }
     sent.add(personId, {
       type: decision === 'approved' ? 'agency_approved' : 'agency_application',
@@ -213,7 +213,7 @@ function planOf(body: Record<string, unknown>): Plan {
 
 function experienceOf(body: Record<string, unknown>): Partial<Plan> & { platforms: string[] } {
   const { yearsOperating, streamerCount } = body;
-  const platforms = textsOf(body.platforms, mostPlatforms, 80);
+  const platforms = textsOf(body.platforms, maxPlatforms, 80);
   if (!platforms) throw refusal('Selecione pelo menos uma plataforma.');
   if (!isInteger(yearsOperating) || yearsOperating < 0 || yearsOperating > 100) {
     throw refusal('Informe um número entre 0 e 100.');
@@ -221,15 +221,15 @@ function experienceOf(body: Record<string, unknown>): Partial<Plan> & { platform
   if (!isInteger(streamerCount) || streamerCount < 1 || streamerCount > 1_000_000) {
     throw refusal('Informe uma quantidade entre 1 e 1.000.000.');
   }
-  const references = textsOf(body.references, mostReferences, 3000);
+  const references = textsOf(body.references, maxReferences, 3000);
   if (!references?.every(isPublicLink)) throw refusal('Informe de 1 a 10 links seguros, sem dados de acesso.');
   const migrationPlan = textOf(body, 'migrationPlan', { min: 0, max: 2000 });
   return { platforms, yearsOperating, streamerCount, migrationPlan, references };
 }
 
-function textsOf(value: unknown, most: number, longest: number): string[] | undefined {
-  if (!Array.isArray(value) || value.length === 0 || value.length > most) return undefined;
-  return value.map((text) => textOf({ text }, 'text', { max: longest }));
+function textsOf(value: unknown, maxCount: number, maxLength: number): string[] | undefined {
+  if (!Array.isArray(value) || value.length === 0 || value.length > maxCount) return undefined;
+  return value.map((text) => textOf({ text }, 'text', { max: maxLength }));
 }
 
 function isPublicLink(text: string): boolean {

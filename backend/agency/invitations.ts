@@ -7,7 +7,7 @@ import type { Service } from '../service.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
 
 const timeToDecide = 7 * 24 * 60 * 60_000;
-const usualMessage = phrase('Gostamos das suas lives. Venha conhecer a equipe: temos um lugar para você.');
+const defaultMessage = phrase('Gostamos das suas lives. Venha conhecer a equipe: temos um lugar para você.');
 
 interface Invitation {
   id: string;
@@ -39,7 +39,7 @@ export class Invitations {
         if (body.consent !== true) {
           throw new ApiError(422, 'CONSENT_REQUIRED', 'Confirme que a agência poderá acompanhar suas lives.');
         }
-        agencies.enter(person, agencies.get(invitation.agencyId), { status: 'active' });
+        agencies.startMembership(person, agencies.get(invitation.agencyId), { status: 'active' });
       } else if (body.decision !== 'decline') {
         throw new ApiError(422, 'INVALID_DECISION', 'Aceite ou recuse o convite.');
       }
@@ -48,7 +48,7 @@ export class Invitations {
     });
 
     dev.on('POST', '/dev/agency-invitation', 'lets an agency invite a user: {person, code, message?}', ({ body }) => {
-      const agency = agencies.withCode(String(body.code));
+      const agency = agencies.findByCode(String(body.code));
       if (!agency) throw new ApiError(404, 'AGENCY_NOT_FOUND', 'No agency has this code.');
       const { id } = personNamed(service, body.person);
       const invitation = this.invite(id, agency.id, typeof body.message === 'string' ? body.message : undefined);
@@ -61,8 +61,8 @@ export class Invitations {
       return { invitation };
     });
 
-    service.keepRecords('agency invitations', this.all);
-    service.onDeparture((personId) => {
+    service.persistRecords('agency invitations', this.all);
+    service.onAccountDeletion((personId) => {
       for (const { id, ...invitation } of this.all.values()) {
         if (invitation.personId === personId || !agencies.byId.has(invitation.agencyId)) this.all.delete(id);
       }
@@ -71,7 +71,7 @@ export class Invitations {
   }
 
   /** Replaces an earlier invitation by the same agency. */
-  invite(personId: string, agencyId: string, message: Text = usualMessage): Invitation {
+  invite(personId: string, agencyId: string, message: Text = defaultMessage): Invitation {
     for (const old of this.all.values()) {
       if (old.personId === personId && old.agencyId === agencyId) this.all.delete(old.id);
     }

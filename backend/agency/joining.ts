@@ -12,8 +12,8 @@ const day = 86_400_000;
 const timeToAnswer = 20_000;
 const timeToForward = 15_000;
 const timeToReview = 45_000;
-const requestsPerHour = 10;
-const searchesPerMinute = 30;
+const maxRequestsPerHour = 10;
+const maxSearchesPerMinute = 30;
 
 const answers: Partial<Record<MembershipStatus, [title: Phrase, reason: Text]>> = {
   active: [phrase('Você entrou na agência'), ''],
@@ -30,10 +30,10 @@ const reviews: Partial<Record<RegistrationStatus, [title: Phrase, reason: Text]>
 };
 
 /** Finding, joining and leaving an agency, and the owner's view of the team. */
-export function joining(service: Service, agencies: Agencies): void {
+export function setUpJoining(service: Service, agencies: Agencies): void {
   const { router, dev, clock, people, notices } = service;
-  const requests = new AttemptLimiter(clock, requestsPerHour, 60 * 60_000);
-  const searches = new AttemptLimiter(clock, searchesPerMinute, 60_000);
+  const requests = new AttemptLimiter(clock, maxRequestsPerHour, 60 * 60_000);
+  const searches = new AttemptLimiter(clock, maxSearchesPerMinute, 60_000);
 
   router.on('GET', '/agency/membership', ({ person }) => {
     const current = agencies.currentOf(person.id);
@@ -41,22 +41,22 @@ export function joining(service: Service, agencies: Agencies): void {
   });
   router.on('GET', '/agency/directory/:code', ({ person, params }) => {
     searches.count(person.id);
-    const { name, code, country, description, recruiting, suspended, ownerId } = withCode(params.code);
+    const { name, code, country, description, recruiting, suspended, ownerId } = requireByCode(params.code);
     const ownerName = people.get(ownerId).displayName;
     return { agency: { name, code, country, ownerName, description, recruiting: recruiting && !suspended } };
   });
   router.on('POST', '/agency/membership', ({ person, body }) => {
     const message = textOf(body, 'message', { min: 5, max: 500, refusal: 'Apresente-se em 5 a 500 caracteres.' });
     const whatsapp = textOf(body, 'whatsapp', { max: 40, refusal: 'Informe seu WhatsApp com código do país.' });
-    const agency = withCode(body.code);
+    const agency = requireByCode(body.code);
     if (!agency.recruiting) {
       throw new ApiError(409, 'AGENCY_NOT_RECRUITING', 'Esta agência não está recebendo novas solicitações.');
     }
     requests.count(person.id);
-    return { membership: view(agencies.enter(person, agency, { status: 'pending', message, whatsapp })) };
+    return { membership: view(agencies.startMembership(person, agency, { status: 'pending', message, whatsapp })) };
   });
   router.on('POST', '/agency/membership/:id/end', ({ person, params, body }) => {
-    const membership = agencies.seen(person, params.id!, body.version);
+    const membership = agencies.requireMembership(person, params.id!, body.version);
     const status = membership.status === 'pending' ? 'cancelled' : 'left';
     agencies.change(membership, { status, reason: '', platformReason: '' });
     return {};
@@ -84,7 +84,7 @@ export function joining(service: Service, agencies: Agencies): void {
     },
   );
   dev.on('POST', '/dev/agency', 'changes an agency: {code, suspended?, recruiting?, whatsapp?}', ({ body }) => {
-    const agency = withCode(body.code);
+    const agency = requireByCode(body.code);
     const { suspended = agency.suspended, recruiting = agency.recruiting, whatsapp = agency.whatsapp } = body;
     Object.assign(agency, { suspended: suspended === true, recruiting: recruiting === true, whatsapp });
     agencies.byId.touch(agency.id);
@@ -136,8 +136,8 @@ export function joining(service: Service, agencies: Agencies): void {
     });
   }
 
-  function withCode(code: unknown): Agency {
-    const agency = agencies.withCode(String(code));
+  function requireByCode(code: unknown): Agency {
+    const agency = agencies.findByCode(String(code));
     if (agency) return agency;
     throw new ApiError(404, 'AGENCY_NOT_FOUND', 'Não encontramos uma agência com este código.');
   }

@@ -31,8 +31,8 @@ interface Ticket {
 
 const timeToAnswer: Record<Status, number> = { open: 20_000, escalated: 40_000, closed: 0 };
 const hour = 60 * 60_000;
-const mostTickets = 30;
-const mostMessages = 100;
+const maxTickets = 30;
+const maxMessages = 100;
 
 /** Questions of members to their agency. The coach answers them, or the administration after an escalation. */
 export class MemberSupport {
@@ -66,7 +66,7 @@ export class MemberSupport {
         );
       }
       openings.count(person.id);
-      this.makeRoom(person);
+      this.deleteOldestClosed(person);
       return { ticket: { id: this.open(person.id, agencyId, subject, text).id } };
     });
     router.on('GET', '/agency/support/:id', ({ person, params }) => {
@@ -83,22 +83,22 @@ export class MemberSupport {
       if (!Object.hasOwn(timeToAnswer, String(body.status))) {
         throw new ApiError(422, 'INVALID_STATUS', 'Escolha como o atendimento continua.');
       }
-      if (ticket.messages.length >= mostMessages) {
+      if (ticket.messages.length >= maxMessages) {
         throw new ApiError(409, 'TICKET_FULL', 'Este atendimento ficou longo demais. Abra um novo para continuar.');
       }
       replies.count(person.id);
-      this.write(ticket, { text }, body.status as Status);
+      this.addMessage(ticket, { text }, body.status as Status);
       return {};
     });
 
-    service.keepRecords('agency tickets', this.all, {
+    service.persistRecords('agency tickets', this.all, {
       write: (ticket) => ticket,
       restore: (tickets) => {
         this.all.replace(tickets);
-        for (const ticket of tickets.values()) this.answerInTime(ticket);
+        for (const ticket of tickets.values()) this.scheduleAnswer(ticket);
       },
     });
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       for (const ticket of this.all.values()) {
         if (ticket.personId === personId || !agencies.byId.has(ticket.agencyId)) this.all.delete(ticket.id);
       }
@@ -110,15 +110,15 @@ export class MemberSupport {
     const id = randomUUID();
     const ticket: Ticket = { id, personId, agencyId, subject, status: 'open', version: 0, changedAt: 0, messages: [] };
     this.all.set(id, ticket);
-    this.write(ticket, { text }, 'open');
+    this.addMessage(ticket, { text }, 'open');
     return ticket;
   }
 
-  write(ticket: Ticket, message: Message, status: Status): void {
+  addMessage(ticket: Ticket, message: Message, status: Status): void {
     ticket.messages.push(message);
     Object.assign(ticket, { status, version: ticket.version + 1, changedAt: this.service.clock.now() });
     this.all.touch(ticket.id);
-    this.answerInTime(ticket);
+    this.scheduleAnswer(ticket);
   }
 
   /** Sorted by the latest change. */
@@ -132,7 +132,7 @@ export class MemberSupport {
   }
 
   /** A new message or a change of status cancels the pending answer. */
-  private answerInTime(ticket: Ticket): void {
+  private scheduleAnswer(ticket: Ticket): void {
     const { version, status, changedAt, messages } = ticket;
     if (status === 'closed' || messages.at(-1)!.author !== undefined) return;
     const { clock } = this.service;
@@ -154,7 +154,7 @@ export class MemberSupport {
       question: messages.length === 1 ? `${subject} ${messages[0]!.text}` : messages.at(-1)!.text,
       answers: messages.filter((message) => message.author === author).length,
     });
-    this.write(ticket, { author, text }, status);
+    this.addMessage(ticket, { author, text }, status);
     notices.add(personId, {
       type: 'agency_support',
       title:
@@ -173,9 +173,9 @@ export class MemberSupport {
   }
 
   /** Deletes the oldest closed ticket if the user has too many. */
-  private makeRoom({ id }: Person): void {
+  private deleteOldestClosed({ id }: Person): void {
     const tickets = this.of(id);
-    if (tickets.length < mostTickets) return;
+    if (tickets.length < maxTickets) return;
     const oldest = tickets.findLast(({ status }) => status === 'closed');
     if (!oldest) throw new ApiError(409, 'TOO_MANY_TICKETS', 'Encerre um atendimento antes de abrir outro.');
     this.all.delete(oldest.id);

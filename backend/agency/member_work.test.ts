@@ -5,17 +5,17 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { startTestService } from '../testing/test_client.ts';
 import { sampleTeams } from './sample_agencies.ts';
 
-let keepIn: string;
+let stateFolder: string;
 let service: Awaited<ReturnType<typeof startTestService>>;
 let ana: string;
 beforeEach(async () => {
-  keepIn = await mkdtemp(join(tmpdir(), 'orvik-agency-'));
-  service = await startTestService({ keepIn });
+  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-agency-'));
+  service = await startTestService({ stateFolder });
   ana = await service.tokenOf('ana@orvik.test');
 });
 afterEach(async () => {
   await service.close();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
 });
 
 const get = async (path: string, token = ana) => (await service.api('GET', `/agency${path}`, undefined, token)).body;
@@ -97,7 +97,7 @@ test('the coach answers a ticket, also after a restart, and the administration a
   expect(await post('/support', { ...request, agencyId })).toBe(200);
   const [{ id }] = (await get('/my-work')).tickets;
   await service.close();
-  service = await startTestService({ keepIn });
+  service = await startTestService({ stateFolder });
   await wait(21);
 
   const ticket = () => get(`/support/${id}`);
@@ -124,7 +124,7 @@ test("a member's page and tickets still work after the coach has deleted their a
   await accept();
   const agencyId = (await get('/my-work')).membership.agency_id;
   expect(await post('/support', { agencyId, subject: 'Minha meta', text: 'Posso fazer menos dias?' })).toBe(200);
-  for (const { coachId } of Object.values(sampleTeams)) service.service.forget(coachId);
+  for (const { coachId } of Object.values(sampleTeams)) service.service.deleteAccount(coachId);
   expect((await wait(21)).status).toBe(200);
   expect(await get('/my-work')).toMatchObject({ coach: null, tickets: [{ status: 'open' }] });
 });

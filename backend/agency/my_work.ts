@@ -13,7 +13,7 @@ interface Parts {
 }
 
 /** Returns everything that the agency page shows a streamer. */
-export function myWork(service: Service, agencies: Agencies, { agenda, invitations, support }: Parts): void {
+export function setUpMyWork(service: Service, agencies: Agencies, { agenda, invitations, support }: Parts): void {
   service.router.on('GET', '/agency/my-work', ({ person }) => {
     const membership = agencies.activeOf(person.id);
     const owned = agencies.ownedBy(person.id);

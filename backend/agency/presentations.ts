@@ -5,34 +5,34 @@ import { textOf } from '../written_text.ts';
 import type { Agencies } from './agencies.ts';
 
 const megabyte = 1024 * 1024;
-const largestVideo = 12 * megabyte;
+const maxVideoSize = 12 * megabyte;
 /** The same size in Base64, plus the other fields. */
-const largestBody = 17 * megabyte;
-const perHour = 20;
+const maxBodySize = 17 * megabyte;
+const maxVideosPerHour = 20;
 
 /**
  * Members introduce themselves with a video. The back-end checks the video but doesn't store it, because it simulates
  * the review.
  */
-export function presentations(service: Service, agencies: Agencies): void {
-  const sendings = new AttemptLimiter(service.clock, perHour, 60 * 60_000);
+export function setUpPresentations(service: Service, agencies: Agencies): void {
+  const sendings = new AttemptLimiter(service.clock, maxVideosPerHour, 60 * 60_000);
 
   service.router.on(
     'POST',
     '/agency/membership/:id/presentation',
     ({ person, params, body }) => {
-      const membership = agencies.seen(person, params.id!, body.version);
+      const membership = agencies.requireMembership(person, params.id!, body.version);
       const message = textOf(body, 'message', { min: 5, max: 500, refusal: 'Apresente-se em 5 a 500 caracteres.' });
       const whatsapp = textOf(body, 'whatsapp', { max: 40, refusal: 'Informe seu WhatsApp com código do país.' });
       const video = Buffer.from(typeof body.dataBase64 === 'string' ? body.dataBase64 : '', 'base64');
-      if (video.length > largestVideo || !isFilm(video)) {
+      if (video.length > maxVideoSize || !isFilm(video)) {
         throw new ApiError(422, 'INVALID_VIDEO', 'Grave seu vídeo novamente: não foi possível abrir o arquivo.');
       }
       sendings.count(person.id);
-      agencies.present(membership, { message, whatsapp });
+      agencies.addPresentation(membership, { message, whatsapp });
       return {};
     },
-    { largestBody },
+    { maxBodySize },
   );
 }
 

@@ -67,13 +67,13 @@ export const sampleTeams: Record<string, Team> = {
   },
 };
 
-export function sampleAgencies({ people }: Service, agencies: Agencies): void {
+export function createSampleAgencies({ people }: Service, agencies: Agencies): void {
   for (const { owner, members, recruiting = true, ...agency } of samples) {
     const id = stableId(`agency ${agency.code}`);
     const founded = { ...agency, id, ownerId: sampleId(owner), recruiting, suspended: false, isSecured: true };
     agencies.byId.set(id, founded);
     for (const member of members) {
-      const membership = agencies.enter(people.get(sampleId(member)), founded, { status: 'active' });
+      const membership = agencies.startMembership(people.get(sampleId(member)), founded, { status: 'active' });
       agencies.change(membership, { hasVideo: true, platformStatus: 'approved' });
     }
   }

@@ -14,12 +14,16 @@ interface Parts {
 }
 
 /** Ana has two invitations. Rafael is a member and has appointments and tickets in every status. */
-export function sampleWork({ clock }: Service, agencies: Agencies, { agenda, invitations, support }: Parts): void {
+export function createSampleWork(
+  { clock }: Service,
+  agencies: Agencies,
+  { agenda, invitations, support }: Parts,
+): void {
   const [ana, rafael] = [sampleId(0), sampleId(1)];
-  invitations.invite(ana, agencies.withCode('730118')!.id);
+  invitations.invite(ana, agencies.findByCode('730118')!.id);
   invitations.invite(
     ana,
-    agencies.withCode('482015')!.id,
+    agencies.findByCode('482015')!.id,
     'Assistimos à sua live de sábado e adoramos. Quer ensaiar com a gente às terças?',
   );
 
@@ -37,7 +41,7 @@ export function sampleWork({ clock }: Service, agencies: Agencies, { agenda, inv
 
   const closed = support.open(rafael, agencyId, 'Luz para lives à noite', 'Minha imagem fica escura depois das oito.');
   support.answer(closed);
-  support.write(closed, { text: 'Deu certo com o abajur. Obrigado!' }, 'closed');
+  support.addMessage(closed, { text: 'Deu certo com o abajur. Obrigado!' }, 'closed');
   const escalated = support.open(
     rafael,
     agencyId,
@@ -45,7 +49,7 @@ export function sampleWork({ clock }: Service, agencies: Agencies, { agenda, inv
     'Minha conversa mudou de dia duas vezes.',
   );
   support.answer(escalated);
-  support.write(escalated, { text: 'Prefiro que a administração veja isso.' }, 'escalated');
+  support.addMessage(escalated, { text: 'Prefiro que a administração veja isso.' }, 'escalated');
   support.answer(escalated);
   support.answer(support.open(rafael, agencyId, 'Meta deste mês', 'Viajo na última semana. Dá para ajustar a meta?'));
 }

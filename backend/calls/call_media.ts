@@ -7,11 +7,11 @@ import type { RelayRequest } from '../lives/relay/relay.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
 /** Shorter than the clients' request timeout. */
-const longestWait = 8_000;
+const maxWait = 8_000;
 /** In a call, the only viewer decides how much video the other side sends. */
-const lowestBitrate = 150_000;
+const minBitrate = 150_000;
 /** Connections are stored until the call ends, so their ids must be short. Browsers send a UUID. */
-const longestConnection = 100;
+const maxConnectionIdLength = 100;
 const continuedElsewhere = new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
 
 /** Browsers receive this as the stream's name in the SDP, where it must not contain a space. */
@@ -26,7 +26,7 @@ export class CallMedia {
   private readonly links = new Map<string, Map<string, MediaLink>>();
   /** The devices that each stream has come from, the current one last. */
   private readonly devices = new Map<string, { session: Session; connection: string }[]>();
-  private readonly waiting = new Set<() => void>();
+  private readonly streamChecks = new Set<() => void>();
 
   constructor(private readonly calls: Calls) {
     calls.changed.subscribe((call) => {
@@ -38,7 +38,7 @@ export class CallMedia {
     const { type, sdp } = Object(body.description) as Record<string, unknown>;
     // Older clients send no `connection`.
     const { role, connection = randomUUID() } = body;
-    const isNamed = typeof connection === 'string' && connection.length <= longestConnection;
+    const isNamed = typeof connection === 'string' && connection.length <= maxConnectionIdLength;
     if (!isNamed || type !== 'offer' || typeof sdp !== 'string' || (role !== 'publisher' && role !== 'viewer')) {
       throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
     }
@@ -58,14 +58,14 @@ export class CallMedia {
       this.calls.chats.service.sockets.send({ kind: 'chat', person: person.id }, news, former.session);
     }
     if (role === 'publisher') {
-      const answer = await this.answer(call, `${own}/out`, { offer: sdp, publish: own, lowestBitrate });
-      this.announce(own);
+      const answer = await this.negotiate(call, `${own}/out`, { offer: sdp, publish: own, minBitrate });
+      this.markSending(own);
       return answer;
     }
-    await this.arrivalOf(others, call);
+    await this.waitForStream(others, call);
     // Otherwise, this answer could close the connection of the device where the user has continued the call meanwhile.
     if (this.isElsewhere(call, { person, session })) throw continuedElsewhere;
-    return this.answer(call, `${own}/in`, { offer: sdp, watch: [{ stream: others }] });
+    return this.negotiate(call, `${own}/in`, { offer: sdp, watch: [{ stream: others }] });
   }
 
   /** Whether the user has continued the call on another device than this one. */
@@ -73,16 +73,16 @@ export class CallMedia {
     return (this.devices.get(callStream(call, person.id))?.at(-1)?.session ?? session) !== session;
   }
 
-  announce(stream: string): void {
+  markSending(stream: string): void {
     this.sending.add(stream);
-    for (const look of this.waiting) look();
+    for (const look of this.streamChecks) look();
   }
 
   /**
    * Waits until the other side sends. Its browser may still be asking for the microphone; waiting here connects sooner
    * than repeated requests.
    */
-  private async arrivalOf(stream: string, call: ChatCall): Promise<void> {
+  private async waitForStream(stream: string, call: ChatCall): Promise<void> {
     if (this.sending.has(stream)) return;
     await new Promise<void>((resolve) => {
       const look = () => {
@@ -91,11 +91,11 @@ export class CallMedia {
       };
       const finish = () => {
         callOff();
-        this.waiting.delete(look);
+        this.streamChecks.delete(look);
         resolve();
       };
-      const callOff = this.calls.chats.service.clock.after(longestWait, finish);
-      this.waiting.add(look);
+      const callOff = this.calls.chats.service.clock.after(maxWait, finish);
+      this.streamChecks.add(look);
     });
     requireActive(call);
     if (!this.sending.has(stream)) {
@@ -104,7 +104,7 @@ export class CallMedia {
     }
   }
 
-  private async answer(call: ChatCall, name: string, request: RelayRequest): Promise<string> {
+  private async negotiate(call: ChatCall, name: string, request: RelayRequest): Promise<string> {
     const { service } = this.calls.chats;
     const links = this.links.get(call.id) ?? new Map<string, MediaLink>();
     this.links.set(call.id, links);
@@ -125,7 +125,7 @@ export class CallMedia {
       this.sending.delete(callStream(call, personId));
       this.devices.delete(callStream(call, personId));
     }
-    for (const look of this.waiting) look();
+    for (const look of this.streamChecks) look();
   }
 }
 

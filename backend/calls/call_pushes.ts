@@ -10,7 +10,7 @@ interface CallPush {
   data: Record<string, string>;
 }
 
-const keptPushes = 200;
+const maxPushes = 200;
 
 /** Pushes that tell closed apps about calls. */
 export class CallPushes {
@@ -59,6 +59,6 @@ export class CallPushes {
       };
       this.pushes.push({ personId, data });
     }
-    this.pushes.splice(0, this.pushes.length - keptPushes);
+    this.pushes.splice(0, this.pushes.length - maxPushes);
   }
 }

@@ -7,15 +7,15 @@ import type { Service } from '../service.ts';
 import { CallMedia } from './call_media.ts';
 import { CallPushes } from './call_pushes.ts';
 import { Calls } from './calls.ts';
-import { sampleCallees } from './sample_callees.ts';
+import { simulateCallees } from './sample_callees.ts';
 
 /** Voice and video calls between the two users of a conversation. */
-export function callRoutes(service: Service): void {
+export function addCallRoutes(service: Service): void {
   const chats = service.get(Chats);
   const calls = new Calls(chats);
   const media = new CallMedia(calls);
   const pushes = new CallPushes(calls);
-  sampleCallees(calls, media);
+  simulateCallees(calls, media);
   const { router } = service;
   /** Each call rings on the other side and adds a message to the conversation. */
   const rings = new AttemptLimiter(service.clock, 20, 60_000, tooFast);
@@ -24,7 +24,7 @@ export function callRoutes(service: Service): void {
     const { kind } = body;
     if (kind !== 'audio' && kind !== 'video') throw new ApiError(422, 'INVALID_FIELD', 'Tipo de chamada inválido.');
     const conversation = chats.get(person, String(body.conversationId));
-    const id = await service.once(person.id, body.clientCallId, () => {
+    const id = await service.runOnce(person.id, body.clientCallId, () => {
       chats.settings.require(person, kind === 'video' ? 'videoCalls' : 'audioCalls');
       requireAccepted(chats, conversation, person.id);
       rings.count(person.id);
@@ -64,7 +64,7 @@ export function callRoutes(service: Service): void {
           calls.hangUp(call, person.id);
         break;
       case 'heartbeat':
-        calls.report(call, person.id);
+        calls.recordHeartbeat(call, person.id);
         break;
       default:
         throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');

@@ -12,11 +12,11 @@ let service: Awaited<ReturnType<typeof startTestService>>;
 let caller: Awaited<ReturnType<typeof signedIn>>;
 let callee: typeof caller;
 let conversationId: string;
-let keepIn: string;
+let stateFolder: string;
 
 beforeAll(async () => {
-  keepIn = await mkdtemp(join(tmpdir(), 'orvik-calls-'));
-  service = await startTestService({ keepIn });
+  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-calls-'));
+  service = await startTestService({ stateFolder });
   caller = await signedIn('diego');
   callee = await signedIn('aisha');
   conversationId = (await caller.post('/chat/conversations', { userId: callee.id })).body.conversation.id;
@@ -27,7 +27,7 @@ beforeAll(async () => {
 });
 afterAll(async () => {
   await service.close();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
 });
 
 async function signedIn(name: string) {
@@ -137,7 +137,7 @@ test('a call ends when one side disappears or blocks the other', async () => {
 test('a call survives a restart, and both users have time to reconnect', async () => {
   const id = await activeCall('video');
   await service.close();
-  service = await startTestService({ keepIn });
+  service = await startTestService({ stateFolder });
   await wait(30);
   expect((await callee.get('/chat/calls/active')).call).toMatchObject({ id, kind: 'video', status: 'active' });
   expect((await caller.act(id, 'end')).endedReason).toBe('ended');

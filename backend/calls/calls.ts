@@ -26,8 +26,8 @@ export interface ChatCall {
 /** Phones ignore call pushes that are older than this. */
 const ringingTime = 30_000;
 /** Clients send a heartbeat every ten seconds, so a short network failure or a reload doesn't end the call. */
-const silenceAllowed = 35_000;
-const endedCallsKept = 10 * 60_000;
+const heartbeatTimeout = 35_000;
+const endedCallLifetime = 10 * 60_000;
 
 /** All calls. Both users are told about every change, and an ended call leaves a message in the conversation. */
 export class Calls {
@@ -37,9 +37,9 @@ export class Calls {
   constructor(readonly chats: Chats) {
     const { service } = chats;
     service.clock.every(1_000, () => {
-      for (const call of this.byId.values()) this.settle(call);
+      for (const call of this.byId.values()) this.endIfExpired(call);
     });
-    service.keep('calls', {
+    service.persist('calls', {
       read: () => [...this.byId.values()].filter(({ status }) => status !== 'ended'),
       restore: (calls: ChatCall[]) => {
         for (const call of calls) {
@@ -49,7 +49,7 @@ export class Calls {
         }
       },
     });
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       const call = this.runningOf(personId);
       if (!call) return undefined;
       this.end(call, 'disconnected');
@@ -72,7 +72,7 @@ export class Calls {
   get(person: Person, id: string): ChatCall {
     const call = this.byId.get(id);
     if (call && [call.caller, call.callee].includes(person.id)) {
-      this.settle(call);
+      this.endIfExpired(call);
       return call;
     }
     throw new ApiError(404, 'CALL_NOT_FOUND', 'Esta chamada não existe mais.');
@@ -117,7 +117,7 @@ export class Calls {
     else if (call.status === 'ringing') this.end(call, personId === call.caller ? 'cancelled' : 'rejected');
   }
 
-  report(call: ChatCall, personId: string): void {
+  recordHeartbeat(call: ChatCall, personId: string): void {
     if (call.status === 'active') call.seen[personId] = this.now();
   }
 
@@ -147,9 +147,9 @@ export class Calls {
   }
 
   /** Ends a call that was not accepted in time, or whose heartbeats have stopped. Deletes old ended calls. */
-  private settle(call: ChatCall): void {
+  private endIfExpired(call: ChatCall): void {
     if (call.status === 'ended') {
-      if (this.now() - call.endedAt! > endedCallsKept) this.byId.delete(call.id);
+      if (this.now() - call.endedAt! > endedCallLifetime) this.byId.delete(call.id);
     } else if (this.now() >= expiryOf(call)) {
       this.end(call, call.status === 'ringing' ? 'no_answer' : 'disconnected');
     }
@@ -178,7 +178,7 @@ export class Calls {
 }
 
 function expiryOf({ status, createdAt, seen }: ChatCall): number {
-  return status === 'ringing' ? createdAt + ringingTime : Math.min(...Object.values(seen)) + silenceAllowed;
+  return status === 'ringing' ? createdAt + ringingTime : Math.min(...Object.values(seen)) + heartbeatTimeout;
 }
 
 function timeText(time: number | undefined): string | null {

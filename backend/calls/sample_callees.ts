@@ -6,13 +6,13 @@ import { type CallMedia, callStream } from './call_media.ts';
 import type { Calls, ChatCall } from './calls.ts';
 
 /** The sample people who accept calls, by number, with the clip that they send. */
-const films: Record<number, string> = { 1: 'study_corner', 4: 'music_stage', 6: 'living_room' };
+const clips: Record<number, string> = { 1: 'study_corner', 4: 'music_stage', 6: 'living_room' };
 const timeToAnswer = 3_500;
 const timeToRefuse = 7_000;
 const reportInterval = 10_000;
 
 /** Simulates called sample people: some accept, some refuse, and most don't answer. */
-export function sampleCallees(calls: Calls, media: CallMedia): void {
+export function simulateCallees(calls: Calls, media: CallMedia): void {
   const { service } = calls.chats;
   const playing = new Map<ChatCall, () => void>();
 
@@ -20,7 +20,7 @@ export function sampleCallees(calls: Calls, media: CallMedia): void {
     const stream = callStream(call, call.callee);
     playing.set(call, service.get(Lives).relay.play(stream, new ClipPlayer(() => loadClip(film))));
     calls.accept(call);
-    media.announce(stream);
+    media.markSending(stream);
   }
 
   calls.changed.subscribe((call) => {
@@ -30,7 +30,7 @@ export function sampleCallees(calls: Calls, media: CallMedia): void {
     }
     const part = call.status === 'ringing' && service.audience ? simulatedPersonIndex(service, call.callee) : undefined;
     if (part === undefined) return;
-    const film = films[part];
+    const film = clips[part];
     service.clock.after(film ? timeToAnswer : timeToRefuse, () => {
       if (call.status !== 'ringing' || simulatedPersonIndex(service, call.callee) === undefined) return;
       if (film) answer(call, film);
@@ -39,6 +39,6 @@ export function sampleCallees(calls: Calls, media: CallMedia): void {
   });
 
   service.clock.every(reportInterval, () => {
-    for (const call of playing.keys()) calls.report(call, call.callee);
+    for (const call of playing.keys()) calls.recordHeartbeat(call, call.callee);
   });
 }

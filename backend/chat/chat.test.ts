@@ -9,15 +9,15 @@ import { Chats } from './chats.ts';
 import { waveOf } from './wave.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
-let keepIn: string;
+let stateFolder: string;
 
 beforeAll(async () => {
-  keepIn = await mkdtemp(join(tmpdir(), 'orvik-chat-'));
-  service = await startTestService({ keepIn });
+  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-chat-'));
+  service = await startTestService({ stateFolder });
 });
 afterAll(async () => {
   await service.close();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
 });
 
 /** Opens a conversation between two users who have none yet. Each test uses its own pair. */
@@ -149,7 +149,7 @@ test('only the two users of a conversation can play its voice notes, with a tick
 
 test('only the newest unsent recordings are kept', async () => {
   const { from, path } = await pair('sofia', 'kenji');
-  const files = async () => (await readdir(join(keepIn, 'voice'))).length;
+  const files = async () => (await readdir(join(stateFolder, 'voice'))).length;
   const upload = async () => (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body.audio.id;
   const first = await upload();
   const before = await files();
@@ -170,7 +170,7 @@ test('a very long conversation keeps its latest messages, and deletes recordings
   for (let line = 0; line < 3_000; line += 1) write();
   const first = (await from.get(`${path}/messages?after=0`)).messages;
   expect(first.map(({ type }: { type: string }) => type)).not.toContain('audio');
-  expect(await readdir(join(keepIn, 'voice'))).not.toContain(audio.id);
+  expect(await readdir(join(stateFolder, 'voice'))).not.toContain(audio.id);
   // The message did arrive, so a retry must not send it again.
   expect((await from.post(`${path}/messages`, note)).body.error.code).toBe('REQUEST_KEY_REUSED');
 });
@@ -194,7 +194,7 @@ test('when all conversations together reach their limit, a new message only push
   expect(textsWith(writers[0]!)).toHaveLength(3_000);
   expect(textsWith(writers[16]!)).toEqual(['Tchau']);
   // Saving 200 MB takes long.
-  crowded.service.kept.save = undefined;
+  crowded.service.persistedState.save = undefined;
   await crowded.close();
 });
 
@@ -311,14 +311,14 @@ test('conversations and recordings survive a restart; those of deleted accounts 
   await to.post(`/chat/blocks/${(await signedIn('vitor')).id}`, { blocked: true });
 
   await service.close();
-  service = await startTestService({ keepIn });
+  service = await startTestService({ stateFolder });
   expect((await from.post(`${path}/messages`, message)).body).toEqual(sent.body);
   expect((await to.get(`${path}/messages`)).messages).toHaveLength(2);
   expect((await to.get('/chat/blocks')).blocks).toHaveLength(1);
   const { url } = (await to.post(`/chat/audio/${audio.id}/ticket`)).body;
   expect((await fetch(service.address + url)).status).toBe(200);
 
-  service.service.forget(from.id);
+  service.service.deleteAccount(from.id);
   expect((await to.get(path)).error.code).toBe('CHAT_NOT_FOUND');
   expect((await fetch(service.address + url)).status).toBe(404);
 });

@@ -6,10 +6,10 @@ import type { GivenGift } from './conversation_types.ts';
 export type GiveGift = (giverId: string, receiverId: string, order: GiftOrder) => GivenGift;
 
 /** Applies to gifts without a `maxQuantity` in the catalog. */
-const mostAtOnce = 999;
+const defaultMaxQuantity = 999;
 
 /** Gifts in conversations. */
-export function chatGifts({ service }: Chats): GiveGift {
+export function setUpChatGifts({ service }: Chats): GiveGift {
   const { diamonds } = service.wallets;
   service.router.on('GET', '/chat/gifts', ({ person }) => ({
     ...giftCatalog,
@@ -17,7 +17,7 @@ export function chatGifts({ service }: Chats): GiveGift {
   }));
 
   return (giverId, receiverId, order) => {
-    const { gift, quantity, earnedCoins } = service.get(Giving).give(giverId, receiverId, order, mostAtOnce);
+    const { gift, quantity, earnedCoins } = service.get(Giving).give(giverId, receiverId, order, defaultMaxQuantity);
     return { id: gift.id, name: gift.name, quantity, earnedCoins };
   };
 }

@@ -10,9 +10,9 @@ import { type Conversation, type Message, otherOf } from './conversation_types.t
 import { messageView } from './conversation_views.ts';
 
 /** Older messages are deleted. Without a limit, one conversation could fill the memory and slow down every start. */
-const keptMessages = 3_000;
+const maxMessages = 3_000;
 /** The limit of all conversations together, in characters. The saved state must fit into memory at the next start. */
-const keptTogether = 200_000_000;
+const maxTotalLength = 200_000_000;
 
 /** All conversations. Tells both users about changes. */
 export class Chats {
@@ -28,34 +28,34 @@ export class Chats {
   private readonly messages = new Records<Message>();
   private lastMessage = 1000;
   /** The size of all messages, in characters. */
-  private filled = 0;
+  private totalLength = 0;
 
   constructor(readonly service: Service) {
     this.settings = new ChatSettings(service);
-    service.keepRecords('blocks', this.blocks.pairs);
-    service.keepRecords('conversations', this.byId, {
+    service.persistRecords('blocks', this.blocks.pairs);
+    service.persistRecords('conversations', this.byId, {
       write: ({ messages: _, ...conversation }) => conversation,
       restore: (conversations) => {
         this.byId.clear();
         for (const conversation of conversations.values()) this.add({ ...conversation, messages: [] });
       },
     });
-    service.keepRecords('messages', this.messages, {
+    service.persistRecords('messages', this.messages, {
       write: (message) => message,
       restore: (messages) => {
         this.messages.replace(messages);
-        this.filled = 0;
+        this.totalLength = 0;
         for (const [name, message] of messages) {
-          this.filled += lengthOf(message);
+          this.totalLength += lengthOf(message);
           this.byId.get(name.split(' ')[0]!)?.messages.push(message);
           this.lastMessage = Math.max(this.lastMessage, message.id);
         }
         for (const conversation of this.byId.values()) {
-          this.forgetFirst(conversation, conversation.messages.length - keptMessages);
+          this.deleteOldest(conversation, conversation.messages.length - maxMessages);
         }
       },
     });
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       this.blocks.remove(personId);
       for (const conversation of this.byId.values()) {
         if (conversation.people.includes(personId)) this.remove(conversation, otherOf(conversation, personId));
@@ -123,8 +123,8 @@ export class Chats {
     const message = { createdAt: this.service.clock.iso(), ...details, id: this.lastMessage };
     conversation.messages.push(message);
     this.messages.set(messageName(conversation, message), message);
-    this.filled += lengthOf(message);
-    this.makeRoom(conversation);
+    this.totalLength += lengthOf(message);
+    this.applyLimits(conversation);
     this.byId.touch(conversation.id);
     conversation.requestedBy ??= message.senderId;
     conversation.updatedAt = message.createdAt;
@@ -175,17 +175,17 @@ export class Chats {
   }
 
   /** Applies both limits after a new message. It can only push out older messages of its own conversation. */
-  private makeRoom(conversation: Conversation): void {
+  private applyLimits(conversation: Conversation): void {
     const { messages } = conversation;
-    this.forgetFirst(conversation, messages.length - keptMessages);
-    const allowed = Math.max(keptTogether, this.filled - lengthOf(messages.at(-1)!));
-    while (this.filled > allowed && messages.length > 1) this.forgetFirst(conversation, 1);
+    this.deleteOldest(conversation, messages.length - maxMessages);
+    const allowed = Math.max(maxTotalLength, this.totalLength - lengthOf(messages.at(-1)!));
+    while (this.totalLength > allowed && messages.length > 1) this.deleteOldest(conversation, 1);
   }
 
-  private forgetFirst(conversation: Conversation, count: number): void {
+  private deleteOldest(conversation: Conversation, count: number): void {
     for (const message of conversation.messages.splice(0, count)) {
       this.messages.delete(messageName(conversation, message));
-      this.filled -= lengthOf(message);
+      this.totalLength -= lengthOf(message);
       this.oldMessageDeleted.emit(message);
     }
   }
@@ -194,7 +194,7 @@ export class Chats {
     this.byId.delete(conversation.id);
     for (const message of conversation.messages) {
       this.messages.delete(messageName(conversation, message));
-      this.filled -= lengthOf(message);
+      this.totalLength -= lengthOf(message);
     }
     this.conversationDeleted.emit(conversation);
     this.sendTo(staying, () => ({ type: 'conversation', conversationId: conversation.id }));

@@ -7,7 +7,7 @@ import { messageNumber, page } from './paging.ts';
 import { refusalOf } from './who_may_write.ts';
 
 /** Opening and reading conversations, and answering message requests. */
-export function conversationRoutes(chats: Chats): void {
+export function addConversationRoutes(chats: Chats): void {
   const { router, people } = chats.service;
   const answer = (conversation: Conversation, { id }: Person) => ({
     conversation: conversationView(chats, conversation, id),

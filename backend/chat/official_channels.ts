@@ -29,10 +29,10 @@ const channels: { id: ChannelId; name: Text }[] = [
   { id: 'news', name: 'Orvik Live' },
 ];
 /** The app shows this lifetime beside each code. */
-export const codeLife = 5 * 60_000;
-const keptNotices = 200;
+export const codeLifetime = 5 * 60_000;
+const maxNotices = 200;
 
-export function officialChannels(service: Service): void {
+export function setUpOfficialChannels(service: Service): void {
   service.provide(new OfficialChannels(service));
 }
 
@@ -57,7 +57,7 @@ export class OfficialChannels {
       }
       return {};
     });
-    service.keepRecords('official channels', this.readers, {
+    service.persistRecords('official channels', this.readers, {
       write: (reader) => reader,
       restore: (readers) => {
         this.readers.replace(readers);
@@ -66,7 +66,7 @@ export class OfficialChannels {
         }
       },
     });
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       this.readers.delete(personId);
       return undefined;
     });
@@ -88,7 +88,7 @@ export class OfficialChannels {
         '{0} é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe. Se não foi você quem pediu, ignore este aviso.',
         code,
       ),
-      expiresAt: this.service.clock.iso(codeLife),
+      expiresAt: this.service.clock.iso(codeLifetime),
     });
   }
 
@@ -129,7 +129,7 @@ export class OfficialChannels {
     const createdAt = details.createdAt ?? this.service.clock.iso();
     const notice = { ...details, createdAt, id: this.lastNotice };
     notices.push(notice);
-    if (notices.length > keptNotices) {
+    if (notices.length > maxNotices) {
       // Strangers can request codes for any number, so expired codes are deleted before other messages.
       const now = this.service.clock.now();
       const expired = notices.findIndex(({ expiresAt }) => expiresAt && Date.parse(expiresAt) <= now);

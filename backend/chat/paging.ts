@@ -1,11 +1,11 @@
 import { ApiError } from '../http/router.ts';
 
-const usualPage = 50;
-const longestPage = 100;
+const defaultPageSize = 50;
+const maxPageSize = 100;
 
 /** Returns the newest entries, those after an id, or those before one, in ascending order. */
 export function page<T extends { id: number }>(all: T[], query: URLSearchParams): { entries: T[]; hasMore: boolean } {
-  const limit = Math.min(longestPage, Math.max(1, Number(query.get('limit')) || usualPage));
+  const limit = Math.min(maxPageSize, Math.max(1, Number(query.get('limit')) || defaultPageSize));
   if (query.has('after')) {
     const newer = all.slice(firstAfter(all, messageNumber(query.get('after'))));
     return { entries: newer.slice(0, limit), hasMore: newer.length > limit };

@@ -4,16 +4,16 @@ import { publicProfile } from '../people/people.ts';
 import type { Chats } from './chats.ts';
 import { plainText } from './plain_text.ts';
 
-const shortestSearch = 2;
-const mostFound = 30;
+const minQueryLength = 2;
+const maxResults = 30;
 
 /** Searching for users, viewing profiles and blocking. */
-export function peopleSearch(chats: Chats): void {
+export function setUpPeopleSearch(chats: Chats): void {
   const { router, people } = chats.service;
 
   router.on('GET', '/users/search', ({ query }) => {
     const wanted = plainText(query.get('q') ?? '');
-    if (wanted.length < shortestSearch) return { users: [] };
+    if (wanted.length < minQueryLength) return { users: [] };
     const found = people.all().flatMap((person) => {
       if (!person.profileCompleted) return [];
       const name = plainText(person.displayName);
@@ -21,7 +21,7 @@ export function peopleSearch(chats: Chats): void {
       return place < 2 || name.includes(wanted) || person.publicId.startsWith(wanted) ? [{ person, place }] : [];
     });
     found.sort((a, b) => a.place - b.place || a.person.displayName.localeCompare(b.person.displayName, 'pt-BR'));
-    return { users: found.slice(0, mostFound).map(({ person }) => publicProfile(person)) };
+    return { users: found.slice(0, maxResults).map(({ person }) => publicProfile(person)) };
   });
 
   router.on('GET', '/users/:id/profile', ({ person, params }) => {

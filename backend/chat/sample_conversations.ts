@@ -140,7 +140,7 @@ const friend = 6;
 const longHistory = 2000;
 
 /** Ana's conversations: some with a history, a request in each direction, and one with 2,000 messages. */
-export function sampleConversations(chats: Chats, voiceNotes: VoiceNotes): void {
+export function createSampleConversations(chats: Chats, voiceNotes: VoiceNotes): void {
   const { clock } = chats.service;
 
   function begin(people: [string, string], person: number, request: RequestStatus): Conversation {

@@ -8,7 +8,7 @@ const hour = 60;
 const day = 24 * hour;
 
 /** The official channels of a user who has been here for a while. */
-export function sampleOfficialChannels(service: Service): void {
+export function createSampleOfficialMessages(service: Service): void {
   const channels = service.get(OfficialChannels);
   const anaId = sampleId(0);
   const ago = (minutes: number) => service.clock.iso(-minutes * minute);

@@ -17,8 +17,8 @@ import {
 } from './sample_reply_lines.ts';
 
 /** Milliseconds until a sample person reads a message, accepts a stranger, and writes one character. */
-const timeToLook = { least: 1_500, most: 5_000 };
-const timeToDecide = { least: 3_000, most: 7_000 };
+const timeToLook = { min: 1_500, max: 5_000 };
+const timeToDecide = { min: 3_000, max: 7_000 };
 const perCharacter = 45;
 const rememberedLines = 30;
 /** After a restart, messages up to this age still get an answer. */
@@ -37,7 +37,7 @@ export function simulatedPersonIndex(service: Service, personId: string): number
 const sampleIds = Array.from({ length: sampleCount }, (_, index) => sampleId(index));
 
 /** Simulates sample people in chats: they read messages, accept strangers and answer. */
-export function sampleReplies(chats: Chats): void {
+export function simulateReplies(chats: Chats): void {
   const { service } = chats;
   /** The next step in each conversation. A new message replaces it, so that an answer comes after the last one. */
   const plans = new Map<Conversation, () => void>();
@@ -82,7 +82,7 @@ export function sampleReplies(chats: Chats): void {
 
   chats.messageWritten.subscribe(heard);
   // Resumes answers that were pending when the back-end stopped.
-  service.clock.after(timeToLook.least, () => {
+  service.clock.after(timeToLook.min, () => {
     for (const conversation of chats.all()) {
       const newest = conversation.messages.at(-1);
       if (newest && service.clock.now() - Date.parse(newest.createdAt) < stillFresh) heard(conversation, newest);
@@ -120,6 +120,6 @@ function fresh(lines: string[], { messages }: Conversation): string {
   return choices[Math.floor(Math.random() * choices.length)]!;
 }
 
-function between({ least, most }: { least: number; most: number }): number {
-  return least + Math.random() * (most - least);
+function between({ min, max }: { min: number; max: number }): number {
+  return min + Math.random() * (max - min);
 }

@@ -12,10 +12,10 @@ import { messageNumber } from './paging.ts';
 import type { VoiceNotes } from './voice_notes.ts';
 import { refusalOf, requireAccepted } from './who_may_write.ts';
 
-const longestText = 4000;
+const maxTextLength = 4000;
 
 /** Sending texts, voice notes and gifts. */
-export function sendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
+export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
   const { service, settings } = chats;
   /**
    * Limited, because a conversation keeps only its latest messages: one user must not push out what the other has
@@ -27,7 +27,7 @@ export function sendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: 
     const conversation = chats.get(person, params.id!);
     const { type, text, audioId, giftId, quantity, source } = body;
     const wish = ['message', conversation.id, type, text, audioId, giftId, quantity, source];
-    const id = await service.book(person.id, body.clientMessageId, wish, () => {
+    const id = await service.runPaidOnce(person.id, body.clientMessageId, wish, () => {
       const replyTo = quotedIn(conversation, body.replyToMessageId);
       settings.require(person);
       const refusal = refusalOf(chats, conversation, person.id);
@@ -50,12 +50,12 @@ export function sendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: 
   function contentOf(conversation: Conversation, person: Person, body: Record<string, unknown>): Content {
     switch (body.type) {
       case 'text': {
-        const refusal = `Escreva uma mensagem de até ${longestText.toLocaleString('pt-BR')} caracteres.`;
-        return { type: 'text', text: textOf(body, 'text', { max: longestText, refusal }) };
+        const refusal = `Escreva uma mensagem de até ${maxTextLength.toLocaleString('pt-BR')} caracteres.`;
+        return { type: 'text', text: textOf(body, 'text', { max: maxTextLength, refusal }) };
       }
       case 'audio':
         settings.require(person, 'voiceMessages');
-        return { type: 'audio', audio: voiceNotes.use(conversation, person.id, body.audioId) };
+        return { type: 'audio', audio: voiceNotes.markSent(conversation, person.id, body.audioId) };
       case 'gift':
         settings.require(person, 'gifts');
         return { type: 'gift', gift: giveGift(person.id, otherOf(conversation, person.id), body) };

@@ -1,13 +1,13 @@
 import { ticketSocket } from '../http/ticket_socket.ts';
 import type { Service } from '../service.ts';
-import { chatGifts } from './chat_gifts.ts';
+import { setUpChatGifts } from './chat_gifts.ts';
 import { Chats } from './chats.ts';
-import { conversationRoutes } from './conversation_routes.ts';
-import { peopleSearch } from './people_search.ts';
-import { sampleConversations } from './sample_conversations.ts';
-import { sampleOfficialChannels } from './sample_official_channels.ts';
-import { sampleReplies } from './sample_replies.ts';
-import { sendingMessages } from './sending_messages.ts';
+import { addConversationRoutes } from './conversation_routes.ts';
+import { setUpPeopleSearch } from './people_search.ts';
+import { createSampleConversations } from './sample_conversations.ts';
+import { createSampleOfficialMessages } from './sample_official_channels.ts';
+import { simulateReplies } from './sample_replies.ts';
+import { setUpSendingMessages } from './sending_messages.ts';
 import { VoiceNotes } from './voice_notes.ts';
 
 /** Sets up private chats. */
@@ -17,11 +17,11 @@ export function setUpChat(service: Service): void {
   service.router.on('POST', '/chat/socket-ticket', ({ person, session }) =>
     ticketFor(session, { kind: 'chat', person: person.id }),
   );
-  conversationRoutes(chats);
-  peopleSearch(chats);
+  addConversationRoutes(chats);
+  setUpPeopleSearch(chats);
   const voiceNotes = new VoiceNotes(chats);
-  sendingMessages(chats, voiceNotes, chatGifts(chats));
-  sampleConversations(chats, voiceNotes);
-  sampleOfficialChannels(service);
-  sampleReplies(chats);
+  setUpSendingMessages(chats, voiceNotes, setUpChatGifts(chats));
+  createSampleConversations(chats, voiceNotes);
+  createSampleOfficialMessages(service);
+  simulateReplies(chats);
 }

@@ -2,8 +2,8 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import type { Session } from '../accounts/sessions.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
-import type { KeptFiles } from '../restart/kept_files.ts';
 import { Records } from '../restart/records.ts';
+import type { StoredFiles } from '../restart/stored_files.ts';
 import type { Chats } from './chats.ts';
 import type { Content, Conversation } from './conversation_types.ts';
 import { waveDuration } from './wave.ts';
@@ -24,15 +24,15 @@ interface Ticket {
 }
 
 /** The allowed length in seconds. The app stops recording at the same maximum. */
-const duration = { least: 0.5, most: 120 };
+const duration = { min: 0.5, max: 120 };
 const audioPath = '/api/v1/chat/audio/';
 /** Long enough to pause and resume, because the browser requests a long note in ranges. */
-const ticketLife = 10 * 60_000;
+const ticketLifetime = 10 * 60_000;
 const timeToSend = 60 * 60_000;
 /** The app sends each recording right after the upload, so more than this means that uploads were abandoned. */
-const mostUnsent = 3;
+const maxUnsentNotes = 3;
 /** The limit per user, about 170 MB. The oldest notes are deleted first. */
-const longestKept = 60 * 60_000;
+const maxTotalDuration = 60 * 60_000;
 const tooMany = new ApiError(
   429,
   'CHAT_AUDIO_TOO_FAST',
@@ -46,7 +46,7 @@ export class VoiceNotes {
   private readonly samples = new Map<string, () => Buffer>();
   /** Oldest first. */
   private readonly tickets = new Map<string, Ticket>();
-  private readonly files: KeptFiles;
+  private readonly files: StoredFiles;
 
   constructor(private readonly chats: Chats) {
     const { service } = chats;
@@ -65,10 +65,10 @@ export class VoiceNotes {
       recordings.count(person.id);
       const note = { id: randomUUID(), personId: person.id, conversationId: conversation.id, durationMs, sent: false };
       const unsent = [...this.notes.values()].filter(({ personId, sent }) => personId === person.id && !sent);
-      for (const old of unsent.slice(0, 1 - mostUnsent)) this.remove(old);
+      for (const old of unsent.slice(0, 1 - maxUnsentNotes)) this.remove(old);
       this.files.write(note.id, sound);
       this.notes.set(note.id, note);
-      this.makeRoom(person.id);
+      this.deleteOldest(person.id);
       this.removeUnlessSent(note);
       return { audio: { id: note.id, durationMs } };
     });
@@ -83,7 +83,7 @@ export class VoiceNotes {
         this.tickets.delete(known);
       }
       const ticket = randomBytes(24).toString('base64url');
-      this.tickets.set(ticket, { noteId: note.id, session, expiresAt: now + ticketLife });
+      this.tickets.set(ticket, { noteId: note.id, session, expiresAt: now + ticketLifetime });
       return { url: `${audioPath}${ticket}.wav` };
     });
 
@@ -97,7 +97,7 @@ export class VoiceNotes {
       return body && { type: 'audio/wav', body, cacheControl: 'private, no-store' };
     });
 
-    service.keepRecords('voice notes', this.notes, {
+    service.persistRecords('voice notes', this.notes, {
       write: (note) => note,
       restore: (notes) => {
         this.notes.replace(notes);
@@ -115,7 +115,7 @@ export class VoiceNotes {
   }
 
   /** Marks a recording as sent. It can be used once, by its user and in its conversation. */
-  use(conversation: Conversation, personId: string, id: unknown): Content['audio'] {
+  markSent(conversation: Conversation, personId: string, id: unknown): Content['audio'] {
     const note = this.notes.get(String(id));
     if (!note || note.sent || note.personId !== personId || note.conversationId !== conversation.id) throw notFound;
     note.sent = true;
@@ -130,12 +130,12 @@ export class VoiceNotes {
     return { id, durationMs };
   }
 
-  private makeRoom(personId: string): void {
+  private deleteOldest(personId: string): void {
     let kept = 0;
     for (const note of [...this.notes.values()].reverse()) {
       if (note.personId !== personId) continue;
       kept += note.durationMs;
-      if (kept > longestKept) this.remove(note);
+      if (kept > maxTotalDuration) this.remove(note);
     }
   }
 

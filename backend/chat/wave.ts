@@ -21,9 +21,9 @@ function headerFor(size: number): Buffer {
 }
 
 /** Returns the length in milliseconds, or undefined if the recording is too short, too long or in another format. */
-export function waveDuration(file: Buffer, { least, most }: { least: number; most: number }): number | undefined {
+export function waveDuration(file: Buffer, { min, max }: { min: number; max: number }): number | undefined {
   const size = file.length - headerSize;
-  if (size < bytesPerSecond * least || size > bytesPerSecond * most || size % 2 === 1) return undefined;
+  if (size < bytesPerSecond * min || size > bytesPerSecond * max || size % 2 === 1) return undefined;
   if (!file.subarray(0, headerSize).equals(headerFor(size))) return undefined;
   return Math.round((size / bytesPerSecond) * 1000);
 }

@@ -33,7 +33,7 @@ export class Faults {
   }
 
   /** Returns the fault for this request. Several planned faults are combined. */
-  strike(method: string, path: string): Fault {
+  take(method: string, path: string): Fault {
     const hits = this.planned.filter(
       (fault) => (fault.method === undefined || fault.method === method) && fault.pattern.match(path),
     );

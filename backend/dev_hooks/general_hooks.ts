@@ -14,9 +14,9 @@ interface SeenRequest {
   status: number;
 }
 
-const keptRequests = 500;
-const longestText = 500;
-const longestOutline = 10_000;
+const maxRequests = 500;
+const maxTextLength = 500;
+const maxOutlineLength = 10_000;
 const secretFields = new Set(['password', 'idToken', 'accessToken', 'receiptToken', 'token', 'avatarDataUrl']);
 
 /** General hooks: faults, time, sockets, sign-in and the list of requests. */
@@ -86,7 +86,7 @@ export class DevTools {
 
   recordRequest(request: Omit<SeenRequest, 'at'>): void {
     const seen = { at: this.service.clock.iso(), ...request, body: outlineOf(request.body) };
-    this.requests = [...this.requests, seen].slice(-keptRequests);
+    this.requests = [...this.requests, seen].slice(-maxRequests);
   }
 
   private plan(call: OpenCall, fault: Parameters<Faults['plan']>[1]) {
@@ -102,7 +102,7 @@ export class DevTools {
 
 export function personNamed(service: Service, name: unknown): Person {
   const text = String(name);
-  return service.people.withEmail(text) ?? service.people.withPhone(text) ?? service.people.get(text);
+  return service.people.findByEmail(text) ?? service.people.findByPhone(text) ?? service.people.get(text);
 }
 
 /**
@@ -112,7 +112,7 @@ export function personNamed(service: Service, name: unknown): Person {
 function outlineOf(body: Record<string, unknown>): Record<string, unknown> {
   const text = JSON.stringify(body, (key, value) => {
     if (secretFields.has(key)) return '…';
-    return typeof value === 'string' && value.length > longestText ? `${value.slice(0, longestText)}…` : value;
+    return typeof value === 'string' && value.length > maxTextLength ? `${value.slice(0, maxTextLength)}…` : value;
   });
-  return text.length > longestOutline ? { omitted: `${text.length} characters` } : JSON.parse(text);
+  return text.length > maxOutlineLength ? { omitted: `${text.length} characters` } : JSON.parse(text);
 }

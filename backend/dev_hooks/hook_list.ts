@@ -1,4 +1,4 @@
-import { type Answer, type OpenCall, Router } from '../http/router.ts';
+import { type OpenCall, type ResponseBody, Router } from '../http/router.ts';
 
 interface HookDescription {
   method: string;
@@ -15,7 +15,12 @@ export class DevHooks {
     this.on('GET', '/dev', 'lists these hooks', () => ({ hooks: this.descriptions }));
   }
 
-  on(method: string, path: string, about: string, handle: (call: OpenCall) => Answer | Promise<Answer>): void {
+  on(
+    method: string,
+    path: string,
+    about: string,
+    handle: (call: OpenCall) => ResponseBody | Promise<ResponseBody>,
+  ): void {
     this.descriptions.push({ method, path, about });
     this.router.open(method, path, handle);
   }

@@ -4,18 +4,18 @@ import { Lives } from '../lives/lives.ts';
 import { sampleId } from '../people/sample_people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
-import { frames, minutesOfDay } from './frame_catalog.ts';
+import { frames, minMinutesPerDay } from './frame_catalog.ts';
 
 const minute = 60_000;
 const day = 24 * 60 * minute;
 /** Midnight in São Paulo, as UTC. */
 const midnight = 3 * 60 * minute;
-const shortestDay = minutesOfDay * minute;
+const minTimePerDay = minMinutesPerDay * minute;
 
 /** Ana's live minutes on the last ten days. */
 const anasDays = [95, 40, 72, 0, 65, 33, 0, 58, 71, 46];
 
-interface Deeds {
+interface Activity {
   /** Milliseconds live on the latest day, by days since 1970. The next live may still add to it. */
   live: Record<string, number>;
   /** Totals of all earlier days. `days` counts those that were long enough. */
@@ -33,7 +33,7 @@ export interface Progress {
 const none = { time: 0, days: 0 };
 
 /** Counts how long users were live and what they gave, for the frames that can be earned. */
-export function achievements(service: Service): void {
+export function setUpAchievements(service: Service): void {
   const achievements = service.provide(new Achievements(service));
   achievements.addAnasPast();
   const lives = service.get(Lives);
@@ -44,17 +44,17 @@ export function achievements(service: Service): void {
     const diamonds = BigInt(gift.diamonds) * BigInt(gift.quantity);
     if (!invented) achievements.countAndNotify(person.id, () => achievements.addGift(person.id, diamonds));
   });
-  service.onDeparture((personId) => achievements.forget(personId));
-  service.keepRecords('deeds', achievements.deeds);
+  service.onAccountDeletion((personId) => achievements.forget(personId));
+  service.persistRecords('deeds', achievements.activities);
 }
 
 export class Achievements {
-  readonly deeds = new Records<Deeds>();
+  readonly activities = new Records<Activity>();
 
   constructor(private readonly service: Service) {}
 
   progressOf(personId: string): Progress {
-    const { live, earlier = none, diamonds } = this.deeds.get(personId) ?? { live: {}, diamonds: '0' };
+    const { live, earlier = none, diamonds } = this.activities.get(personId) ?? { live: {}, diamonds: '0' };
     const times = { ...live };
     for (const { host, startedAt, crowd } of this.service.get(Lives).running()) {
       if (host.id === personId && !crowd) spread(times, startedAt!, this.service.clock.now());
@@ -88,14 +88,14 @@ export class Achievements {
 
   /** Call in the order of the lives. */
   addLive(personId: string, start: number, end: number): void {
-    const deeds = this.of(personId);
-    spread(deeds.live, start, end);
-    addUpEarlierDays(deeds);
+    const activity = this.of(personId);
+    spread(activity.live, start, end);
+    addUpEarlierDays(activity);
   }
 
   addGift(personId: string, diamonds: bigint): void {
-    const deeds = this.of(personId);
-    deeds.diamonds = `${BigInt(deeds.diamonds) + diamonds}`;
+    const activity = this.of(personId);
+    activity.diamonds = `${BigInt(activity.diamonds) + diamonds}`;
   }
 
   addAnasPast(): void {
@@ -111,30 +111,30 @@ export class Achievements {
   }
 
   forget(personId: string): undefined {
-    this.deeds.delete(personId);
+    this.activities.delete(personId);
   }
 
   /** For changes: the returned object is saved. */
-  private of(personId: string): Deeds {
-    const deeds = this.deeds.get(personId) ?? { live: {}, diamonds: '0' };
-    this.deeds.set(personId, deeds);
-    return deeds;
+  private of(personId: string): Activity {
+    const activity = this.activities.get(personId) ?? { live: {}, diamonds: '0' };
+    this.activities.set(personId, activity);
+    return activity;
   }
 }
 
 function totalOf({ time, days }: typeof none, times: number[]): typeof none {
   return {
     time: times.reduce((sum, each) => sum + each, time),
-    days: days + times.filter((each) => each >= shortestDay).length,
+    days: days + times.filter((each) => each >= minTimePerDay).length,
   };
 }
 
-function addUpEarlierDays(deeds: Deeds): void {
+function addUpEarlierDays(activity: Activity): void {
   // Integer keys are in ascending order.
-  const days = Object.entries(deeds.live);
-  deeds.live = Object.fromEntries(days.splice(-1));
+  const days = Object.entries(activity.live);
+  activity.live = Object.fromEntries(days.splice(-1));
   const times = days.map(([, time]) => time);
-  deeds.earlier = totalOf(deeds.earlier ?? none, times);
+  activity.earlier = totalOf(activity.earlier ?? none, times);
 }
 
 /** Splits the time between two timestamps into days. */

@@ -19,13 +19,13 @@ const minutes = (threshold: number): Terms => ({
 });
 
 /** Shorter lives don't count as a day. */
-export const minutesOfDay = 5;
+export const minMinutesPerDay = 5;
 
 const days = (threshold: number): Terms => ({
   source: 'task',
   criterion: 'liveDays',
   threshold,
-  requirement: `${threshold} dias com pelo menos ${minutesOfDay} minutos de transmissão`,
+  requirement: `${threshold} dias com pelo menos ${minMinutesPerDay} minutos de transmissão`,
 });
 
 const given = (threshold: number): Terms => ({

@@ -35,8 +35,8 @@ test('a frame is charged once per key, a renewal extends it, and a refused purch
     ['royal-legend', { expectedPrice: '0', expectedDurationDays: null }, 'FRAME_NOT_SOLD'],
   ] as const;
   for (const [id, body, code] of refused) {
-    const answer = await post(`${id}/purchase`, { ...body, requestKey: randomUUID() });
-    expect([answer.status, answer.body.error.code]).toEqual([409, code]);
+    const response = await post(`${id}/purchase`, { ...body, requestKey: randomUUID() });
+    expect([response.status, response.body.error.code]).toEqual([409, code]);
   }
   expect((await collection()).balance).toBe(again!.body.balance);
 
@@ -54,9 +54,9 @@ test('two devices that buy the same frame at once pay once; after seeing the pur
   service.service.wallets.diamonds.change(sampleId(1), 5_000n, 'Teste');
   const before = BigInt((await look(devices[0]!)).body.balance);
   await look(devices[1]!);
-  const answers = await Promise.all(devices.map(buy));
-  expect(answers.map(({ status }) => status).sort()).toEqual([200, 409]);
-  const late = devices[answers.findIndex(({ status }) => status === 409)]!;
+  const responses = await Promise.all(devices.map(buy));
+  expect(responses.map(({ status }) => status).sort()).toEqual([200, 409]);
+  const late = devices[responses.findIndex(({ status }) => status === 409)]!;
   expect((await look(late)).body.balance).toBe(`${before - BigInt(sakura.price)}`);
   expect((await buy(late)).status).toBe(200);
 });
@@ -80,12 +80,12 @@ test('all days of a host count, but only the latest is saved separately', async 
   const minute = 60_000;
   // Earlier versions saved every day.
   const earlier = { live: { 9: 5 * minute, 10: 4 * minute, 11: 3 * minute }, diamonds: '0' };
-  achievements.deeds.replace([[sampleId(1), earlier]]);
+  achievements.activities.replace([[sampleId(1), earlier]]);
   const eleventh = 11 * day + 3 * 60 * minute;
   achievements.addLive(sampleId(1), eleventh + 60 * minute, eleventh + 62 * minute);
   achievements.addLive(sampleId(1), eleventh + day - 6 * minute, eleventh + day + 6 * minute);
   expect((await collection()).progress).toMatchObject({ liveMinutes: 26, liveDays: 3 });
-  expect([...achievements.deeds]).toEqual([[sampleId(1), expect.objectContaining({ live: { 12: 6 * minute } })]]);
+  expect([...achievements.activities]).toEqual([[sampleId(1), expect.objectContaining({ live: { 12: 6 * minute } })]]);
 });
 
 test('the latest frame is shown, whether bought or from a membership, until it expires', async () => {

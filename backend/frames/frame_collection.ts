@@ -8,20 +8,20 @@ import { ShownItems } from '../shop/shown_items.ts';
 import { memberFrame, memberFrames, wearMemberFrame } from '../svip/membership.ts';
 import { Achievements } from './achievements.ts';
 import { frames } from './frame_catalog.ts';
-import { firstFrame, frameWardrobe } from './worn_frames.ts';
+import { defaultFrame, frameWardrobe } from './worn_frames.ts';
 
 /** The frames page: viewing, buying, claiming and wearing frames. */
-export function frameCollection(service: Service): void {
+export function setUpFrameCollection(service: Service): void {
   const { router, clock, people, wallets } = service;
   const achievements = service.get(Achievements);
   const shown = new ShownItems();
 
   const ownershipOf = (person: Person, id: string) =>
-    id === firstFrame ? { expiresAt: null } : frameWardrobe.ownership(clock, person, id);
+    id === defaultFrame ? { expiresAt: null } : frameWardrobe.ownership(clock, person, id);
 
   const view = ({ person, session }: Call) => {
     const progress = achievements.progressOf(person.id);
-    const worn = memberFrame(person)?.id ?? frameWardrobe.wornBy(person)?.id ?? firstFrame;
+    const worn = memberFrame(person)?.id ?? frameWardrobe.wornBy(person)?.id ?? defaultFrame;
     const items = frames.map((frame) => {
       const ownership = ownershipOf(person, frame.id);
       return {
@@ -48,7 +48,7 @@ export function frameCollection(service: Service): void {
     const { person, params } = call;
     const id = params.id!;
     if (!wearMemberFrame(person, id)) {
-      frameWardrobe.wear(clock, person, id === firstFrame ? null : id);
+      frameWardrobe.wear(clock, person, id === defaultFrame ? null : id);
       wearMemberFrame(person, null);
     }
     people.looksChanged.emit(person);
@@ -57,7 +57,7 @@ export function frameCollection(service: Service): void {
 
   router.on('POST', '/frames/:id/purchase', async (call) => {
     const { person, params, body } = call;
-    await service.book(person.id, body.requestKey, ['buy frame', params.id], () => buy(call));
+    await service.runPaidOnce(person.id, body.requestKey, ['buy frame', params.id], () => buy(call));
     return view(call);
   });
 
@@ -84,7 +84,7 @@ export function frameCollection(service: Service): void {
 
   router.on('POST', '/frames/:id/claim', async (call) => {
     const { person, params, body } = call;
-    await service.book(person.id, body.requestKey, ['claim frame', params.id], () => {
+    await service.runPaidOnce(person.id, body.requestKey, ['claim frame', params.id], () => {
       const frame = frameWardrobe.find(params.id);
       if (ownershipOf(person, frame.id)) return;
       if (!achievements.reaches(achievements.progressOf(person.id), frame)) {

@@ -1,8 +1,8 @@
 import type { Person } from '../people/people.ts';
 import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
-import { bubbles, chatBubbles } from '../shop/bubbles.ts';
-import { cosmeticShop } from '../shop/cosmetic_shop.ts';
+import { bubbles, setUpChatBubbles } from '../shop/bubbles.ts';
+import { setUpCosmeticShop } from '../shop/cosmetic_shop.ts';
 import { entranceCatalog, entrances } from '../shop/entrances.ts';
 import { Wardrobe } from '../shop/wardrobe.ts';
 import { memberFrame, memberView } from '../svip/membership.ts';
@@ -10,7 +10,7 @@ import { frames } from './frame_catalog.ts';
 import { serveFrameFiles } from './frame_files.ts';
 
 /** Every user owns this frame. */
-export const firstFrame = 'essential';
+export const defaultFrame = 'essential';
 
 export const frameWardrobe = new Wardrobe('frames', frames);
 
@@ -51,7 +51,7 @@ const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon', 'bronze-lau
  */
 export function frameOf(person: Person) {
   if (!person.wardrobe && !person.svip) return null;
-  const frame = memberFrame(person) ?? frameWardrobe.wornBy(person) ?? frameWardrobe.find(firstFrame);
+  const frame = memberFrame(person) ?? frameWardrobe.wornBy(person) ?? frameWardrobe.find(defaultFrame);
   const bubble = bubbles.wornBy(person);
   const chatBubble = bubble
     ? { id: bubble.id, permanent: bubble.expiresAt === null, expiresAt: bubble.expiresAt }
@@ -59,7 +59,7 @@ export function frameOf(person: Person) {
   return { ...frame, svip: memberView(person), chatBubble };
 }
 
-export function avatarFrames(service: Service): void {
+export function setUpWornItems(service: Service): void {
   const { router, media, clock, people } = service;
   for (const [index, id] of Object.entries(worn)) {
     const person = people.get(sampleId(Number(index)));
@@ -78,6 +78,6 @@ export function avatarFrames(service: Service): void {
     return { frames: Object.fromEntries(decorations) };
   });
   serveFrameFiles(media);
-  chatBubbles(service);
-  cosmeticShop(service, '/entries', entranceCatalog, entrances);
+  setUpChatBubbles(service);
+  setUpCosmeticShop(service, '/entries', entranceCatalog, entrances);
 }

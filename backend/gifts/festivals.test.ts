@@ -34,9 +34,9 @@ test('diamonds spent in lives earn rewards that are paid once, and progress rest
     service.api('POST', `/gift-festivals/${festival.id}/levels/${level}/claim`, { idempotencyKey }, viewer);
   const before = await balance();
   const key = randomUUID();
-  const answers = [await claim(2, key), await claim(2, key), await claim(2)];
-  expect(answers.map(({ body }) => body.alreadyClaimed)).toEqual([false, false, true]);
-  expect(answers[2]!.body.event.levels[1]).toMatchObject({ claimed: true, claimable: false });
+  const responses = [await claim(2, key), await claim(2, key), await claim(2)];
+  expect(responses.map(({ body }) => body.alreadyClaimed)).toEqual([false, false, true]);
+  expect(responses[2]!.body.event.levels[1]).toMatchObject({ claimed: true, claimable: false });
   expect(await balance()).toBe(before + 10);
   const { body } = await service.api('GET', '/wallet/inventory', undefined, viewer);
   expect(body.gifts).toMatchObject([{ gift: { id: 'rose' }, quantity: 1 }]);
@@ -50,6 +50,6 @@ test('diamonds spent in lives earn rewards that are paid once, and progress rest
   expect((await running())[0].progressDiamonds).toBe('0');
   expect((await claim(1)).body.error.code).toBe('FESTIVAL_NOT_FOUND');
   // The saved state doesn't grow with each festival.
-  const saved = [...currentState(service.service.kept).keys()];
+  const saved = [...currentState(service.service.persistedState).keys()];
   expect(saved.filter((key) => key.startsWith('festival standings/'))).toEqual([]);
 });

@@ -21,7 +21,7 @@ const hour = 60 * 60_000;
 const nothing: Standing = { diamonds: 0n, claimed: [] };
 
 /** Festivals: users reach levels by spending or buying diamonds, and claim a reward for each level once. */
-export function giftFestivals(service: Service): void {
+export function setUpFestivals(service: Service): void {
   const { clock, wallets, router } = service;
   const standings = new Records<Standing>();
   const running = () => festivals(clock.now());
@@ -69,7 +69,7 @@ export function giftFestivals(service: Service): void {
     const festival = find(params.id!);
     const level = festival.levels.find(({ level }) => `${level}` === params.level);
     if (!level) throw new ApiError(404, 'FESTIVAL_LEVEL_NOT_FOUND', 'Este nível não existe.');
-    const alreadyClaimed = await service.book(
+    const alreadyClaimed = await service.runPaidOnce(
       person.id,
       body.idempotencyKey,
       ['festival', festival.id, level.level],
@@ -106,13 +106,13 @@ export function giftFestivals(service: Service): void {
       return {};
     },
   );
-  service.keepRecords('festival standings', standings, {
+  service.persistRecords('festival standings', standings, {
     write: ({ diamonds, claimed }): KeptStanding => ({ diamonds: `${diamonds}`, claimed }),
     restore: (kept) => {
       for (const [name, { diamonds, claimed }] of kept) standings.set(name, { diamonds: BigInt(diamonds), claimed });
     },
   });
-  service.onDeparture((personId) => {
+  service.onAccountDeletion((personId) => {
     for (const name of standings.keys()) if (name.startsWith(`${personId} `)) standings.delete(name);
     return undefined;
   });

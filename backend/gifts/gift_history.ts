@@ -1,7 +1,7 @@
 import { Battles } from '../lives/battles/battles.ts';
 import { Lives } from '../lives/lives.ts';
 import { type Total, Totals } from '../rankings/totals.ts';
-import type { KeptRecords } from '../restart/persisted_state.ts';
+import type { RecordFormat } from '../restart/persisted_state.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 
@@ -20,10 +20,10 @@ export interface GivenDiamonds {
   inBattle?: boolean;
 }
 
-type KeptSum = Omit<GivenDiamonds, 'diamonds'> & { diamonds: string };
+type SavedSum = Omit<GivenDiamonds, 'diamonds'> & { diamonds: string };
 
 /** Records all gifts in lives for the rankings. */
-export function giftHistory(service: Service): void {
+export function setUpGiftHistory(service: Service): void {
   const history = service.provide(new GiftHistory());
   const { clock } = service;
   service.get(Lives).giftSent.subscribe(({ room, person, gift, invented }) =>
@@ -37,7 +37,7 @@ export function giftHistory(service: Service): void {
     }),
   );
   clock.every(hour, () => history.forgetBefore(clock.now() - remembered));
-  service.keepRecords('gift history', history.sums, history.form);
+  service.persistRecords('gift history', history.sums, history.form);
 }
 
 /**
@@ -48,7 +48,7 @@ export class GiftHistory {
   /** Keyed by hour, giver, receiver and occasion. */
   readonly sums = new Records<GivenDiamonds>();
   private readonly byHour = new Map<number, Map<string, GivenDiamonds>>();
-  readonly form: KeptRecords<GivenDiamonds, KeptSum> = {
+  readonly form: RecordFormat<GivenDiamonds, SavedSum> = {
     write: (sum) => (sum.invented ? undefined : { ...sum, diamonds: `${sum.diamonds}` }),
     restore: (kept) => {
       for (const sum of kept.values()) this.add({ ...sum, diamonds: BigInt(sum.diamonds) });

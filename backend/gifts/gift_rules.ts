@@ -23,17 +23,17 @@ export const earnedPerDiamond = 500_000n;
  * Gifts that cost more than this or bring a chest can only be given in small numbers at once. The catalog limits the
  * others.
  */
-const costly = 10_000n;
-const mostCostlyAtOnce = 5;
+const expensivePrice = 10_000n;
+const maxExpensiveQuantity = 5;
 /** More than a user can tap. Limited, because the whole room sees each gift. */
-const mostInWindow = 60;
+const maxGiftsPerWindow = 60;
 const tooFast = new ApiError(
   429,
   'GIFTS_TOO_FAST',
   'Foram muitos presentes em pouco tempo. Aguarde alguns segundos e tente novamente.',
 );
 
-export function giftRules(service: Service): void {
+export function setUpGiving(service: Service): void {
   service.provide(new Giving(service));
 }
 
@@ -44,12 +44,12 @@ export class Giving {
   private readonly gifts: AttemptLimiter;
 
   constructor(private readonly service: Service) {
-    this.gifts = new AttemptLimiter(service.clock, mostInWindow, 10_000, tooFast);
+    this.gifts = new AttemptLimiter(service.clock, maxGiftsPerWindow, 10_000, tooFast);
     this.owned = new OwnedGifts(service);
   }
 
   /** Changes no balance if it throws. */
-  give(giverId: string, receiverId: string, order: GiftOrder, mostAtOnce: number, reward: Reward = 'coins') {
+  give(giverId: string, receiverId: string, order: GiftOrder, maxQuantity: number, reward: Reward = 'coins') {
     const gift = (order.source === 'inventory' ? allGifts : gifts).find(({ id }) => id === order.giftId);
     if (!gift) throw new ApiError(409, 'GIFT_UNAVAILABLE', 'Este presente não está mais disponível.');
     if (order.giftRevision !== gift.revision) {
@@ -57,9 +57,13 @@ export class Giving {
     }
     const price = BigInt(gift.diamonds);
     const { quantity } = order;
-    const fewAtOnce = price > costly || gift.special.chest;
-    const most = Math.min(mostAtOnce, gift.maxQuantity || mostAtOnce, fewAtOnce ? mostCostlyAtOnce : mostAtOnce);
-    if (!isInteger(quantity) || quantity < 1 || quantity > most) {
+    const fewAtOnce = price > expensivePrice || gift.special.chest;
+    const limit = Math.min(
+      maxQuantity,
+      gift.maxQuantity || maxQuantity,
+      fewAtOnce ? maxExpensiveQuantity : maxQuantity,
+    );
+    if (!isInteger(quantity) || quantity < 1 || quantity > limit) {
       throw new ApiError(422, 'INVALID_GIFT_QUANTITY', 'Informe uma quantidade válida de presentes.');
     }
     this.gifts.count(giverId);

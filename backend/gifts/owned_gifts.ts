@@ -12,8 +12,8 @@ export class OwnedGifts {
   constructor(service: Service) {
     for (const [id, quantity] of Object.entries({ spark: 12, rose: 4, heart: 1 })) this.add(sampleId(0), id, quantity);
     service.router.on('GET', '/wallet/inventory', ({ person }) => ({ gifts: this.of(person.id) }));
-    service.keepRecords('owned gifts', this.byPerson);
-    service.onDeparture((personId) => {
+    service.persistRecords('owned gifts', this.byPerson);
+    service.onAccountDeletion((personId) => {
       this.byPerson.delete(personId);
       return undefined;
     });

@@ -54,9 +54,9 @@ test('special gifts bring one chest after another, and each pays its winners onc
   expect((await chests()).chest).toMatchObject({ id: first.chest.id, status: 'open' });
   const before = await balance();
   const key = randomUUID();
-  const answers = [await claim(giver, key), await claim(giver, key), await claim(giver)];
-  const { diamonds } = answers[0]!;
-  expect(answers).toMatchObject(answers.map(() => ({ outcome: 'won', diamonds })));
+  const responses = [await claim(giver, key), await claim(giver, key), await claim(giver)];
+  const { diamonds } = responses[0]!;
+  expect(responses).toMatchObject(responses.map(() => ({ outcome: 'won', diamonds })));
   expect(await balance()).toBe(before + diamonds);
   expect((await claim(late)).outcome).toBe('not_selected');
 

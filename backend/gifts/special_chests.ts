@@ -8,8 +8,8 @@ import { gifts } from './gift_catalog.ts';
 
 const waitsFor = 90_000;
 const staysOpen = 60_000;
-const mostWinners = 10;
-const largestPrize = 100;
+const maxWinners = 10;
+const maxPrize = 100;
 
 interface Chest {
   id: string;
@@ -26,7 +26,7 @@ interface Chest {
 }
 
 /** A special gift brings a free chest to its live. Other lives show a promotion until the chest opens. */
-export function specialChests(service: Service): void {
+export function setUpSpecialChests(service: Service): void {
   const { clock, wallets, router } = service;
   const lives = service.get(Lives);
   /** By live: the first chest is shown, the others wait until it expires. */
@@ -76,8 +76,8 @@ export function specialChests(service: Service): void {
   lives.ended.subscribe((room) => queues.delete(room));
 
   // Chests of sample lives aren't saved, because those lives aren't either.
-  service.keep('special chests', {
-    read: () => [...queues.values()].flat().flatMap((chest) => (chest.room.crowd ? [] : [keptChest(chest)])),
+  service.persist('special chests', {
+    read: () => [...queues.values()].flat().flatMap((chest) => (chest.room.crowd ? [] : [toSavedChest(chest)])),
     restore: (kept) => {
       for (const { roomId, prizes, paid, ...chest } of kept) {
         const room = lives.unfinished().find(({ id }) => id === roomId);
@@ -93,7 +93,7 @@ export function specialChests(service: Service): void {
 
   router.on('POST', '/lives/:id/special-chests/:chestId/claim', async ({ params, person, body }) => {
     const room = lives.get(params.id!);
-    const result = await service.book(person.id, body.idempotencyKey, ['open chest', params.chestId], () =>
+    const result = await service.runPaidOnce(person.id, body.idempotencyKey, ['open chest', params.chestId], () =>
       take(
         queues.get(room)?.find(({ id }) => id === params.chestId),
         person.id,
@@ -113,11 +113,11 @@ export function specialChests(service: Service): void {
 /** Everybody in the live takes part, including simulated viewers. */
 function draw({ viewers, crowd }: Room): Map<string, number> {
   const present = [...viewers, ...(crowd?.people ?? [])].map(({ id }) => ({ id, lot: randomInt(2 ** 32) }));
-  const winners = present.sort((a, b) => a.lot - b.lot).slice(0, mostWinners);
-  return new Map(winners.map(({ id }) => [id, randomInt(1, largestPrize + 1)]));
+  const winners = present.sort((a, b) => a.lot - b.lot).slice(0, maxWinners);
+  return new Map(winners.map(({ id }) => [id, randomInt(1, maxPrize + 1)]));
 }
 
-function keptChest({ room, prizes, paid, ...chest }: Chest) {
+function toSavedChest({ room, prizes, paid, ...chest }: Chest) {
   return { ...chest, roomId: room.id, prizes: prizes && [...prizes], paid: [...paid] };
 }
 

@@ -14,10 +14,10 @@ export interface Sendable {
 }
 
 const compressible = /^(text\/|application\/(json|javascript|manifest\+json|wasm)|image\/svg)/;
-const worthCompressing = 1024;
+const minCompressedSize = 1024;
 
 /** The ETag and compressed copies of a file. */
-interface Made {
+interface FileVersions {
   etag: string;
   compressed: Partial<Record<Encoding, Promise<Buffer>>>;
 }
@@ -25,20 +25,20 @@ interface Made {
 type Encoding = 'br' | 'gzip';
 
 /** Cached as long as the file's buffer exists. */
-const made = new WeakMap<Buffer, Made>();
+const cache = new WeakMap<Buffer, FileVersions>();
 
-function madeOf(body: Buffer): Made {
-  const known = made.get(body);
+function versionsOf(body: Buffer): FileVersions {
+  const known = cache.get(body);
   if (known) return known;
   const etag = `"${createHash('sha1').update(body).digest('base64url')}"`;
   const fresh = { etag, compressed: {} };
-  made.set(body, fresh);
+  cache.set(body, fresh);
   return fresh;
 }
 
 /** Sends a file or the requested range of it, compressed if that helps. */
 export async function send(request: IncomingMessage, response: ServerResponse, file: Sendable): Promise<void> {
-  const { etag } = madeOf(file.body);
+  const { etag } = versionsOf(file.body);
   response.setHeader('ETag', etag);
   response.setHeader('Cache-Control', file.cacheControl ?? 'no-cache');
   response.setHeader('X-Content-Type-Options', 'nosniff');
@@ -76,27 +76,27 @@ async function compressed(
   request: IncomingMessage,
   { body, isLasting }: Sendable,
 ): Promise<{ encoding?: string; body: Buffer }> {
-  if (body.length < worthCompressing) return { body };
+  if (body.length < minCompressedSize) return { body };
   const accepted = String(request.headers['accept-encoding'] ?? '');
   const encoding = /\bbr\b/.test(accepted) ? 'br' : /\bgzip\b/.test(accepted) ? 'gzip' : undefined;
   if (!encoding) return { body };
-  const { compressed } = madeOf(body);
+  const { compressed } = versionsOf(body);
   if (!compressed[encoding]) {
     compressed[encoding] = compress(encoding, body, 4);
-    if (isLasting) makeSmallest(encoding, body);
+    if (isLasting) recompress(encoding, body);
   }
   return { encoding, body: await compressed[encoding] };
 }
 
-let smallest: Promise<void> = Promise.resolve();
+let recompression: Promise<void> = Promise.resolve();
 
 /**
  * Compresses files again at the best quality, one after another in the background. Later requests get the smaller copy.
  */
-function makeSmallest(encoding: Encoding, whole: Buffer): void {
-  smallest = smallest.then(async () => {
+function recompress(encoding: Encoding, whole: Buffer): void {
+  recompression = recompression.then(async () => {
     const body = await compress(encoding, whole, encoding === 'br' ? constants.BROTLI_MAX_QUALITY : 9);
-    madeOf(whole).compressed[encoding] = Promise.resolve(body);
+    versionsOf(whole).compressed[encoding] = Promise.resolve(body);
   });
 }
 

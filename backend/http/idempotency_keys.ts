@@ -1,21 +1,21 @@
-import type { KeptRecords } from '../restart/persisted_state.ts';
+import type { RecordFormat } from '../restart/persisted_state.ts';
 import { Records } from '../restart/records.ts';
 import { ApiError } from './router.ts';
 
-const longestKey = 100;
+const maxKeyLength = 100;
 /** Longer than any client retries. */
-const timeRemembered = 24 * 60 * 60_000;
+const keyLifetime = 24 * 60 * 60_000;
 
 interface Remembered {
   since: number;
   /** A hash of the request that used the key. */
   order: string;
-  answer?: Promise<unknown>;
+  response?: Promise<unknown>;
   /** The result that is saved for a restart, once it is known. */
   given?: { value: unknown };
 }
 
-interface KeptKey {
+interface SavedKey {
   since: number;
   order: string;
   value?: unknown;
@@ -25,19 +25,19 @@ interface KeptKey {
 export class IdempotencyKeys {
   /** In order of creation. */
   readonly known = new Records<Remembered>();
-  readonly form: KeptRecords<Remembered, KeptKey> = {
+  readonly form: RecordFormat<Remembered, SavedKey> = {
     write: ({ since, order, given }) => given && { since, order, value: given.value },
     restore: (kept) => {
       this.known.clear();
       for (const [name, { since, order, value }] of kept) {
-        this.known.set(name, { since, order, answer: Promise.resolve(value), given: { value } });
+        this.known.set(name, { since, order, response: Promise.resolve(value), given: { value } });
       }
     },
   };
 
   constructor(
     private readonly now: () => number,
-    private readonly most: number,
+    private readonly maxKeys: number,
   ) {}
 
   /**
@@ -46,46 +46,46 @@ export class IdempotencyKeys {
    * result.
    */
   once<T>(personId: string, key: unknown, order: string, run: () => T | Promise<T>, keep = () => {}): Promise<T> {
-    if (typeof key !== 'string' || key === '' || key.length > longestKey) {
+    if (typeof key !== 'string' || key === '' || key.length > maxKeyLength) {
       return Promise.reject(new ApiError(422, 'INVALID_REQUEST_KEY', 'Não foi possível identificar esta solicitação.'));
     }
     this.forgetOld();
     const name = `${personId} ${key}`;
-    const kept = async (answer: Promise<T>) => {
-      const value = await answer;
+    const kept = async (response: Promise<T>) => {
+      const value = await response;
       keep();
       return value;
     };
     const known = this.known.get(name);
-    if (known) return known.order === order ? kept(known.answer as Promise<T>) : Promise.reject(reusedKey);
+    if (known) return known.order === order ? kept(known.response as Promise<T>) : Promise.reject(reusedKey);
     const remembered: Remembered = { since: this.now(), order };
     this.known.set(name, remembered);
-    const answer = (async () => {
+    const response = (async () => {
       const result = run();
       const value = result instanceof Promise ? await result : result;
       remembered.given = { value };
       this.known.touch(name);
       return value;
     })();
-    remembered.answer = answer;
-    answer.catch(() => this.known.delete(name));
-    return kept(answer);
+    remembered.response = response;
+    response.catch(() => this.known.delete(name));
+    return kept(response);
   }
 
   private forgetOld(): void {
-    const oldest = this.now() - timeRemembered;
+    const oldest = this.now() - keyLifetime;
     for (const [name, { since }] of this.known) {
       if (since > oldest) break;
       this.known.delete(name);
     }
-    if (this.known.size > this.most) this.makeRoom();
+    if (this.known.size > this.maxKeys) this.limitLargestUser();
   }
 
   /**
    * Deletes the older half of the keys of the user who has the most, so that many requests of one user can't push out
    * the keys of others.
    */
-  private makeRoom(): void {
+  private limitLargestUser(): void {
     const byPerson = new Map<string, string[]>();
     for (const name of this.known.keys()) {
       const personId = name.slice(0, name.indexOf(' '));
@@ -93,8 +93,8 @@ export class IdempotencyKeys {
       if (own) own.push(name);
       else byPerson.set(personId, [name]);
     }
-    const [most = []] = [...byPerson.values()].sort((one, other) => other.length - one.length);
-    for (const name of most.slice(0, Math.ceil(most.length / 2))) this.known.delete(name);
+    const [largest = []] = [...byPerson.values()].sort((one, other) => other.length - one.length);
+    for (const name of largest.slice(0, Math.ceil(largest.length / 2))) this.known.delete(name);
   }
 }
 

@@ -3,10 +3,10 @@ import { ConcurrencyLimiter } from '../limits/concurrency_limiter.ts';
 import { ApiError } from './router.ts';
 
 /** More than any photo or cover takes. */
-const mostRead = 32 * 1024 * 1024;
+const maxReadSize = 32 * 1024 * 1024;
 /** Longer bodies can only carry a file: one long string and a few other fields. */
-const longBody = 64 * 1024;
-const mostValues = 5000;
+const fileBodySize = 64 * 1024;
+const maxValues = 5000;
 const tooMany = new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.');
 /** Limits uploads per user and in total, because they are held in memory. */
 const uploads = new ConcurrencyLimiter(4, tooMany, 60);
@@ -23,12 +23,12 @@ interface Sender {
  * Gives up on bodies that are longer than anything the app sends.
  */
 export async function readToEnd(request: IncomingMessage): Promise<void> {
-  if (lengthOf(request) > mostRead) return;
+  if (lengthOf(request) > maxReadSize) return;
   let size = 0;
   try {
     for await (const chunk of request.iterator({ destroyOnReturn: false })) {
       size += chunk.length;
-      if (size > mostRead) return;
+      if (size > maxReadSize) return;
     }
   } catch {
     // The client has disconnected, so it needs no response.
@@ -47,9 +47,10 @@ export async function bodyOf(
   const length = lengthOf(request);
   if (length === 0) return {};
   if (length > largest) throw new ApiError(413, 'BODY_TOO_LARGE', 'O arquivo enviado é grande demais.');
-  const body = await (sender && length > longBody ? readFile(request, sender) : read(request));
+  const body = await (sender && length > fileBodySize ? readFile(request, sender) : read(request));
   try {
-    const value = length <= longBody || hasFewValues(body) ? JSON.parse(body.toString(), withoutDisguise) : undefined;
+    const value =
+      length <= fileBodySize || hasFewValues(body) ? JSON.parse(body.toString(), withoutDisguise) : undefined;
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
   } catch {
     // Handled below, like JSON that isn't an object.
@@ -77,7 +78,7 @@ function hasFewValues(body: Buffer): boolean {
   for (const sign of [',', '[', '{']) {
     for (let at = body.indexOf(sign); at !== -1; at = body.indexOf(sign, at + 1)) {
       values += 1;
-      if (values > mostValues) return false;
+      if (values > maxValues) return false;
     }
   }
   return true;

@@ -1,6 +1,6 @@
 import type { Session } from '../accounts/sessions.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
-import { largestBody, largestFile } from '../limits/body_sizes.ts';
+import { maxBodySize, maxFileSize } from '../limits/body_sizes.ts';
 import type { Person } from '../people/people.ts';
 
 /** A refusal with a message for the user. All other errors become a generic 500. */
@@ -14,7 +14,7 @@ export class ApiError extends Error {
   }
 }
 
-export type Answer = Record<string, unknown>;
+export type ResponseBody = Record<string, unknown>;
 
 export interface OpenCall {
   method: string;
@@ -38,15 +38,15 @@ export interface Call extends OpenCall {
 
 interface RouteOptions {
   /** The maximum body size in bytes. */
-  largestBody?: number;
+  maxBodySize?: number;
 }
 
 interface Route {
   method: string;
   pattern: PathPattern;
   open: boolean;
-  largestBody: number;
-  handle(call: OpenCall): Answer | Promise<Answer>;
+  maxBodySize: number;
+  handle(call: OpenCall): ResponseBody | Promise<ResponseBody>;
 }
 
 interface Segment {
@@ -91,9 +91,9 @@ export class PathPattern {
 }
 
 /** The route that matches a request. */
-interface Way {
-  largestBody: number;
-  answer(call: Omit<OpenCall, 'params'>): Answer | Promise<Answer>;
+interface MatchedRoute {
+  maxBodySize: number;
+  handle(call: Omit<OpenCall, 'params'>): ResponseBody | Promise<ResponseBody>;
 }
 
 export class Router {
@@ -106,28 +106,33 @@ export class Router {
   }
 
   /** Adds a route for signed-in users. Others get 401. */
-  on(method: string, path: string, handle: (call: Call) => Answer | Promise<Answer>, options: RouteOptions = {}): void {
+  on(
+    method: string,
+    path: string,
+    handle: (call: Call) => ResponseBody | Promise<ResponseBody>,
+    options: RouteOptions = {},
+  ): void {
     const pattern = new PathPattern(path);
-    this.add({ method, pattern, open: false, largestBody, ...options, handle: (call) => handle(call as Call) });
+    this.add({ method, pattern, open: false, maxBodySize, ...options, handle: (call) => handle(call as Call) });
   }
 
   /** Like `on`, for requests with a photo or a voice note. */
-  onFile(path: string, handle: (call: Call) => Answer | Promise<Answer>): void {
-    this.on('POST', path, handle, { largestBody: largestFile });
+  onFile(path: string, handle: (call: Call) => ResponseBody | Promise<ResponseBody>): void {
+    this.on('POST', path, handle, { maxBodySize: maxFileSize });
   }
 
   /** Adds a public route. `call.person` is set if the request has a valid token. */
   open(
     method: string,
     path: string,
-    handle: (call: OpenCall) => Answer | Promise<Answer>,
+    handle: (call: OpenCall) => ResponseBody | Promise<ResponseBody>,
     options: RouteOptions = {},
   ): void {
-    this.add({ method, pattern: new PathPattern(path), open: true, largestBody, ...options, handle });
+    this.add({ method, pattern: new PathPattern(path), open: true, maxBodySize, ...options, handle });
   }
 
   /** Finds the route before the body is read. Throws if there is none, or if it requires a session. */
-  find(method: string, path: string, session?: Session): Way {
+  find(method: string, path: string, session?: Session): MatchedRoute {
     const matches = this.routes.flatMap((route) => {
       const params = route.pattern.match(path);
       return params ? [{ route, params }] : [];
@@ -138,8 +143,8 @@ export class Router {
     const { route, params } = match;
     if (!route.open && !session) throw new ApiError(401, 'UNAUTHENTICATED', 'Sua sessão terminou. Entre novamente.');
     return {
-      largestBody: route.largestBody,
-      answer: (call) => {
+      maxBodySize: route.maxBodySize,
+      handle: (call) => {
         for (const check of this.guards) check(call);
         return route.handle({ ...call, params });
       },

@@ -24,7 +24,7 @@ test('a socket whose client never reads is closed before it fills the memory; ot
   const reading = await listen('reading');
   idle.pause();
 
-  const { id } = service.service.people.withEmail('ana@orvik.test')!;
+  const { id } = service.service.people.findByEmail('ana@orvik.test')!;
   const open = () => service.service.sockets.labelled({ kind: 'chat', person: id });
   const news = { type: 'official', padding: 'x'.repeat(500_000) };
   // The operating system buffers some megabytes before `bufferedAmount` grows.

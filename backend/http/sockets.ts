@@ -11,7 +11,7 @@ type SocketHandler = (socket: WebSocket, url: URL) => void;
 export type SocketLabels = Record<string, string>;
 
 /** A client that is this far behind no longer reads, or is better off reconnecting and loading the current state. */
-const longestBacklog = 1024 * 1024;
+const maxBufferedBytes = 1024 * 1024;
 
 export class Sockets {
   private readonly handlers: { pattern: PathPattern; handle: SocketHandler }[] = [];
@@ -54,7 +54,7 @@ export class Sockets {
     for (const socket of this.labelled(wanted)) {
       if (only && this.sessions.get(socket) !== only) continue;
       // Messages that a client doesn't read would fill the memory.
-      if (socket.bufferedAmount > longestBacklog) {
+      if (socket.bufferedAmount > maxBufferedBytes) {
         socket.terminate();
         continue;
       }

@@ -4,14 +4,14 @@ import type { Session } from '../accounts/sessions.ts';
 import type { Service } from '../service.ts';
 import type { SocketLabels } from './sockets.ts';
 
-const ticketLife = 30_000;
+const ticketLifetime = 30_000;
 const pingInterval = 25_000;
 const refused = 4401;
 /**
  * Each window on each device has its own socket. Every event of a live is sent to all of them. The limit is high,
  * because visitors of the public demonstration share a few accounts. Without a socket, the app polls.
  */
-const mostOfPerson = 200;
+const maxSocketsPerUser = 200;
 
 /**
  * Adds a socket that sends messages to clients, and returns the function that issues its tickets. A ticket opens the
@@ -37,7 +37,7 @@ export function ticketSocket(
     const visit = tickets.get(ticket);
     tickets.delete(ticket);
     const isCrowded = () =>
-      [...visitors.values()].filter(({ personId }) => personId === visit?.session.personId).length >= mostOfPerson;
+      [...visitors.values()].filter(({ personId }) => personId === visit?.session.personId).length >= maxSocketsPerUser;
     if (!visit || visit.expiresAt <= clock.now() || !isWelcome(visit.labels) || isCrowded()) {
       socket.close(refused);
       return;
@@ -54,7 +54,7 @@ export function ticketSocket(
     const now = clock.now();
     for (const [known, { expiresAt }] of tickets) if (expiresAt <= now) tickets.delete(known);
     const ticket = randomBytes(24).toString('base64url');
-    tickets.set(ticket, { session, labels, expiresAt: now + ticketLife });
+    tickets.set(ticket, { session, labels, expiresAt: now + ticketLifetime });
     return { ticket, path };
   };
 }

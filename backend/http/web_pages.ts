@@ -13,13 +13,13 @@ type Part = Html | Html[] | string | number | false | undefined;
 
 /** Builds markup. Values are escaped unless they are `Html`. */
 export function html(strings: TemplateStringsArray, ...values: Part[]): Html {
-  return new Html(String.raw({ raw: strings }, ...values.map(written)));
+  return new Html(String.raw({ raw: strings }, ...values.map(toMarkup)));
 }
 
-function written(value: Part): string {
+function toMarkup(value: Part): string {
   if (value === false || value === undefined) return '';
   if (value instanceof Html) return value.text;
-  if (Array.isArray(value)) return value.map(written).join('');
+  if (Array.isArray(value)) return value.map(toMarkup).join('');
   return `${value}`.replace(/[&<>"']/g, (sign) => `&#${sign.codePointAt(0)};`);
 }
 
@@ -37,9 +37,9 @@ interface Visit extends Visitor {
 
 interface PageHandlers {
   /** Returns undefined if the page doesn't exist. */
-  look(visit: Visit): Page | undefined;
+  get(visit: Visit): Page | undefined;
   /** Handles a submitted form and returns the address to redirect to. */
-  send?(visit: Visit): string;
+  post?(visit: Visit): string;
 }
 
 interface Page {
@@ -51,7 +51,7 @@ interface Page {
   script?: string;
 }
 
-const largestForm = 10_000;
+const maxFormLength = 10_000;
 const policy =
   "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; form-action 'self'; frame-ancestors 'none'; base-uri 'none'";
 const headers = {
@@ -76,10 +76,10 @@ export class Pages {
     return this.pages.some(({ pattern }) => pattern.match(url.pathname));
   }
 
-  async answer(request: IncomingMessage, response: ServerResponse, url: URL, visitor: Visitor): Promise<void> {
+  async handle(request: IncomingMessage, response: ServerResponse, url: URL, visitor: Visitor): Promise<void> {
     const { pattern, handlers } = this.pages.find(({ pattern }) => pattern.match(url.pathname))!;
     const params = pattern.match(url.pathname)!;
-    if (request.method === 'POST' && handlers.send) {
+    if (request.method === 'POST' && handlers.post) {
       try {
         this.writes.count(undefined, visitor.caller);
       } catch (error) {
@@ -89,15 +89,15 @@ export class Pages {
       }
       const form = new URLSearchParams(await formOf(request));
       response
-        .writeHead(303, { Location: handlers.send({ ...visitor, params, form }), 'Cache-Control': 'no-store' })
+        .writeHead(303, { Location: handlers.post({ ...visitor, params, form }), 'Cache-Control': 'no-store' })
         .end();
       return;
     }
     if (request.method !== 'GET' && request.method !== 'HEAD') {
-      response.writeHead(405, { Allow: handlers.send ? 'GET, HEAD, POST' : 'GET, HEAD' }).end();
+      response.writeHead(405, { Allow: handlers.post ? 'GET, HEAD, POST' : 'GET, HEAD' }).end();
       return;
     }
-    const page = handlers.look({ ...visitor, params, form: new URLSearchParams() });
+    const page = handlers.get({ ...visitor, params, form: new URLSearchParams() });
     const shown = page ?? { title: 'Página não encontrada', content: html`<h1>Esta página não existe mais.</h1>` };
     show(response, page ? 200 : 404, shown, request.method === 'HEAD');
   }
@@ -117,7 +117,7 @@ async function formOf(request: IncomingMessage): Promise<string> {
   let text = '';
   for await (const chunk of request) {
     text += chunk;
-    if (text.length > largestForm) return '';
+    if (text.length > maxFormLength) return '';
   }
   return text;
 }

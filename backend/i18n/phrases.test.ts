@@ -22,8 +22,8 @@ test.each([
 
 test('phrases are translated including their arguments, while users’ texts stay as they are', () => {
   const label = phrase('Presente enviado: {0}', phrase('{0} × {1}', phrase('Rosa'), 2));
-  const answer = { label, title: 'Rosa', body: phrase('{0} está ao vivo', '{0} Rosa') };
-  expect(JSON.parse(jsonIn('de', answer))).toEqual({
+  const response = { label, title: 'Rosa', body: phrase('{0} está ao vivo', '{0} Rosa') };
+  expect(JSON.parse(jsonIn('de', response))).toEqual({
     label: 'Geschenk gesendet: Rose × 2',
     title: 'Rosa',
     body: '{0} Rosa ist live',
@@ -31,9 +31,9 @@ test('phrases are translated including their arguments, while users’ texts sta
   expect(JSON.parse(jsonIn('de', { title: phrase('{0} está ao vivo', 'أحمد') })).title).toBe(
     '\u2068أحمد\u2069 ist live',
   );
-  expect(JSON.parse(jsonIn(undefined, answer)).label).toBe('Presente enviado: Rosa × 2');
+  expect(JSON.parse(jsonIn(undefined, response)).label).toBe('Presente enviado: Rosa × 2');
   // Text of the other direction is isolated, so that it doesn't reorder what surrounds it.
-  expect(JSON.parse(jsonIn('ar', answer))).toMatchObject({
+  expect(JSON.parse(jsonIn('ar', response))).toMatchObject({
     label: 'هدية مرسلة: وردة × 2',
     body: 'بث مباشر الآن: \u2068{0} Rosa\u2069',
   });
@@ -58,7 +58,7 @@ test('each device of an account gets responses and socket messages in its own la
   const next = () => new Promise<string>((read) => socket.once('message', (data) => read(String(data))));
   await next();
   const frame = next();
-  const { id } = service.service.people.withEmail('ana@orvik.test')!;
+  const { id } = service.service.people.findByEmail('ana@orvik.test')!;
   service.service.sockets.send({ kind: 'chat', person: id }, { type: 'test', name: phrase('Rosa') });
   expect(JSON.parse(await frame).name).toBe('Rose');
   socket.close();

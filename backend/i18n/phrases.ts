@@ -30,8 +30,8 @@ export function languageIn(header = ''): string {
 }
 
 /** Serialises a response or a socket message, with its phrases in the given language. */
-export function jsonIn(language: string | undefined, answer: unknown): string {
-  return JSON.stringify(answer, (_key, value) => (isPhrase(value) ? inLanguage(language, value) : value));
+export function jsonIn(language: string | undefined, response: unknown): string {
+  return JSON.stringify(response, (_key, value) => (isPhrase(value) ? inLanguage(language, value) : value));
 }
 
 function inLanguage(language = sourceLanguage, text: Text | number): string {

@@ -14,7 +14,7 @@ export class AttemptLimiter {
 
   constructor(
     private readonly clock: Clock,
-    private readonly most: number,
+    private readonly maxAttempts: number,
     private readonly window: number,
     private readonly refusal = tooMany,
   ) {}
@@ -27,7 +27,7 @@ export class AttemptLimiter {
     const since = this.clock.now() - this.window;
     this.forgetUntil(since);
     const recent = (this.tries.get(subject) ?? []).filter((time) => time > since);
-    if (recent.length >= this.most) throw this.refusal;
+    if (recent.length >= this.maxAttempts) throw this.refusal;
     this.tries.delete(subject);
     this.tries.set(subject, [...recent, this.clock.now()]);
   }
@@ -50,24 +50,24 @@ export class AttemptLimiter {
  * have succeeded before.
  */
 export class AttemptLimiterByAddress {
-  private readonly here: AttemptLimiter;
-  private readonly anywhere: AttemptLimiter;
+  private readonly perAddress: AttemptLimiter;
+  private readonly allAddresses: AttemptLimiter;
   private readonly trusted = new Set<string>();
 
-  constructor(clock: Clock, most: number, window: number) {
-    this.here = new AttemptLimiter(clock, most, window);
-    this.anywhere = new AttemptLimiter(clock, 10 * most, window);
+  constructor(clock: Clock, maxAttempts: number, window: number) {
+    this.perAddress = new AttemptLimiter(clock, maxAttempts, window);
+    this.allAddresses = new AttemptLimiter(clock, 10 * maxAttempts, window);
   }
 
   count(subject: string, address: string): void {
     const place = `${subject} ${address}`;
-    this.here.count(place);
-    if (!this.trusted.has(place)) this.anywhere.count(subject);
+    this.perAddress.count(place);
+    if (!this.trusted.has(place)) this.allAddresses.count(subject);
   }
 
   succeeded(subject: string, address: string): void {
     const place = `${subject} ${address}`;
-    this.here.forget(place);
+    this.perAddress.forget(place);
     this.trusted.add(place);
   }
 }

@@ -14,7 +14,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const idOf = (name: string) => service.service.people.withEmail(`${name}@orvik.test`)!.id;
+const idOf = (name: string) => service.service.people.findByEmail(`${name}@orvik.test`)!.id;
 const [flooding, other] = ['192.168.0.2', '192.168.0.3'];
 
 async function post(path: string, address: string, body?: object): Promise<number> {

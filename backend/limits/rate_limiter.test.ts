@@ -21,10 +21,10 @@ test.each([
   const send = (token: string, key = randomUUID()) =>
     service.api('POST', path, { ...details, requestKey: key, idempotencyKey: key }, token);
   const first = randomUUID();
-  const [answer] = await Promise.all([send(flood, first), ...Array.from({ length: most - 1 }, () => send(flood))]);
+  const [response] = await Promise.all([send(flood, first), ...Array.from({ length: most - 1 }, () => send(flood))]);
   expect((await send(flood)).status).toBe(429);
   expect((await send(other)).status).not.toBe(429);
-  if (most < 300) expect((await send(flood, first)).status).toBe(answer.status);
+  if (most < 300) expect((await send(flood, first)).status).toBe(response.status);
   await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
-  expect((await send(flood)).status).toBe(answer.status);
+  expect((await send(flood)).status).toBe(response.status);
 });

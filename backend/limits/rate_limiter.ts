@@ -6,8 +6,8 @@ import { AttemptLimiter } from './attempt_limiter.ts';
 
 const span = 10_000;
 /** A user with several open windows writes a few times per second. A household shares one address. */
-const mostOfPerson = 300;
-const mostOfAddress = 2_000;
+const maxRequestsPerUser = 300;
+const maxRequestsPerAddress = 2_000;
 export const tooFast = new ApiError(
   429,
   'TOO_MANY_REQUESTS',
@@ -20,8 +20,8 @@ export class RateLimiter {
   private readonly addresses: AttemptLimiter;
 
   constructor(clock: Clock) {
-    this.people = new AttemptLimiter(clock, mostOfPerson, span, tooFast);
-    this.addresses = new AttemptLimiter(clock, mostOfAddress, span, tooFast);
+    this.people = new AttemptLimiter(clock, maxRequestsPerUser, span, tooFast);
+    this.addresses = new AttemptLimiter(clock, maxRequestsPerAddress, span, tooFast);
   }
 
   count(session: Session | undefined, { address }: Caller): void {

@@ -18,7 +18,7 @@ const effects = [
 ];
 
 /** The camera effects for hosts. */
-export function cameraEffects({ service }: Lives): void {
+export function setUpCameraEffects({ service }: Lives): void {
   service.router.on('GET', '/live-effects', () => ({
     provider: 'open',
     enabled: true,

@@ -8,7 +8,7 @@ import { personView, type RoomLine } from './room_events.ts';
 const entranceAgainAfter = 2 * 60_000;
 
 /** When a user changes what they wear, updates the lives where they are visible. */
-export function newLooks(lives: Lives): void {
+export function setUpLookUpdates(lives: Lives): void {
   const { clock, people } = lives.service;
   people.looksChanged.subscribe((person) => {
     for (const room of lives.unfinished()) {

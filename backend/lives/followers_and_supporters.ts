@@ -8,7 +8,7 @@ import type { Room } from './room.ts';
 const topSupporters = 3;
 
 /** Following, the ranking of supporters, and links to a live. */
-export function followersAndSupporters(lives: Lives): void {
+export function setUpFollowersAndSupporters(lives: Lives): void {
   const { router, clock, follows, people } = lives.service;
 
   /** Skips deleted accounts. */

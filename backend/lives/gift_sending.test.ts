@@ -64,15 +64,15 @@ test('a gift whose response was lost is confirmed even if the live has ended', a
 });
 
 test('a user who has deleted the account disappears from the chat and the donors of a live', async () => {
-  const { id } = service.service.people.withEmail('camila@orvik.test')!;
+  const { id } = service.service.people.findByEmail('camila@orvik.test')!;
   await give({ giftId: 'rose' });
   const isShown = async () => {
     const reader = await service.tokenOf('kenji@orvik.test');
     const lists = [`${path}/events?giftAfter=0`, `${path}/supporters?limit=100`, `${path}/social`];
-    const answers = await Promise.all(lists.map((list) => service.api('GET', list, undefined, reader)));
-    return answers.map(({ body }) => JSON.stringify(body).includes(id));
+    const responses = await Promise.all(lists.map((list) => service.api('GET', list, undefined, reader)));
+    return responses.map(({ body }) => JSON.stringify(body).includes(id));
   };
   expect(await isShown()).toEqual([true, true, false]);
-  service.service.forget(id);
+  service.service.deleteAccount(id);
   expect(await isShown()).toEqual([false, false, false]);
 });

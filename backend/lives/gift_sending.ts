@@ -9,26 +9,26 @@ import type { Room } from './room.ts';
 import { lineView, type RoomLine, type SentGift } from './room_events.ts';
 
 /** Applies to gifts without a `maxQuantity` in the catalog. */
-const mostAtOnce = 9_999;
+const defaultMaxQuantity = 9_999;
 
 /** Gifts from viewers, paid with diamonds or taken from their collection, to the host or to the other host of a duo. */
-export function giftSending(lives: Lives, battles: Battles): void {
+export function setUpGiftSending(lives: Lives, battles: Battles): void {
   const { service } = lives;
   const { clock, wallets } = service;
 
   service.router.on('GET', '/lives/gifts', () => ({ ...giftCatalog, serverTime: clock.iso() }));
   service.router.on('POST', '/lives/:id/gifts', async ({ params, person, body }) => {
-    // `book` comes first, so that a retry gets its result even if the live has ended and was deleted.
+    // `runPaidOnce` comes first, so that a retry gets its result even if the live has ended and was deleted.
     const id = params.id!;
     const { giftId, quantity, source = 'wallet', targetRoomId = id } = body;
     const wish = ['live gift', id, targetRoomId, giftId, quantity, source];
-    const message = await service.book(person.id, body.idempotencyKey, wish, () => {
-      const room = lives.visit(id, person);
+    const message = await service.runPaidOnce(person.id, body.idempotencyKey, wish, () => {
+      const room = lives.getForVisitor(id, person);
       const target = targetRoomId === room.id ? room : battles.partnerOf(room);
       if (!target || target.id !== targetRoomId) {
         throw new ApiError(409, 'GIFT_TARGET_UNAVAILABLE', 'O destino deste presente não está mais disponível.');
       }
-      lives.admit(target, person);
+      lives.requireNotRemoved(target, person);
       if (target.host.id === person.id) {
         throw new ApiError(403, 'LIVE_OWN_GIFT', 'Você não pode enviar presentes para sua própria live.');
       }
@@ -58,7 +58,13 @@ export function giftSending(lives: Lives, battles: Battles): void {
 /** Charges the giver, credits the host, and shows the gift. */
 export function giveInLive(lives: Lives, room: Room, person: Person, order: GiftOrder): RoomLine {
   const giving = lives.service.get(Giving);
-  const { gift, quantity, earnedDiamonds } = giving.give(person.id, room.host.id, order, mostAtOnce, room.rewardMode);
+  const { gift, quantity, earnedDiamonds } = giving.give(
+    person.id,
+    room.host.id,
+    order,
+    defaultMaxQuantity,
+    room.rewardMode,
+  );
   room.earnedDiamonds += earnedDiamonds;
   const sent = { ...gift, quantity, targetRoomId: room.id };
   const line = showGift(lives, room, person, sent);
@@ -68,7 +74,7 @@ export function giveInLive(lives: Lives, room: Room, person: Person, order: Gift
 
 /** Adds a gift to the live's totals and shows it. */
 export function showGift(lives: Lives, room: Room, person: Person, gift: SentGift): RoomLine {
-  room.receive(person, gift);
+  room.addGift(person, gift);
   lives.figuresChanged(room);
   return announceGift(lives, room, person, gift);
 }

@@ -10,11 +10,11 @@ import type { Lives } from './lives.ts';
 import type { RoomDetails } from './room.ts';
 
 const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
-const largestCover = 3_145_728;
+const maxCoverSize = 3_145_728;
 const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
 
 /** Routes for starting camera, screen and audio lives. A live is listed once its host has joined it. */
-export function goingLive(lives: Lives): void {
+export function setUpGoingLive(lives: Lives): void {
   const { service } = lives;
   const { router, pictures, notices, follows } = service;
   /** Limited, because ended lives are stored for a while. */
@@ -26,30 +26,30 @@ export function goingLive(lives: Lives): void {
     if (!cameraCategories.includes(category)) {
       throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma categoria para sua live.');
     }
-    return started(person, { title: title(body), category, source: 'camera' });
+    return startLive(person, { title: title(body), category, source: 'camera' });
   });
 
   router.on('POST', '/lives/audio', ({ person, body }) =>
-    service.once(person.id, body.idempotencyKey, () =>
-      started(person, { title: title(body), category: 'Conversa', source: 'audio' }),
+    service.runOnce(person.id, body.idempotencyKey, () =>
+      startLive(person, { title: title(body), category: 'Conversa', source: 'audio' }),
     ),
   );
 
   router.onFile('/lives/mobile-screen', ({ person, body }) =>
-    service.once(person.id, body.idempotencyKey, async () => {
+    service.runOnce(person.id, body.idempotencyKey, async () => {
       const gameName = textOf(body, 'gameName', {
         min: 2,
         max: 80,
         refusal: 'Informe o jogo que você vai transmitir.',
       });
       const details = { title: title(body), category: 'Jogos', source: 'mobile_screen', gameName } as const;
-      return started(person, details, body.coverImage);
+      return startLive(person, details, body.coverImage);
     }),
   );
 
   router.on('GET', '/lives/games', () => ({ games: games.map((name) => ({ name })) }));
 
-  async function started(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, coverImage?: unknown) {
+  async function startLive(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, coverImage?: unknown) {
     startLimit.count(host.id);
     const cover = coverImage === undefined ? undefined : await readCover(coverImage);
     const room = lives.create(host, details);
@@ -79,7 +79,7 @@ function title(body: Record<string, unknown>): string {
 async function readCover(value: unknown): Promise<MediaFile> {
   const { mimeType, dataBase64 } = Object(value) as Record<string, unknown>;
   const body = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
-  if (body.length > largestCover || !(await isValidPicture(String(mimeType), body))) {
+  if (body.length > maxCoverSize || !(await isValidPicture(String(mimeType), body))) {
     throw new ApiError(422, 'INVALID_COVER', badCover);
   }
   return { type: String(mimeType), body };

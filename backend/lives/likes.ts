@@ -4,7 +4,7 @@ import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { type LikeEffect, likeView } from './room_events.ts';
 
-const longestBatch = 10;
+const maxLikesPerRequest = 10;
 /** How many likes it takes for a special heart. The rarest one also highlights the live in lists. */
 const goldenEvery = 100;
 const legendaryEvery = 2_000;
@@ -13,22 +13,22 @@ export const highlightLength = 15 * 60_000;
 const likesTooFast = new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas em pouco tempo. Espere um minuto.');
 
 /** Likes in lives, and the effects of reaching many. */
-export function likes(lives: Lives): void {
+export function setUpLikes(lives: Lives): void {
   const { service } = lives;
   const { router, clock } = service;
   const likeBatches = new AttemptLimiter(clock, 45, 60_000, likesTooFast);
 
   router.on('POST', '/lives/:id/likes', async ({ params, person, body }) => {
-    const room = lives.visit(params.id!, person);
+    const room = lives.getForVisitor(params.id!, person);
     const { count } = body;
-    if (!isInteger(count) || count < 1 || count > longestBatch) {
+    if (!isInteger(count) || count < 1 || count > maxLikesPerRequest) {
       throw new ApiError(422, 'INVALID_LIKE_COUNT', 'Não foi possível enviar as curtidas.');
     }
     if (room.host.id === person.id) {
       throw new ApiError(403, 'LIVE_OWN_LIKE', 'Você não pode curtir sua própria live.');
     }
     let replayed = true;
-    const effect = await service.once(person.id, body.idempotencyKey, () => {
+    const effect = await service.runOnce(person.id, body.idempotencyKey, () => {
       replayed = false;
       likeBatches.count(person.id);
       lives.liked.emit(room, person);

@@ -2,10 +2,10 @@ import type { OpenCall } from '../http/router.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
-const mostAtOnce = 50;
+const maxPageSize = 50;
 
 /** Paginated lists of running lives. */
-export function listsOfLives(lives: Lives): void {
+export function setUpListsOfLives(lives: Lives): void {
   const { router, clock, follows } = lives.service;
 
   // Highlighted lives first, then the newest. Not sorted by viewers, because the order would change constantly.
@@ -15,7 +15,7 @@ export function listsOfLives(lives: Lives): void {
       .sort((a, b) => Number(Boolean(b.highlight)) - Number(Boolean(a.highlight)) || b.startedAt! - a.startedAt!);
 
   function page(rooms: Room[], { query }: OpenCall) {
-    const limit = Math.min(mostAtOnce, Math.max(1, Number(query.get('limit')) || 20));
+    const limit = Math.min(maxPageSize, Math.max(1, Number(query.get('limit')) || 20));
     const start = Math.max(0, Number.parseInt(query.get('cursor') ?? '', 10) || 0);
     const end = start + limit;
     return {

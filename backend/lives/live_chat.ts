@@ -6,7 +6,7 @@ import type { Room } from './room.ts';
 import { lineView } from './room_events.ts';
 import { chatPresence } from './visit_routes.ts';
 
-const longestLine = 56;
+const maxMessageLength = 56;
 
 const chatTooFast = new ApiError(
   429,
@@ -18,16 +18,16 @@ const muted = new ApiError(403, 'LIVE_CHAT_MUTED', 'Seu chat está temporariamen
 const graphemes = new Intl.Segmenter('pt-BR', { granularity: 'grapheme' });
 
 /** The chat of lives. */
-export function liveChat(lives: Lives, onLine: (room: Room) => void): void {
+export function setUpLiveChat(lives: Lives, onLine: (room: Room) => void): void {
   const { service } = lives;
   const { router, clock } = service;
   const chatLines = new AttemptLimiter(clock, 8, 10_000, chatTooFast);
 
   router.on('POST', '/lives/:id/chat', async ({ params, person, body }) => {
-    const room = lives.visit(params.id!, person);
+    const room = lives.getForVisitor(params.id!, person);
     const text = chatText(body.text);
     lives.countAsHeartbeat(room, person);
-    const message = await service.once(person.id, body.idempotencyKey, () => {
+    const message = await service.runOnce(person.id, body.idempotencyKey, () => {
       if (room.moderation.mutedUntil(person.id)) throw muted;
       chatLines.count(person.id);
       onLine(room);
@@ -40,8 +40,8 @@ export function liveChat(lives: Lives, onLine: (room: Room) => void): void {
 function chatText(value: unknown): string {
   const text = typeof value === 'string' ? readableText(value.replace(/[\s\u0085]+/gu, ' ')) : '';
   if (!text) throw new ApiError(422, 'INVALID_FIELD', 'Escreva uma mensagem.');
-  if (text.length > longestLine * 40 || [...graphemes.segment(text)].length > longestLine) {
-    throw new ApiError(400, 'LIVE_CHAT_TOO_LONG', `Use no máximo ${longestLine} caracteres por mensagem.`);
+  if (text.length > maxMessageLength * 40 || [...graphemes.segment(text)].length > maxMessageLength) {
+    throw new ApiError(400, 'LIVE_CHAT_TOO_LONG', `Use no máximo ${maxMessageLength} caracteres por mensagem.`);
   }
   return text;
 }

@@ -3,12 +3,12 @@ import type { Clock } from '../clock.ts';
 import type { Peer, Room } from './room.ts';
 
 /** In seconds. Only for connecting: the server renews the tickets of connected clients. */
-const ticketLife = 60;
+const ticketLifetime = 60;
 /**
  * Clients leave when this ends and they couldn't request a new authorisation. It is longer than lives are, so that a
  * host who happens to be offline at that moment doesn't lose the live. The ticket protects the room, not this.
  */
-const authorisationLife = 24 * 60 * 60_000;
+const authorisationLifetime = 24 * 60 * 60_000;
 
 type Visit = Pick<Peer, 'id' | 'person' | 'seat'> & { publishes?: boolean };
 
@@ -44,7 +44,7 @@ export class LiveKitServer {
     const { source } = room.details;
     const identity = identityOf(visit);
     await this.revocations.get(`${room.id} ${identity}`);
-    const ticket = new AccessToken(...this.access, { identity, ttl: ticketLife });
+    const ticket = new AccessToken(...this.access, { identity, ttl: ticketLifetime });
     const { MICROPHONE, CAMERA, SCREEN_SHARE } = TrackSource;
     ticket.addGrant({
       roomJoin: true,
@@ -66,7 +66,7 @@ export class LiveKitServer {
       identity,
       hostIdentity: room.host.id,
       token: await ticket.toJwt(),
-      expiresAt: this.clock.iso(authorisationLife),
+      expiresAt: this.clock.iso(authorisationLifetime),
     };
   }
 

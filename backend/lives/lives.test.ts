@@ -60,8 +60,8 @@ test('a chat message or batch of likes that is sent twice counts once', async ()
   const { chatAfter, likeAfter } = await join(path);
   const line = { text: '  Oi,\n \u202egente ', idempotencyKey: randomUUID() };
   const likes = { count: 7, idempotencyKey: randomUUID() };
-  const answers = await Promise.all([line, line].map((body) => service.api('POST', `${path}/chat`, body, viewer)));
-  expect(answers[0]!.body.message).toEqual(answers[1]!.body.message);
+  const responses = await Promise.all([line, line].map((body) => service.api('POST', `${path}/chat`, body, viewer)));
+  expect(responses[0]!.body.message).toEqual(responses[1]!.body.message);
   for (const replayed of [false, true]) {
     expect((await service.api('POST', `${path}/likes`, likes, viewer)).body.replayed).toBe(replayed);
   }

@@ -13,10 +13,10 @@ import { type LikeEffect, likeView, lineView, type RoomLine, type SentGift } fro
 import type { HostBans } from './safety/moderation_rules.ts';
 
 /** If the host's last heartbeat is more recent than this, they are still live and can't start another one. */
-const hostIsPresent = 25_000;
+const hostPresenceTimeout = 25_000;
 const endedRoomsKept = 60 * 60_000;
 /** How many windows of one user can watch the same live. Each uses a media connection. */
-const mostVisits = 10;
+const maxVisitsPerUser = 10;
 const removed = 4403;
 
 interface GivenGift {
@@ -52,7 +52,7 @@ export class Lives {
     service.clock.every(5_000, () => this.sweep());
     service.clock.every(1_000, () => this.announceFigures());
     service.stopped.subscribe(() => this.relay.close());
-    service.onDeparture((personId) => this.forget(personId));
+    service.onAccountDeletion((personId) => this.forget(personId));
     service.sessions.closed.subscribe((session) => this.signedOut(session));
   }
 
@@ -76,7 +76,7 @@ export class Lives {
   }
 
   /** Returns a live. Throws if it has ended. */
-  open(id: string): Room {
+  getUnfinished(id: string): Room {
     const room = this.get(id);
     if (room.ended) throw new ApiError(410, 'LIVE_ENDED', 'Esta sala já foi encerrada.');
     return room;
@@ -86,9 +86,9 @@ export class Lives {
    * Returns a live in which the user can take part. Throws if they were removed, or if it hasn't started and they
    * aren't the host.
    */
-  visit(id: string, person: Person): Room {
-    const room = this.open(id);
-    this.admit(room, person);
+  getForVisitor(id: string, person: Person): Room {
+    const room = this.getUnfinished(id);
+    this.requireNotRemoved(room, person);
     if (room.status === 'preparing' && room.host.id !== person.id) {
       throw new ApiError(409, 'LIVE_NOT_STARTED', 'Esta live ainda não começou. Tente novamente em instantes.');
     }
@@ -96,7 +96,7 @@ export class Lives {
   }
 
   /** Throws the reason if the user was removed from the live. */
-  admit({ moderation }: Room, person: Person): void {
+  requireNotRemoved({ moderation }: Room, person: Person): void {
     const refusal = moderation.refusalOf(person.id);
     if (refusal) throw refusal;
   }
@@ -117,7 +117,7 @@ export class Lives {
   create(host: Person, details: Omit<RoomDetails, 'id' | 'host'>): Room {
     for (const room of this.rooms.values()) {
       if (room.host.id !== host.id || room.ended) continue;
-      if (room.publisher && this.now() - room.hostSeenAt < hostIsPresent) {
+      if (room.publisher && this.now() - room.hostSeenAt < hostPresenceTimeout) {
         throw new ApiError(
           409,
           'LIVE_ALREADY_ACTIVE',
@@ -148,9 +148,9 @@ export class Lives {
       room.hostSeenAt = this.now();
     }
     const earlier = [...room.peers.values()].filter((visit) => visit.person.id === person.id && !visit.publishes);
-    for (const visit of earlier.slice(0, 1 - mostVisits)) this.drop(room, visit);
+    for (const visit of earlier.slice(0, 1 - maxVisitsPerUser)) this.drop(room, visit);
     const peer = { id: randomUUID(), person, publishes, joinedAt: this.now(), seenAt: this.now() };
-    room.enter(peer);
+    room.addPeer(peer);
     this.figuresChanged(room);
     this.joined.emit(room, person);
     return peer;
@@ -158,18 +158,18 @@ export class Lives {
 
   /** Returns the visit that a request refers to, and counts as its heartbeat. */
   peer(room: Room, person: Person, id: unknown): Peer {
-    this.admit(room, person);
+    this.requireNotRemoved(room, person);
     const peer = room.peers.get(String(id));
     if (peer?.person.id !== person.id) {
       throw new ApiError(409, 'LIVE_PEER_EXPIRED', 'Sua conexão com a live expirou. Entre novamente.');
     }
-    this.saw(room, peer);
+    this.countHeartbeat(room, peer);
     return peer;
   }
 
   /** Counts a user's activity as a heartbeat, in case the real ones get lost. */
   countAsHeartbeat(room: Room, person: Person): void {
-    for (const peer of room.peers.values()) if (peer.person.id === person.id) this.saw(room, peer);
+    for (const peer of room.peers.values()) if (peer.person.id === person.id) this.countHeartbeat(room, peer);
   }
 
   leave(room: Room, peer: Peer): void {
@@ -221,7 +221,7 @@ export class Lives {
   }
 
   figuresChanged(room: Room): void {
-    room.notePeak();
+    room.updatePeak();
     this.changedRooms.add(room);
   }
 
@@ -243,10 +243,10 @@ export class Lives {
    * while it is active; for a camera, the latest window takes over.
    */
   private mayPublish({ details, publisher, hostSeenAt }: Room): boolean {
-    return details.source !== 'mobile_screen' || !publisher || this.now() - hostSeenAt > hostIsPresent;
+    return details.source !== 'mobile_screen' || !publisher || this.now() - hostSeenAt > hostPresenceTimeout;
   }
 
-  private saw(room: Room, peer: Peer): void {
+  private countHeartbeat(room: Room, peer: Peer): void {
     peer.seenAt = this.now();
     if (peer.publishes) room.hostSeenAt = peer.seenAt;
   }
@@ -262,7 +262,7 @@ export class Lives {
     const now = this.now();
     for (const room of this.rooms.values()) {
       const { publisher } = room;
-      if (publisher?.media?.isReceiving()) this.saw(room, publisher);
+      if (publisher?.media?.isReceiving()) this.countHeartbeat(room, publisher);
       // A silent host's visit is kept until the live ends, because their browser resumes it when the network is back.
       for (const peer of room.peers.values()) {
         if (!peer.publishes && now - peer.seenAt > viewerMayReturn) this.drop(room, peer);

@@ -6,10 +6,10 @@ import type { Room } from './room.ts';
  * Saves running lives across restarts, with their host, viewers and chat. Clients continue with their peer ids and only
  * reconnect their media. Sample lives are created again at every start.
  */
-export function keepRooms(lives: Lives): void {
+export function persistLives(lives: Lives): void {
   const { people, clock } = lives.service;
 
-  const known = <T extends { personId: string }>(entries: T[]) =>
+  const withPeople = <T extends { personId: string }>(entries: T[]) =>
     entries.flatMap(({ personId, ...entry }) => {
       const person = people.find(personId);
       return person ? [{ ...entry, person }] : [];
@@ -24,34 +24,34 @@ export function keepRooms(lives: Lives): void {
     moderation,
     earnedDiamonds,
     ...state
-  }: KeptRoom): void {
-    const [host] = known([{ personId: details.host }]);
+  }: SavedRoom): void {
+    const [host] = withPeople([{ personId: details.host }]);
     if (!host) return;
     const room = lives.add({ ...details, host: host.person });
     Object.assign(room, state);
     room.earnedDiamonds = BigInt(earnedDiamonds ?? 0);
-    room.events.restore(known(lines));
-    for (const peer of known(peers)) room.peers.set(peer.id, { ...peer, seenAt: clock.now() });
+    room.events.restore(withPeople(lines));
+    for (const peer of withPeople(peers)) room.peers.set(peer.id, { ...peer, seenAt: clock.now() });
     room.moderation.restore(moderation);
     for (const id of visitors) room.visitors.add(id);
-    for (const { person, diamonds } of known(supporters)) room.supporters.set(person, BigInt(diamonds));
+    for (const { person, diamonds } of withPeople(supporters)) room.supporters.set(person, BigInt(diamonds));
   }
 
-  lives.service.keep('host bans', {
+  lives.service.persist('host bans', {
     read: () => [...lives.hostBans].flatMap(([host, bans]) => (bans.size > 0 ? [{ host, bans: [...bans] }] : [])),
     restore: (kept) => {
       for (const { host, bans } of kept) for (const [id, name] of bans) lives.bansOf(host).set(id, name);
     },
   });
-  lives.service.keep('lives', {
-    read: () => lives.unfinished().flatMap((room) => (room.crowd ? [] : [keptRoom(room)])),
+  lives.service.persist('lives', {
+    read: () => lives.unfinished().flatMap((room) => (room.crowd ? [] : [toSavedRoom(room)])),
     restore: (rooms) => rooms.forEach(restore),
   });
 }
 
-type KeptRoom = ReturnType<typeof keptRoom>;
+type SavedRoom = ReturnType<typeof toSavedRoom>;
 
-function keptRoom({ details, events, peers, visitors, supporters, moderation, ...room }: Room) {
+function toSavedRoom({ details, events, peers, visitors, supporters, moderation, ...room }: Room) {
   const { status, startedAt, trial, highlight, likeCount, giftCount, peak, rewardMode, earnedDiamonds } = room;
   return {
     details: { ...details, host: details.host.id },

@@ -38,8 +38,8 @@ export class PastLives {
       for (const [id, { endedAt }] of this.endedLives)
         if (endedAt! < clock.now() - remembered) this.endedLives.delete(id);
     });
-    lives.service.keepRecords('ended lives', this.endedLives);
-    lives.service.onDeparture((personId) => {
+    lives.service.persistRecords('ended lives', this.endedLives);
+    lives.service.onAccountDeletion((personId) => {
       for (const [id, { hostId }] of this.endedLives) if (hostId === personId) this.endedLives.delete(id);
       return undefined;
     });

@@ -6,7 +6,7 @@ import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
 const minute = 60_000;
-const largestPicture = 200 * 1024;
+const maxPictureSize = 200 * 1024;
 
 interface Challenge {
   nonce: string;
@@ -25,7 +25,7 @@ export class PresenceChecks {
   constructor(lives: Lives) {
     const { router, dev, clock } = lives.service;
     const hostPeer = (id: string, person: Person, peerId: unknown) => {
-      const room = lives.open(id);
+      const room = lives.getUnfinished(id);
       const peer = lives.peer(room, person, peerId);
       if (!peer.publishes) throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
       return { room, peer };
@@ -47,7 +47,7 @@ export class PresenceChecks {
         throw new ApiError(409, 'PRESENCE_EXPIRED', 'Esta verificação expirou.');
       }
       const picture = Buffer.from(typeof body.image === 'string' ? body.image : '', 'base64');
-      if (picture.length > largestPicture || !(await isValidPicture('image/png', picture))) {
+      if (picture.length > maxPictureSize || !(await isValidPicture('image/png', picture))) {
         throw new ApiError(422, 'INVALID_PICTURE', 'Não foi possível ler a imagem.');
       }
       return { safety: this.view(room) };

@@ -108,11 +108,11 @@ export class Room {
   }
 
   get participants(): Person[] {
-    return [...new Set([...this.viewers, ...this.invented])].slice(0, shownParticipants);
+    return [...new Set([...this.viewers, ...this.simulatedViewers])].slice(0, shownParticipants);
   }
 
   /** The simulated viewers: those of a sample live who weren't removed, or those who keep a real host company. */
-  get invented(): Person[] {
+  get simulatedViewers(): Person[] {
     if (this.crowd) return this.crowd.people.filter(({ id }) => !this.moderation.refusalOf(id));
     return [...this.peers.values()].flatMap(({ person, isInvented }) => (isInvented ? [person] : []));
   }
@@ -128,17 +128,17 @@ export class Room {
       .sort((a, b) => (a.diamonds === b.diamonds ? 0 : a.diamonds > b.diamonds ? -1 : 1));
   }
 
-  enter(peer: Peer): void {
+  addPeer(peer: Peer): void {
     this.peers.set(peer.id, peer);
     if (peer.person.id !== this.host.id) this.visitors.add(peer.person.id);
-    this.notePeak();
+    this.updatePeak();
   }
 
-  notePeak(): void {
+  updatePeak(): void {
     this.peak = this.peakViewers;
   }
 
-  receive(person: Person, gift: SentGift): void {
+  addGift(person: Person, gift: SentGift): void {
     this.giftCount += gift.quantity;
     const diamonds = BigInt(gift.diamonds) * BigInt(gift.quantity);
     this.supporters.set(person, (this.supporters.get(person) ?? 0n) + diamonds);

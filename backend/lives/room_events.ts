@@ -38,9 +38,9 @@ export interface LikeEffect {
   highlight?: { status: 'activated' | 'queued'; startsAt: string; expiresAt: string };
 }
 
-const keptLines = 200;
-const keptEffects = 24;
-const linesAtOnce = 50;
+const maxLines = 200;
+const maxEffects = 24;
+const maxLinesPerResponse = 50;
 
 /** The latest messages, gifts and likes of a live, newest last. */
 export class RoomEvents {
@@ -62,15 +62,15 @@ export class RoomEvents {
   add(line: Omit<RoomLine, 'id'>): RoomLine {
     const numbered = { ...line, id: nextEventNumber() };
     this.newest = numbered.id;
-    this.lines = [...this.lines, numbered].slice(-keptLines);
-    if (line.type === 'gift') this.gifts = [...this.gifts, numbered].slice(-keptEffects);
+    this.lines = [...this.lines, numbered].slice(-maxLines);
+    if (line.type === 'gift') this.gifts = [...this.gifts, numbered].slice(-maxEffects);
     return numbered;
   }
 
   addLike(effect: Omit<LikeEffect, 'id'>): LikeEffect {
     const numbered = { ...effect, id: nextEventNumber() };
     this.newestLike = numbered.id;
-    this.likes = [...this.likes, numbered].slice(-keptEffects);
+    this.likes = [...this.likes, numbered].slice(-maxEffects);
     return numbered;
   }
 
@@ -80,7 +80,7 @@ export class RoomEvents {
 
   restore(lines: RoomLine[]): void {
     this.lines = lines;
-    this.gifts = lines.filter(({ type }) => type === 'gift').slice(-keptEffects);
+    this.gifts = lines.filter(({ type }) => type === 'gift').slice(-maxEffects);
   }
 
   /** Removes what a user wrote and gave. */
@@ -91,7 +91,7 @@ export class RoomEvents {
   }
 
   linesAfter(cursor: number): RoomLine[] {
-    return this.lines.filter(({ id }) => id > cursor).slice(-linesAtOnce);
+    return this.lines.filter(({ id }) => id > cursor).slice(-maxLinesPerResponse);
   }
 
   giftsAfter(cursor: number): RoomLine[] {

@@ -18,7 +18,7 @@ afterAll(async () => {
 
 test('the simulated audience talks, but never as a signed-in user', async () => {
   const room = service.service.get(Lives).get(sampleLiveId('kitchen'));
-  const luna = service.service.people.withEmail('luna@orvik.test')!;
+  const luna = service.service.people.findByEmail('luna@orvik.test')!;
   room.crowd = { count: 20, people: [luna] };
   const { body } = await service.api('POST', '/chat/socket-ticket', {}, await service.tokenOf('luna@orvik.test'));
   const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);

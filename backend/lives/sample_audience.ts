@@ -85,9 +85,9 @@ export class Audience {
   }
 
   /** The simulated viewers who can talk, without muted and signed-in ones. */
-  private speakers({ invented, moderation }: Room) {
+  private speakers({ simulatedViewers, moderation }: Room) {
     const { service } = this.lives;
-    const heard = invented.filter(
+    const heard = simulatedViewers.filter(
       ({ id }) => !moderation.mutedUntil(id) && simulatedPersonIndex(service, id) !== undefined,
     );
     return { kind: heard.filter(({ id }) => !isRudePerson(id)), rude: heard.filter(({ id }) => isRudePerson(id)) };

@@ -61,7 +61,7 @@ const crowdSize = 18;
 const viewersPerDonor = 60;
 
 /** Sample lives, which play a clip with music and have a simulated audience. */
-export function sampleLives(lives: Lives): void {
+export function createSampleLives(lives: Lives): void {
   const { service } = lives;
   const rooms = samples.flatMap(({ host, clip, title, category, viewers, gameName, moderator }, index) => {
     if (!existsSync(`${clips}${clip}.ivf`)) return [];
@@ -78,11 +78,11 @@ export function sampleLives(lives: Lives): void {
     room.crowd = { count: viewers, people: guestsOf(lives, index).slice(0, crowdSize) };
     room.status = 'live';
     room.startedAt = service.clock.now() - (index * 7 + 6) * 60_000;
-    room.notePeak();
+    room.updatePeak();
     const helper = moderator === undefined ? undefined : service.people.find(sampleId(moderator));
     if (helper) {
       const thanks = { actorName: person.displayName, reason: 'Obrigada por cuidar da conversa!' };
-      room.moderation.carryOut({ action: 'promote', target: helper, ...thanks });
+      room.moderation.apply({ action: 'promote', target: helper, ...thanks });
     }
     const donors = guestsOf(lives, index).slice(0, 6 + Math.round(viewers / viewersPerDonor));
     for (const [place, guest] of donors.entries()) {

@@ -8,7 +8,7 @@ import { pickRandom } from './sample_audience.ts';
 import { rudePeople } from './sample_audience_lines.ts';
 
 const tick = 2_000;
-const mostAtOnce = 7;
+const maxSimulatedViewers = 7;
 /** The third simulated viewer misbehaves, so that hosts can try out moderation. */
 const placeOfRude = 2;
 const everybody = Array.from({ length: sampleCount }, (_, index) => sampleId(index));
@@ -19,7 +19,7 @@ const pace = 6;
  * Sends sample people as viewers to lives of real hosts, so that they have company. They count like others and can be
  * removed.
  */
-export function sampleViewers(lives: Lives): void {
+export function simulateViewers(lives: Lives): void {
   const { service } = lives;
   const isFree = ({ id }: Person) => simulatedPersonIndex(service, id) !== undefined;
 
@@ -29,7 +29,7 @@ export function sampleViewers(lives: Lives): void {
       if (isFree(peer.person)) lives.countAsHeartbeat(room, peer.person);
       else lives.leave(room, peer);
     }
-    if (present.length >= mostAtOnce || Math.random() > tick / 1000 / pace) return;
+    if (present.length >= maxSimulatedViewers || Math.random() > tick / 1000 / pace) return;
     const person = service.people.find(present.length === placeOfRude ? pickRandom(rudePeople) : pickRandom(everybody));
     if (!person || !isFree(person) || person === room.host || room.moderation.refusalOf(person.id)) return;
     if (room.viewers.includes(person)) return;

@@ -4,10 +4,10 @@ import type { Service } from '../service.ts';
 import type { PastLive, PastLives } from './past_lives.ts';
 
 const day = 24 * 60 * 60_000;
-const mostLives = 10;
+const maxLives = 10;
 
 /** The overview of a host's lives during the last 7 or 30 days. */
-export function streamerOverview({ clock, router }: Service, past: PastLives): void {
+export function setUpStreamerOverview({ clock, router }: Service, past: PastLives): void {
   router.on('GET', '/streamer/overview', ({ person, query }) => {
     const now = clock.now();
     const start = now - (query.get('days') === '30' ? 30 : 7) * day;
@@ -25,7 +25,7 @@ export function streamerOverview({ clock, router }: Service, past: PastLives): v
         newViewers: new Set(lives.flatMap(({ visitors }) => visitors)).size,
         peakViewers: Math.max(0, ...lives.map(({ peak }) => peak)),
       },
-      lives: lives.slice(0, mostLives).map((live) => ({
+      lives: lives.slice(0, maxLives).map((live) => ({
         status: live.endedAt === undefined ? 'live' : 'ended',
         title: live.title,
         startedAt: new Date(live.startedAt).toISOString(),

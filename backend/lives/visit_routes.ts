@@ -15,11 +15,11 @@ import { moderationView } from './safety/moderation_routes.ts';
 
 const shownPresences = 50;
 /** A new visitor gets the latest earlier gift, so that the client knows the cursor for new ones. */
-const giftsOnEntry = 1;
+const maxEarlierGifts = 1;
 
 /** The users whose chat messages can be animated at the moment: everybody in the live, including simulated viewers. */
 export function chatPresence(room: Room, now: number) {
-  const crowd = room.crowd ? room.invented : [];
+  const crowd = room.crowd ? room.simulatedViewers : [];
   const visits = [
     ...crowd.map((person) => ({ person, joinedAt: room.startedAt ?? now, seenAt: now })),
     ...room.peers.values(),
@@ -32,7 +32,7 @@ export function chatPresence(room: Room, now: number) {
 }
 
 /** Routes for joining, heartbeats, events, leaving and ending a live. */
-export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: PresenceChecks): void {
+export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: PresenceChecks): void {
   const { service } = lives;
   const { router, clock, wallets } = service;
 
@@ -45,7 +45,7 @@ export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRoo
       serverTime: clock.iso(),
       cursor: `${room.events.cursor}`,
       messages: room.events.linesAfter(after).map(lineView),
-      giftEffects: (giftAfter === undefined ? gifts.slice(-giftsOnEntry) : gifts).map(lineView),
+      giftEffects: (giftAfter === undefined ? gifts.slice(-maxEarlierGifts) : gifts).map(lineView),
       likeEffects: room.events.likesAfter(place(cursors.likeAfter) ?? 0).map((like) => likeView(room.id, like)),
       likeCursor: `${room.events.likeCursor}`,
       live: room.view(),
@@ -58,7 +58,7 @@ export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRoo
       moderation: moderationView(room, person),
       safety: presence.view(room),
       chatPresence: chatPresence(room, clock.now()),
-      ...battles.news(room),
+      ...battles.stateOf(room),
       ...(room.ended && isHost && { summary: room.summary() }),
     };
   }
@@ -71,10 +71,10 @@ export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRoo
   }
 
   router.on('POST', '/lives/:id/join', async ({ params, person }) => {
-    const room = lives.visit(params.id!, person);
+    const room = lives.getForVisitor(params.id!, person);
     const chatAfter = room.events.cursor;
     const peer = lives.join(room, person);
-    audioRooms.place(room, peer);
+    audioRooms.assignSeat(room, peer);
     const arrival = showEntrance(lives, room, person);
     return {
       peerId: peer.id,
@@ -98,13 +98,13 @@ export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRoo
 
   router.on('GET', '/lives/:id/events', (call) => {
     const room = lives.get(call.params.id!);
-    lives.admit(room, call.person);
+    lives.requireNotRemoved(room, call.person);
     return news(room, call, Object.fromEntries(call.query));
   });
 
   router.on('POST', '/lives/:id/heartbeat', (call) => {
     const room = lives.get(call.params.id!);
-    if (room.ended) lives.admit(room, call.person);
+    if (room.ended) lives.requireNotRemoved(room, call.person);
     else lives.peer(room, call.person, call.body.peerId);
     return news(room, call, call.body);
   });
@@ -119,7 +119,7 @@ export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRoo
   });
 
   router.on('POST', '/lives/:id/media', ({ params, person, session, body }) => {
-    const room = lives.open(params.id!);
+    const room = lives.getUnfinished(params.id!);
     const peer = lives.peer(room, person, body.peerId);
     peer.session = session;
     peer.media ??= new MediaLink(lives.relay);
@@ -132,7 +132,7 @@ export function visitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRoo
   }
 
   router.on('POST', '/lives/:id/media/token', async ({ params, person, body }) => {
-    const room = lives.open(params.id!);
+    const room = lives.getUnfinished(params.id!);
     return { media: await mediaMap(room, lives.peer(room, person, body.peerId)) };
   });
 }

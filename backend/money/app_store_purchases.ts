@@ -29,13 +29,13 @@ interface StorePurchase {
 }
 
 const revision = 1;
-const mostPackages = 6;
+const maxPackages = 6;
 const timeToArrive = 10_000;
-const intentsPerHour = 100;
+const maxIntentsPerHour = 100;
 /** The receipts of one buyer that brought no diamonds. Deleted ones are examined again, so no purchase is lost. */
 const maxUncredited = 100;
 
-const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
+const products = packages.slice(0, maxPackages).map(({ base, bonus }) => ({
   productId: `orvik_diamonds_${base}`,
   revision,
   baseDiamonds: `${base}`,
@@ -44,11 +44,11 @@ const products = packages.slice(0, mostPackages).map(({ base, bonus }) => ({
 }));
 
 /** Purchases in a phone's app store. They are credited when the store confirms them. */
-export function appStorePurchases(service: Service): void {
-  const { router, wallets, clock, kept } = service;
+export function setUpAppStorePurchases(service: Service): void {
+  const { router, wallets, clock, persistedState } = service;
   const intents = new Records<Intent>();
   const purchases = new Records<StorePurchase>();
-  const intentLimit = new AttemptLimiter(clock, intentsPerHour, 60 * 60_000);
+  const intentLimit = new AttemptLimiter(clock, maxIntentsPerHour, 60 * 60_000);
 
   router.on('GET', '/billing/catalog', ({ query }) => {
     checkStore(query.get('store'));
@@ -56,7 +56,7 @@ export function appStorePurchases(service: Service): void {
   });
 
   router.on('POST', '/billing/intents', ({ person, body }) => {
-    kept.catchUp();
+    persistedState.retryFailedSave();
     checkStore(body.store);
     const requestKey = requestKeyOf(body);
     const known = [...intents.values()].find(
@@ -74,13 +74,13 @@ export function appStorePurchases(service: Service): void {
     const { productId, totalDiamonds: diamonds } = product;
     const intent = { id: randomUUID(), personId: person.id, requestKey, productId, diamonds };
     intents.set(intent.id, intent);
-    kept.saveNow();
+    persistedState.saveNow();
     return { intentId: intent.id };
   });
 
   // The request may come from another account on the same phone. The diamonds go to the buyer.
   router.on('POST', '/billing/verify', ({ body }) => {
-    kept.catchUp();
+    persistedState.retryFailedSave();
     checkStore(body.store);
     const token = String(body.receipt);
     const { outcome, productId, intentId } = readToken(token);
@@ -112,7 +112,7 @@ export function appStorePurchases(service: Service): void {
     }
     purchases.touch(token);
     removeOldUncredited(intent.personId);
-    kept.saveNow();
+    persistedState.saveNow();
     const { status, finalized } = purchase;
     return { status, finalized };
   });
@@ -137,9 +137,9 @@ export function appStorePurchases(service: Service): void {
       return { consumed };
     },
   );
-  service.keepRecords('store intents', intents);
-  service.keepRecords('store purchases', purchases);
-  service.onDeparture((personId) => {
+  service.persistRecords('store intents', intents);
+  service.persistRecords('store purchases', purchases);
+  service.onAccountDeletion((personId) => {
     for (const { id, personId: buyer } of intents.values()) if (buyer === personId) intents.delete(id);
     return undefined;
   });

@@ -24,16 +24,16 @@ const results: Record<Exclude<OrderStatus, 'pending'>, { title: string; text: st
 };
 
 /** The page of a simulated payment provider. The secret in an order's address gives access to it. */
-export function checkoutPage(pages: Pages, recharges: Recharges): void {
+export function setUpCheckoutPage(pages: Pages, recharges: Recharges): void {
   pages.on('/checkout/:secret', {
-    look({ params }) {
-      const order = recharges.withSecret(params.secret!);
+    get({ params }) {
+      const order = recharges.findBySecret(params.secret!);
       if (!order) return undefined;
       const title = order.status === 'pending' ? 'Pagamento' : results[order.status].title;
       return { title: `${title} · Caixa de testes`, content: order.status === 'pending' ? bill(order) : result(order) };
     },
-    send({ params, form }) {
-      const order = recharges.withSecret(params.secret!);
+    post({ params, form }) {
+      const order = recharges.findBySecret(params.secret!);
       const decision = decisions[form.get('decision') ?? ''];
       if (order && decision) {
         recharges.settle(order, decision, decision === 'declined' ? 'Você recusou o pagamento.' : undefined);

@@ -9,7 +9,7 @@ const switches = ['enabled', 'pixEnabled', 'paypalEnabled'] as const;
 const numbers = ['minimumCents', 'maximumCents'] as const;
 
 /** Routes of the earnings page. Each returns everything that the page shows. */
-export function payoutRoutes(service: Service, payouts: Payouts): void {
+export function addPayoutRoutes(service: Service, payouts: Payouts): void {
   const { router, dev } = service;
   router.on('GET', '/wallet/withdrawals', ({ person }) => payouts.view(person.id));
 

@@ -69,22 +69,22 @@ export class Payouts {
   private readonly conversions = new Records<Conversion>();
 
   constructor(private readonly service: Service) {
-    service.keep('payouts', {
+    service.persist('payouts', {
       read: () => ({ settings: this.settings }),
       restore: ({ settings }) => {
         this.settings = settings;
       },
     });
-    service.keepRecords('payout access', this.access);
-    service.keepRecords('conversions', this.conversions);
-    service.keepRecords('withdrawals', this.withdrawals, {
+    service.persistRecords('payout access', this.access);
+    service.persistRecords('conversions', this.conversions);
+    service.persistRecords('withdrawals', this.withdrawals, {
       write: (withdrawal) => withdrawal,
       restore: (withdrawals) => {
         this.withdrawals.replace(withdrawals);
-        for (const withdrawal of withdrawals.values()) this.reviewInTime(withdrawal);
+        for (const withdrawal of withdrawals.values()) this.scheduleReview(withdrawal);
       },
     });
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       this.access.delete(personId);
       for (const { id } of ownOf(this.withdrawals, personId)) this.withdrawals.delete(id);
       for (const { id } of ownOf(this.conversions, personId)) this.conversions.delete(id);
@@ -105,8 +105,8 @@ export class Payouts {
    * smallest unit stays the same.
    */
   convert(personId: string, requestKey: string, amount: bigint): void {
-    const { wallets, kept, clock } = this.service;
-    kept.catchUp();
+    const { wallets, persistedState, clock } = this.service;
+    persistedState.retryFailedSave();
     const known = ownOf(this.conversions, personId).find((entry) => entry.requestKey === requestKey);
     if (known) {
       if (known.orvik !== wallets.coins.text(amount)) throw reusedKey;
@@ -125,7 +125,7 @@ export class Payouts {
       usd: wallets.dollars.text(amount),
       createdAt: clock.iso(),
     });
-    kept.saveNow();
+    persistedState.saveNow();
   }
 
   /** Requests a withdrawal. The amount is reserved until the request is paid or refused. */
@@ -134,8 +134,8 @@ export class Payouts {
     requestKey: string,
     { cents, method, recipient, revision }: { cents: bigint; method: Method; recipient: Recipient; revision: unknown },
   ): void {
-    const { wallets, kept, clock } = this.service;
-    kept.catchUp();
+    const { wallets, persistedState, clock } = this.service;
+    persistedState.retryFailedSave();
     const destination = `${recipient.name} · ${recipient.key}`;
     const known = ownOf(this.withdrawals, personId).find((entry) => entry.requestKey === requestKey);
     if (known) {
@@ -183,8 +183,8 @@ export class Payouts {
       movement: line.number,
     };
     this.withdrawals.set(id, withdrawal);
-    this.reviewInTime(withdrawal);
-    kept.saveNow();
+    this.scheduleReview(withdrawal);
+    persistedState.saveNow();
   }
 
   newestUnderReview(personId: string): Withdrawal | undefined {
@@ -195,19 +195,19 @@ export class Payouts {
   decide(withdrawal: Withdrawal, status: 'paid' | 'rejected', reason?: Text): void {
     // The request was decided before, or the user has deleted their account.
     if (withdrawal.status !== 'reviewing' || !this.withdrawals.has(withdrawal.id)) return;
-    const { wallets, kept } = this.service;
+    const { wallets, persistedState } = this.service;
     Object.assign(withdrawal, { status, reason });
     this.withdrawals.touch(withdrawal.id);
     const { personId, amountCents, movement, id } = withdrawal;
     const line = wallets.find(personId, movement);
-    if (line) wallets.settle(personId, line, status);
+    if (line) wallets.setStatus(personId, line, status);
     if (status === 'rejected') {
       wallets.dollars.change(personId, BigInt(amountCents) * unitsPerCent, phrase('Saque recusado: valor devolvido'), {
         kind: 'refund',
         relatedId: id,
       });
     }
-    kept.saveNow();
+    persistedState.saveNow();
   }
 
   view(personId: string) {
@@ -262,7 +262,7 @@ export class Payouts {
     throw new ApiError(409, 'PAYOUTS_DISABLED', 'Conversão e saques temporariamente indisponíveis.');
   }
 
-  private reviewInTime(withdrawal: Withdrawal): void {
+  private scheduleReview(withdrawal: Withdrawal): void {
     if (withdrawal.status !== 'reviewing') return;
     const refused = refusedWord.test(withdrawal.recipient);
     const reason = phrase('Não encontramos uma conta com esses dados. Confira e solicite novamente.');

@@ -24,11 +24,11 @@ test('earnings are converted and paid out exactly, once per request', async () =
   expect(before.wallet).toEqual({ balance: '1703.5', withdrawal: { available: '5', held: '0' } });
 
   const conversion = { amount: '1000.123456', requestKey: randomUUID() };
-  const answers = await Promise.all([1, 2, 3].map(() => post('/wallet/convert', conversion)));
-  for (const { body } of answers) {
+  const responses = await Promise.all([1, 2, 3].map(() => post('/wallet/convert', conversion)));
+  for (const { body } of responses) {
     expect(body.wallet).toEqual({ balance: '703.376544', withdrawal: { available: '15.00123456', held: '0' } });
   }
-  expect(answers[0]!.body.conversions[0].usd).toBe('10.00123456');
+  expect(responses[0]!.body.conversions[0].usd).toBe('10.00123456');
   for (const amount of ['0', '-1', '01', '1e3', '1.1234567', '703.376545', 'NaN']) {
     expect((await post('/wallet/convert', { amount, requestKey: randomUUID() })).status).toBeGreaterThan(400);
   }
@@ -60,7 +60,7 @@ test('a refused withdrawal returns the reserved amount once, and doesn’t use u
   const person = 'camila@orvik.test';
   const { get, post } = await earner('camila');
   const { people, wallets } = service.service;
-  wallets.dollars.change(people.withEmail(person)!.id, 1_500_123_456n, 'Ajuste de teste');
+  wallets.dollars.change(people.findByEmail(person)!.id, 1_500_123_456n, 'Ajuste de teste');
   const { revision } = (await get('/wallet/withdrawals')).settings;
   const request = (amountCents = '500') => {
     return { amountCents, method: 'pix', recipient, revision, requestKey: randomUUID() };

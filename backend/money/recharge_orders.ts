@@ -34,7 +34,7 @@ export interface Order extends Purchase {
 }
 
 const second = 1000;
-const arrival: Record<string, number> = { card: 0, pix: 5 * second, paypal: 5 * second, boleto: 20 * second };
+const arrivalDelays: Record<string, number> = { card: 0, pix: 5 * second, paypal: 5 * second, boleto: 20 * second };
 const timeToPay = 30 * 60 * second;
 
 const methodNames: Record<string, Text> = {
@@ -53,14 +53,14 @@ export class Recharges {
   private readonly orders = new Records<Order>();
 
   constructor(private readonly service: Service) {
-    service.keepRecords('recharges', this.orders, {
+    service.persistRecords('recharges', this.orders, {
       write: (order) => order,
       restore: (orders) => {
         this.orders.replace(orders);
-        for (const order of orders.values()) this.settleInTime(order);
+        for (const order of orders.values()) this.scheduleSettlement(order);
       },
     });
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       for (const { id } of this.of(personId)) this.orders.delete(id);
       return undefined;
     });
@@ -75,7 +75,7 @@ export class Recharges {
     return this.all.find((order) => order.personId === personId && order.requestKey === requestKey);
   }
 
-  withSecret(secret: string): Order | undefined {
+  findBySecret(secret: string): Order | undefined {
     return this.all.find((order) => order.secret === secret);
   }
 
@@ -84,16 +84,22 @@ export class Recharges {
   }
 
   open(person: Person, requestKey: string, purchase: Purchase): Order {
-    const { clock, wallets, kept } = this.service;
+    const { clock, wallets, persistedState } = this.service;
     const simulated = purchase.gateway === 'simulated';
     const id = randomUUID();
-    const line = wallets.note(person.id, 'diamonds', BigInt(purchase.totalDiamonds), phrase('Recarga de diamantes'), {
-      kind: 'recharge',
-      status: 'pending',
-      method: methodNames[purchase.paymentMethod] ?? purchase.paymentMethod,
-      bonus: purchase.bonusDiamonds,
-      reference: id,
-    });
+    const line = wallets.addLine(
+      person.id,
+      'diamonds',
+      BigInt(purchase.totalDiamonds),
+      phrase('Recarga de diamantes'),
+      {
+        kind: 'recharge',
+        status: 'pending',
+        method: methodNames[purchase.paymentMethod] ?? purchase.paymentMethod,
+        bonus: purchase.bonusDiamonds,
+        reference: id,
+      },
+    );
     const order: Order = {
       ...purchase,
       id,
@@ -101,29 +107,29 @@ export class Recharges {
       requestKey,
       status: 'pending',
       createdAt: line.at,
-      dueAt: clock.now() + (simulated ? (arrival[purchase.paymentMethod] ?? 5 * second) : timeToPay),
+      dueAt: clock.now() + (simulated ? (arrivalDelays[purchase.paymentMethod] ?? 5 * second) : timeToPay),
       ...(!simulated && { secret: randomBytes(24).toString('base64url') }),
       movement: line.number,
     };
     this.orders.set(id, order);
     if (order.dueAt <= clock.now()) this.settle(order, 'credited');
-    else this.settleInTime(order);
-    kept.saveNow();
+    else this.scheduleSettlement(order);
+    persistedState.saveNow();
     return order;
   }
 
   /** Ends an open order. Has no effect on settled ones, so that repeated reports of a payment credit it once. */
   settle(order: Order, status: Exclude<OrderStatus, 'pending'>, reviewReason?: Text): void {
     if (order.status !== 'pending') return;
-    const { wallets, kept } = this.service;
+    const { wallets, persistedState } = this.service;
     Object.assign(order, { status, reviewReason });
     this.orders.touch(order.id);
     const line = wallets.find(order.personId, order.movement);
     if (line) {
-      wallets.settle(order.personId, line, status);
-      if (status === 'credited') wallets.carryOut(order.personId, line);
+      wallets.setStatus(order.personId, line, status);
+      if (status === 'credited') wallets.applyToBalance(order.personId, line);
     }
-    kept.saveNow();
+    persistedState.saveNow();
   }
 
   /** Takes back the diamonds of a recharge, as far as the balance allows. */
@@ -137,10 +143,10 @@ export class Recharges {
       kind: 'chargeback',
       relatedId: order.id,
     });
-    this.service.kept.saveNow();
+    this.service.persistedState.saveNow();
   }
 
-  private settleInTime(order: Order): void {
+  private scheduleSettlement(order: Order): void {
     if (order.status !== 'pending') return;
     const { clock } = this.service;
     // If the clock was set back in the meantime, the wait is no longer than it was originally.

@@ -26,8 +26,8 @@ export const qrPrefix = 'orvik-pay:v1:';
 const minute = 60_000;
 const timeToApprove = 5 * minute;
 const timeToRecharge = 30 * minute;
-const codesPerHour = 5;
-const triesPerCode = 5;
+const maxCodesPerHour = 5;
+const maxTriesPerCode = 5;
 
 /** Lets users recharge in a browser without signing in there. They approve it in the app. */
 export class PayAccess {
@@ -37,30 +37,30 @@ export class PayAccess {
   private readonly tries: AttemptLimiter;
 
   constructor(private readonly service: Service) {
-    this.codes = new AttemptLimiterByAddress(service.clock, codesPerHour, 60 * minute);
-    this.tries = new AttemptLimiter(service.clock, triesPerCode, timeToApprove);
+    this.codes = new AttemptLimiterByAddress(service.clock, maxCodesPerHour, 60 * minute);
+    this.tries = new AttemptLimiter(service.clock, maxTriesPerCode, timeToApprove);
     const serviceName = 'Orvik Pay';
 
     service.router.on('POST', '/pay/access/inspect', ({ person, body }) => {
-      this.scanned(body.qr, person.id);
+      this.requireScannable(body.qr, person.id);
       return { serviceName };
     });
     service.router.on('POST', '/pay/access/approve', ({ person, body }) => {
-      const access = this.scanned(body.qr, person.id);
+      const access = this.requireScannable(body.qr, person.id);
       const approved = body.approve === true;
       // A repeated approval doesn't extend the access. A refusal ends it, also after an approval whose response was
       // lost.
       if (access.status === 'waiting' || !approved) this.decide(access, person.id, approved);
       return { serviceName };
     });
-    service.onDeparture((personId) => {
+    service.onAccountDeletion((personId) => {
       for (const access of this.byQr.values()) if (access.personId === personId) this.byQr.delete(access.qr);
       return undefined;
     });
   }
 
   begin(): BrowserAccess {
-    for (const qr of this.byQr.keys()) if (this.withQr(qr)) break;
+    for (const qr of this.byQr.keys()) if (this.findByQr(qr)) break;
     const secret = randomBytes(24).toString('base64url');
     const access: BrowserAccess = {
       secret,
@@ -102,10 +102,10 @@ export class PayAccess {
   }
 
   find(secret: string): BrowserAccess | undefined {
-    return this.withQr(qrOf(secret));
+    return this.findByQr(qrOf(secret));
   }
 
-  private withQr(qr: string): BrowserAccess | undefined {
+  private findByQr(qr: string): BrowserAccess | undefined {
     const access = this.byQr.get(qr);
     if (access && access.expiresAt > this.service.clock.now()) return access;
     this.byQr.delete(qr);
@@ -125,8 +125,8 @@ export class PayAccess {
    * Finds the access for a scanned code. After an approval, only the same user can use the code again. After a refusal,
    * it is invalid.
    */
-  private scanned(qr: unknown, personId: string): BrowserAccess {
-    const open = this.withQr(String(qr));
+  private requireScannable(qr: unknown, personId: string): BrowserAccess {
+    const open = this.findByQr(String(qr));
     if (open && !open.code && (open.status === 'waiting' || (open.status === 'approved' && open.personId === personId)))
       return open;
     throw new ApiError(

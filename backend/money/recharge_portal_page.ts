@@ -8,7 +8,7 @@ import { priceText } from './checkout_page.ts';
 import type { Order, Recharges } from './recharge_orders.ts';
 import type { BrowserAccess, PayAccess } from './recharge_portal_access.ts';
 import { marketOf } from './recharge_prices.ts';
-import type { Till } from './recharge_routes.ts';
+import type { RechargeShop } from './recharge_routes.ts';
 
 const payment = { gateway: 'sandbox', paymentMethod: 'pix' };
 const market = { channel: 'web', country: 'BR', currency: 'BRL' };
@@ -24,7 +24,12 @@ const statusNames = {
 const brand = html`<div class="brand">Orvik Pay <span>Portal de recargas</span></div>`;
 
 /** The web portal where users recharge after approving the browser in the app. */
-export function rechargePortalPage(service: Service, access: PayAccess, recharges: Recharges, till: Till): void {
+export function setUpRechargePortal(
+  service: Service,
+  access: PayAccess,
+  recharges: Recharges,
+  rechargeShop: RechargeShop,
+): void {
   const { pages, people } = service;
   /** Why the last form of a browser was refused. */
   const refusals = new WeakMap<BrowserAccess, string>();
@@ -40,8 +45,8 @@ export function rechargePortalPage(service: Service, access: PayAccess, recharge
   };
 
   pages.on('/portal', {
-    look: () => ({ title: 'Orvik Pay', content: welcome }),
-    send({ form, caller }) {
+    get: () => ({ title: 'Orvik Pay', content: welcome }),
+    post({ form, caller }) {
       // Shortened, because every tried id is stored for a while.
       const id = form.get('id')?.trim().slice(0, 20);
       if (!id) return `/portal/${access.begin().secret}`;
@@ -55,7 +60,7 @@ export function rechargePortalPage(service: Service, access: PayAccess, recharge
   });
 
   pages.on('/portal/:secret', {
-    look({ params }) {
+    get({ params }) {
       const browser = access.find(params.secret!);
       if (!browser) return { title: 'Acesso encerrado · Orvik Pay', content: ended('O acesso terminou.') };
       const refusal = refusals.get(browser);
@@ -71,21 +76,21 @@ export function rechargePortalPage(service: Service, access: PayAccess, recharge
       if (browser.code) return { title: 'Digite o código · Orvik Pay', content: codeForm(notice) };
       return { title: 'Entrar · Orvik Pay', content: scanning(browser.qr), refresh: 3 };
     },
-    send({ params, form, caller }) {
+    post({ params, form, caller }) {
       const browser = access.find(params.secret!);
       if (!browser) return '/portal';
       return attempt(browser, () => {
         if (browser.status === 'waiting') access.enterCode(browser, form.get('code') ?? '', caller);
         if (browser.status !== 'approved' || !form.has('packageId')) return `/portal/${browser.secret}`;
         const body = { ...market, ...payment, ...Object.fromEntries(form), revision: Number(form.get('revision')) };
-        const order = till.buy(people.get(browser.personId!), body);
+        const order = rechargeShop.buy(people.get(browser.personId!), body);
         return order.status === 'pending' ? `/checkout/${order.secret}` : `/portal/${browser.secret}`;
       });
     },
   });
 
   function shop(person: Person, orders: Order[], notice: Html): Html {
-    const offers = till
+    const offers = rechargeShop
       .offers(person, marketOf(market.country, market.currency)!, market.channel)
       .slice(0, shownPackages);
     // A new idempotency key for each package and page view, so that pressing a button twice creates one order.

@@ -84,7 +84,7 @@ export const gatewayLabels: Record<string, Text> = {
 
 export const availableMarkets = markets.map(({ country, currency }) => ({ country, currency }));
 /** In cents. A boleto's bank fee is higher than the price of the smallest packages. */
-const smallestBoleto = 1000;
+const minBoletoCents = 1000;
 const pixDiscountPercent = 5;
 
 export function marketOf(country: string, currency: string): Market | undefined {
@@ -118,7 +118,7 @@ export function offersIn(market: Market, channel: string, revision: number, disc
     const paymentOptions = [...market.simulated.map((method) => `simulated:${method}`), ...market.gateways].flatMap(
       (name) => {
         const [gateway = '', paymentMethod = ''] = name.split(':');
-        if (paymentMethod === 'boleto' && amount < smallestBoleto) return [];
+        if (paymentMethod === 'boleto' && amount < minBoletoCents) return [];
         const price = priceOf(paymentMethod === 'pix' ? reduced(amount, pixDiscountPercent) : amount);
         return [{ gateway, paymentMethod, price }];
       },

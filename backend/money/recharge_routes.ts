@@ -12,21 +12,21 @@ import { requireRoomFor } from './wallets.ts';
 const channels = new Set<unknown>(['android', 'ios', 'web']);
 const storeMethods: Record<string, string> = { android: 'google_play', ios: 'app_store' };
 const shownOrders = 50;
-const simulationsPerDay = 200;
-const openPayments = 5;
-const paymentsPerHour = 100;
+const maxSimulationsPerDay = 200;
+const maxOpenPayments = 5;
+const maxPaymentsPerHour = 100;
 const day = 24 * 60 * 60_000;
 
-export interface Till {
+export interface RechargeShop {
   offers(person: Person, market: Market, channel: string): Offer[];
   /** Creates an order, or returns the one that the same idempotency key has created before. */
   buy(person: Person, body: Record<string, unknown>): Order;
 }
 
 /** The packages on offer and their orders, for the app and the browser portal. */
-export function rechargeRoutes(service: Service, recharges: Recharges): Till {
+export function addRechargeRoutes(service: Service, recharges: Recharges): RechargeShop {
   const { router, clock, wallets, dev } = service;
-  const payments = new AttemptLimiter(clock, paymentsPerHour, 60 * 60_000);
+  const payments = new AttemptLimiter(clock, maxPaymentsPerHour, 60 * 60_000);
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
 
   const offers = (person: Person, market: Market, channel: string) => {
@@ -80,7 +80,7 @@ export function rechargeRoutes(service: Service, recharges: Recharges): Till {
   });
 
   function buy(person: Person, body: Record<string, unknown>): Order {
-    service.kept.catchUp();
+    service.persistedState.retryFailedSave();
     const requestKey = requestKeyOf(body, 'INVALID_INPUT');
     const known = recharges.find(person.id, requestKey);
     if (!known) return recharges.open(person, requestKey, purchaseOf(person, body));
@@ -143,7 +143,7 @@ export function rechargeRoutes(service: Service, recharges: Recharges): Till {
     const recent = recharges
       .of(personId)
       .filter(({ gateway, createdAt }) => gateway === 'simulated' && createdAt > since);
-    if (recent.length >= simulationsPerDay) {
+    if (recent.length >= maxSimulationsPerDay) {
       throw new ApiError(429, 'SIMULATION_LIMIT', 'Você já fez muitas recargas de teste hoje. Volte amanhã.');
     }
   }
@@ -159,7 +159,7 @@ export function rechargeRoutes(service: Service, recharges: Recharges): Till {
       throw new ApiError(422, 'INVALID_INPUT', 'Informe o telefone com o código do país.');
     }
     const open = recharges.of(personId).filter(({ status, secret }) => status === 'pending' && secret);
-    if (open.length >= openPayments) {
+    if (open.length >= maxOpenPayments) {
       const refusal = 'Você tem pagamentos em aberto demais. Conclua um deles ou espere até que expirem.';
       throw new ApiError(409, 'PAYMENT_ORDER_LIMIT', refusal);
     }

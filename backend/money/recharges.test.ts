@@ -48,9 +48,9 @@ const decide = (checkoutUrl: string, decision: string) =>
 test('an order that is sent several times in parallel is created, paid and credited once', async () => {
   const { get, post, bought } = await customer('rafael');
   const order = wish({ gateway: 'sandbox', paymentMethod: 'pix' });
-  const answers = await Promise.all(Array.from({ length: 5 }, () => post('/wallet/recharges', order)));
-  const { id, checkoutUrl } = answers[0]!.body.order;
-  expect(answers.map(({ body }) => body.order.id)).toEqual(Array(5).fill(id));
+  const responses = await Promise.all(Array.from({ length: 5 }, () => post('/wallet/recharges', order)));
+  const { id, checkoutUrl } = responses[0]!.body.order;
+  expect(responses.map(({ body }) => body.order.id)).toEqual(Array(5).fill(id));
 
   expect(await (await fetch(checkoutUrl)).text()).toContain('R$\u00a018,90');
   expect(await bought()).toBe(0);
@@ -169,8 +169,8 @@ test('only the latest of a user’s uncredited receipts are kept, and every cred
 });
 
 test('paid diamonds survive a crash right after the payment', async () => {
-  const keepIn = await mkdtemp(join(tmpdir(), 'orvik-money-'));
-  const dying = await startTestService({ keepIn });
+  const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-money-'));
+  const dying = await startTestService({ stateFolder });
   const token = await dying.tokenOf('sofia@orvik.test');
   await dying.dev('POST', '/svip', { person: 'sofia@orvik.test', level: 0 });
   const earlier = await credited(dying, token);
@@ -188,15 +188,15 @@ test('paid diamonds survive a crash right after the payment', async () => {
   await dying.api('POST', '/billing/verify', { store, receipt }, token);
 
   // A crashed back-end saves nothing on closing.
-  dying.service.kept.save = undefined;
+  dying.service.persistedState.save = undefined;
   await dying.close();
-  const next = await startTestService({ keepIn });
+  const next = await startTestService({ stateFolder });
   const bought = async () => (await credited(next, token)) - earlier;
   expect(await bought()).toBe(375);
   await next.dev('POST', '/clock', { milliseconds: 6_000 });
   expect(await bought()).toBe(690);
   await next.close();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
 });
 
 test('a statement keeps all recharges and chargebacks, and at least the latest 3,000 other lines', () => {

@@ -26,7 +26,7 @@ interface Event {
 }
 
 /** Creates a history for the sample people. It runs through the normal code while the clock is moved back. */
-export function sampleWallets(service: Service, recharges: Recharges, payouts: Payouts): void {
+export function createSampleWallets(service: Service, recharges: Recharges, payouts: Payouts): void {
   const { diamonds, coins } = service.wallets;
   const offers = offersIn(marketOf('BR', 'BRL')!, 'web', 1);
   const events: Event[] = [];

@@ -4,10 +4,10 @@ import type { Movement } from './wallets.ts';
 
 const currencies = new Set(['all', 'diamonds', 'orvik', 'usd']);
 const kinds = new Set(['all', 'recharge', 'chargeback', 'movement', 'earnings', 'conversion', 'withdrawal', 'refund']);
-const largestPage = 100;
+const maxPageSize = 100;
 
 /** The user's statement. Pagination uses the line number as the cursor, so new lines don't shift the pages. */
-export function statement(service: Service): void {
+export function setUpStatement(service: Service): void {
   service.router.on('GET', '/wallet/statement', ({ person, query }) => {
     const currency = query.get('currency') ?? 'all';
     const kind = query.get('kind') ?? 'all';
@@ -28,7 +28,7 @@ export function statement(service: Service): void {
           Date.parse(movement.at) >= from,
       )
       .reverse();
-    const page = matching.slice(0, Math.min(limit, largestPage));
+    const page = matching.slice(0, Math.min(limit, maxPageSize));
     return { entries: page.map(entryView), next: matching.length > page.length ? `${page.at(-1)!.number}` : null };
   });
 }

@@ -5,7 +5,7 @@ import type { Movement } from './wallets.ts';
 const recentMovements = 50;
 
 /** The user's balances and their latest changes. */
-export function walletRoutes(service: Service): void {
+export function addWalletRoutes(service: Service): void {
   const { diamonds, coins, dollars } = service.wallets;
 
   service.router.on('GET', '/wallet', ({ person }) => {
@@ -41,9 +41,9 @@ export function walletRoutes(service: Service): void {
   );
 }
 
-type Purse = Service['wallets']['diamonds'];
+type CurrencyBalances = Service['wallets']['diamonds'];
 
-function recent(purse: Purse, personId: string) {
+function recent(purse: CurrencyBalances, personId: string) {
   return purse
     .changes(personId)
     .slice(0, recentMovements)

@@ -40,9 +40,9 @@ export type MovementDetails = Partial<
 type Balances = Record<Currency, string>;
 
 const coinDecimals = 6;
-const mostDiamonds = 1_000_000_000n;
+const maxDiamonds = 1_000_000_000n;
 /** How many lines of each user are kept, besides those that must not be deleted. */
-const keptMovements = 3000;
+const maxMovements = 3000;
 /** Old lines are deleted together, because finding them takes a while. */
 const linesBetweenDeletions = 100;
 const stillOpen = new Set<MovementStatus>(['pending', 'reviewing']);
@@ -53,11 +53,11 @@ const emptyBalances = { diamonds: '0', orvik: '0', usd: '0' };
 /** All balances, and a ledger of all changes to them. */
 export class Wallets {
   /** Bought, and spent on gifts. */
-  readonly diamonds = new Purse(this, 'diamonds', 0, 'Seu saldo de diamantes não é suficiente.');
+  readonly diamonds = new CurrencyBalances(this, 'diamonds', 0, 'Seu saldo de diamantes não é suficiente.');
   /** OrvikCoins, which users earn. */
-  readonly coins = new Purse(this, 'orvik', coinDecimals, 'Seu saldo de OrvikCoins não é suficiente.');
+  readonly coins = new CurrencyBalances(this, 'orvik', coinDecimals, 'Seu saldo de OrvikCoins não é suficiente.');
   /** Converted OrvikCoins, which can be withdrawn. */
-  readonly dollars = new Purse(this, 'usd', 8, 'Seu saldo em dólares não é suficiente.');
+  readonly dollars = new CurrencyBalances(this, 'usd', 8, 'Seu saldo em dólares não é suficiente.');
   readonly balances = new Records<Balances>();
   /** All lines by user and number. Saved together with the balances. */
   readonly ledger = new Records<Movement>();
@@ -82,7 +82,7 @@ export class Wallets {
   }
 
   /** Adds a line that doesn't change the balance yet. */
-  note(personId: string, currency: Currency, amount: bigint, label: Text, details: MovementDetails): Movement {
+  addLine(personId: string, currency: Currency, amount: bigint, label: Text, details: MovementDetails): Movement {
     const number = this.nextNumber();
     const movement: Movement = {
       number,
@@ -102,13 +102,13 @@ export class Wallets {
   }
 
   /** Changes the status of a line. */
-  settle(personId: string, movement: Movement, status: MovementStatus): void {
+  setStatus(personId: string, movement: Movement, status: MovementStatus): void {
     movement.status = status;
     this.ledger.touch(lineName(personId, movement));
   }
 
   /** Applies a line to the balance. Has no effect the second time. */
-  carryOut(personId: string, movement: Movement): void {
+  applyToBalance(personId: string, movement: Movement): void {
     if (movement.after !== undefined) return;
     const balances = this.balances.get(personId) ?? emptyBalances;
     const before = balances[movement.currency];
@@ -138,7 +138,7 @@ export class Wallets {
   private deleteOld(personId: string): void {
     const movements = this.movements(personId);
     const deletable = movements.filter(({ kind, status }) => !alwaysKept.has(kind) && !stillOpen.has(status));
-    const old = new Set(deletable.slice(0, -keptMovements));
+    const old = new Set(deletable.slice(0, -maxMovements));
     if (old.size === 0) return;
     for (const movement of old) this.ledger.delete(lineName(personId, movement));
     this.byPerson.set(
@@ -165,7 +165,7 @@ function lineName(personId: string, { number }: Movement): string {
 }
 
 /** The balances of one currency, in its smallest unit. They can't become negative. */
-class Purse {
+class CurrencyBalances {
   constructor(
     private readonly wallets: Wallets,
     private readonly currency: Currency,
@@ -180,8 +180,8 @@ class Purse {
   /** Adds a signed amount to the balance and a line to the statement. Throws if the balance is too low. */
   change(personId: string, amount: bigint, label: Text, details: MovementDetails = {}): Movement {
     if (this.balance(personId) + amount < 0n) throw new ApiError(409, 'INSUFFICIENT_BALANCE', this.refusal);
-    const movement = this.wallets.note(personId, this.currency, amount, label, details);
-    this.wallets.carryOut(personId, movement);
+    const movement = this.wallets.addLine(personId, this.currency, amount, label, details);
+    this.wallets.applyToBalance(personId, movement);
     return movement;
   }
 
@@ -213,6 +213,6 @@ export function coinText(amount: bigint): string {
 
 /** Throws if a recharge would exceed the maximum balance. */
 export function requireRoomFor(more: string, { diamonds }: Wallets, personId: string): void {
-  if (diamonds.balance(personId) + BigInt(more) <= mostDiamonds) return;
+  if (diamonds.balance(personId) + BigInt(more) <= maxDiamonds) return;
   throw new ApiError(409, 'BALANCE_LIMIT', 'Sua carteira não comporta tantos diamantes. Escolha um pacote menor.');
 }

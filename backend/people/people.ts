@@ -38,7 +38,7 @@ export class People {
   readonly looksChanged = new Emitter<[person: Person]>();
   readonly byId = new WatchedRecords<Person>();
   /** Deleted accounts. Sample people among them must not be created again at the next start. */
-  readonly departed = new Records<true>();
+  readonly deletedIds = new Records<true>();
 
   add(details: Partial<Person> & { createdAt: string }): Person {
     const person: Person = {
@@ -70,18 +70,18 @@ export class People {
     return person;
   }
 
-  withEmail(email: string): Person | undefined {
+  findByEmail(email: string): Person | undefined {
     const wanted = email.trim().toLowerCase();
     return this.all().find((person) => person.email === wanted);
   }
 
-  withPhone(phone: string): Person | undefined {
+  findByPhone(phone: string): Person | undefined {
     return this.all().find((person) => person.phone === phone);
   }
 
   remove(id: string): void {
     this.byId.delete(id);
-    this.departed.set(id, true);
+    this.deletedIds.set(id, true);
   }
 
   restore(people: Map<string, Person>): void {

@@ -1,5 +1,5 @@
 /** The app sends photos of 1024 pixels and covers of up to 1280. */
-const longestSide = 4096;
+const maxSide = 4096;
 
 const readers: Record<string, (file: Buffer) => number[] | undefined> = {
   'image/png': pngSides,
@@ -13,7 +13,7 @@ const readers: Record<string, (file: Buffer) => number[] | undefined> = {
  */
 export async function isValidPicture(type: string, file: Buffer): Promise<boolean> {
   const sides = file.length < 30 ? undefined : readers[type]?.(file);
-  if (!sides?.every((side) => side >= 1 && side <= longestSide)) return false;
+  if (!sides?.every((side) => side >= 1 && side <= maxSide)) return false;
   // Loaded on demand, because it takes a while.
   const { default: sharp } = await import('sharp');
   const whole = sharp(file).resize(1, 1, { fastShrinkOnLoad: false, kernel: 'nearest' });

@@ -9,13 +9,13 @@ import { sampleId } from './sample_people.ts';
 
 const day = 24 * 60 * 60_000;
 
-let keepIn: string;
+let stateFolder: string;
 beforeEach(async () => {
-  keepIn = await mkdtemp(join(tmpdir(), 'orvik-published-'));
+  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-published-'));
 });
 afterEach(async () => {
   vi.unstubAllEnvs();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
 });
 
 /** Lists that contain sample people or their lives, with the field of the response. */
@@ -32,8 +32,8 @@ const lists = [
 ] as const;
 
 test('a published service has no sample people, also with data of an earlier start that had them', async () => {
-  const earlier = await startTestService({ keepIn });
-  const { people, clock, kept } = earlier.service;
+  const earlier = await startTestService({ stateFolder });
+  const { people, clock, persistedState } = earlier.service;
   const { id } = people.add({ displayName: 'Maria', createdAt: clock.iso() });
   const token = await earlier.tokenOf(id);
   const yesterday = daily.startOf(clock.now()) - day;
@@ -45,10 +45,10 @@ test('a published service has no sample people, also with data of an earlier sta
   ] as const;
   for (const [path, body] of requests) expect((await earlier.api('POST', path, body, token)).status).toBe(200);
   // Simulates that the back-end was down since yesterday.
-  kept.restore(new Map([['rankings', [['daily', yesterday]]]]));
+  persistedState.restore(new Map([['rankings', [['daily', yesterday]]]]));
   await earlier.close();
 
-  const published = await startTestService({ keepIn, production: true });
+  const published = await startTestService({ stateFolder, production: true });
   try {
     for (const [path, field] of lists) {
       expect((await published.api('GET', path, undefined, token)).body[field], path).toEqual([]);
@@ -64,7 +64,7 @@ test('a published service has no sample people, also with data of an earlier sta
   }
 
   vi.stubEnv('DEMO', '1');
-  const demonstration = await startTestService({ keepIn, production: true });
+  const demonstration = await startTestService({ stateFolder, production: true });
   try {
     expect((await demonstration.api('GET', '/lives')).body.lives.length).toBeGreaterThan(0);
     const { diamonds } = demonstration.service.wallets;

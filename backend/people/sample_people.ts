@@ -182,7 +182,7 @@ function lookOf(personId: string): Look | undefined {
   return samples.find(({ name }) => stableId(name) === personId)?.look;
 }
 
-export function samplePeople(service: Service): void {
+export function createSamplePeople(service: Service): void {
   for (const [index, { name }] of samples.entries()) {
     const id = stableId(name);
     service.people.add({
@@ -211,8 +211,8 @@ export function samplePeople(service: Service): void {
  */
 export function removeSamplePeople(service: Service): void {
   for (const id of [...samples.map(({ name }) => stableId(name)), newcomerId]) {
-    service.forget(id);
+    service.deleteAccount(id);
     // Otherwise they would stay away when the service is started as the public demonstration.
-    service.people.departed.delete(id);
+    service.people.deletedIds.delete(id);
   }
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { MediaFile, MediaFiles } from '../http/media_files.ts';
-import type { KeptFiles } from '../restart/kept_files.ts';
+import type { StoredFiles } from '../restart/stored_files.ts';
 
 const prefix = '/media/pictures/';
 const fileName = /^[\w-]+\.(png|jpeg|webp)$/;
@@ -9,7 +9,7 @@ const fileName = /^[\w-]+\.(png|jpeg|webp)$/;
 export class Pictures {
   constructor(
     media: MediaFiles,
-    private readonly files: KeptFiles,
+    private readonly files: StoredFiles,
   ) {
     media.on(`${prefix}:name`, ({ name }) => this.find(name!));
   }

@@ -7,14 +7,14 @@ import { readableText } from '../written_text.ts';
 import { cardOf, displayedBadges, type EventBadge, ownedBadges, type ProfileCard } from './card_data.ts';
 import { countryCodes } from './countries.ts';
 
-const badgeLimit = 12;
+const maxBadges = 12;
 /** In characters. The app has the same limits. */
 const limits = { bio: 256, city: 80 };
 
 type Changes = Pick<ProfileCard, 'bio' | 'city' | 'residenceCountryCode' | 'displayedBadges'>;
 
 /** Routes with which users view and edit their own card. */
-export function ownCard({ router, clock }: Service): void {
+export function setUpCardEditing({ router, clock }: Service): void {
   router.on('GET', '/me/profile-card', ({ person }) => {
     const { revision, bio, city, residenceCountryCode, registrationCountryCode } = cardOf(person);
     const { level } = svipOf(person);
@@ -30,7 +30,7 @@ export function ownCard({ router, clock }: Service): void {
         displayed: displayedBadges(clock, person).map(badgeView),
         mandatorySvip: { level },
       },
-      limits: { eventBadges: badgeLimit },
+      limits: { eventBadges: maxBadges },
       canEditBadges: level > 0,
     };
   });
@@ -60,8 +60,8 @@ export function ownCard({ router, clock }: Service): void {
     if (svipOf(person).level === 0) {
       throw new ApiError(403, 'SVIP_REQUIRED', 'É necessário ter SVIP ativo para editar as insígnias do card.');
     }
-    if (length > badgeLimit) {
-      throw new ApiError(422, 'TOO_MANY_BADGES', `Escolha no máximo ${badgeLimit} insígnias.`);
+    if (length > maxBadges) {
+      throw new ApiError(422, 'TOO_MANY_BADGES', `Escolha no máximo ${maxBadges} insígnias.`);
     }
   }
 }

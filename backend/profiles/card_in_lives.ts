@@ -16,13 +16,15 @@ const onlineFor = 60_000;
 const giftsAtOnce = 100;
 
 /** The profile card that opens when a user is tapped in a live. */
-export function liveCards(service: Service): void {
+export function setUpCardsInLives(service: Service): void {
   const { router, people, clock, follows } = service;
   const lives = service.get(Lives);
 
   function isOnline({ id }: Person): boolean {
     if (service.sockets.labelled({ person: id }).length > 0) return true;
-    return lives.running().some(({ host, invented }) => host.id === id || invented.some((person) => person.id === id));
+    return lives
+      .running()
+      .some(({ host, simulatedViewers }) => host.id === id || simulatedViewers.some((person) => person.id === id));
   }
 
   function viewerOf(person: Person, user: Person) {

@@ -12,7 +12,7 @@ export const eventBadges = {
   friendship: phrase('Mês da Amizade'),
 } as const;
 
-export function badgeFiles({ media }: Service): void {
+export function serveBadgeFiles({ media }: Service): void {
   media.on('/media/badges/:id.webp', ({ id }) => {
     if (!Object.hasOwn(eventBadges, id!)) return undefined;
     return { type: 'image/webp', body: readFileSync(fileURLToPath(new URL(`./badges/${id}.webp`, import.meta.url))) };

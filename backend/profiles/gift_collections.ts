@@ -7,7 +7,7 @@ const directions = ['sent', 'received'] as const;
 export type Direction = (typeof directions)[number];
 
 /** Counts the gifts that users give each other, in lives and in chats. */
-export function giftCollections(service: Service): void {
+export function setUpGiftCollections(service: Service): void {
   const collections = service.provide(new GiftCollections());
   service.get(Giving).given.subscribe((giverId, receiverId, { id }, quantity) => {
     collections.add(giverId, 'sent', id, quantity);
@@ -18,11 +18,11 @@ export function giftCollections(service: Service): void {
     collections.invent(person.id, 'sent', gift.id, gift.quantity);
     collections.invent(room.host.id, 'received', gift.id, gift.quantity);
   });
-  service.onDeparture((personId) => {
+  service.onAccountDeletion((personId) => {
     collections.remove(personId);
     return undefined;
   });
-  service.keepRecords('gift counts', collections.real);
+  service.persistRecords('gift counts', collections.real);
 }
 
 /** How many of each gift a user has sent and received. */

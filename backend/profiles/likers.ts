@@ -3,14 +3,14 @@ import { Records, setsIn } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 
 /** Counts how many users have liked a host's lives. */
-export function likers(service: Service): void {
+export function setUpLikers(service: Service): void {
   const likers = service.provide(new Likers());
   service.get(Lives).liked.subscribe((room, person) => likers.add(room.host.id, person.id));
-  service.onDeparture((personId) => {
+  service.onAccountDeletion((personId) => {
     likers.remove(personId);
     return undefined;
   });
-  service.keepRecords('likers', likers.byHost, setsIn(likers.byHost));
+  service.persistRecords('likers', likers.byHost, setsIn(likers.byHost));
 }
 
 /** Each user counts once per host. */

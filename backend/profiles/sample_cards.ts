@@ -44,7 +44,7 @@ export function inventedFansOf(person: Person) {
 }
 
 /** Fills in cards, badges and gift collections of the sample people. */
-export function sampleCards(service: Service): void {
+export function createSampleCards(service: Service): void {
   const { clock, people } = service;
   const collections = service.get(GiftCollections);
   for (let index = 0; index < sampleCount; index++) {

@@ -73,7 +73,7 @@ test('an hour that ended while the back-end was down is paid at the next start',
   // Simulates that the back-end was down since then.
   const balanceBefore = balance();
   const settled = Math.floor(last / hour) * hour;
-  service.service.kept.restore(new Map([['live-rankings', [['hourly', settled]]]]));
+  service.service.persistedState.restore(new Map([['live-rankings', [['hourly', settled]]]]));
   await passHours(0);
   expect(balance()).toBe(balanceBefore + 300n);
 });

@@ -11,7 +11,7 @@ const periods = { hourly, seven_days: weekly };
 type PeriodName = keyof typeof periods;
 
 /** The ranking of hosts by gifts in battles, for the current hour and week. The first places get prizes at the end. */
-export function liveRankings(service: Service): void {
+export function setUpLiveRankings(service: Service): void {
   const { clock, people, wallets, notices, router } = service;
   const history = service.get(GiftHistory);
 

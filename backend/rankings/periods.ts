@@ -61,7 +61,7 @@ export function payAtEnd<Name extends string>(
     });
   settleAtFullHour();
 
-  service.keep(keptAs, {
+  service.persist(keptAs, {
     read: () => [...settled],
     restore: (kept: [Name, number][]) => {
       for (const [name, until] of kept) settled.set(name, until);

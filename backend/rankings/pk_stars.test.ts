@@ -18,8 +18,8 @@ interface Round {
 }
 
 test('a contestant’s victory counts in its round, and the result stays the same after a restart', async () => {
-  const keepIn = await mkdtemp(join(tmpdir(), 'orvik-stars-'));
-  let service = await startTestService({ keepIn });
+  const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-stars-'));
+  let service = await startTestService({ stateFolder });
   const ask = async (path: string) => {
     const token = await service.tokenOf('felipe@orvik.test');
     return (await service.api('GET', path, undefined, token)).body;
@@ -62,9 +62,9 @@ test('a contestant’s victory counts in its round, and the result stays the sam
   }
   const shift = clock.now() - Date.now();
   await service.close();
-  service = await startTestService({ keepIn });
+  service = await startTestService({ stateFolder });
   service.service.clock.shift(shift);
   expect((await rounds()).find(({ startAt }) => startAt === running!.startAt)).toEqual(over);
   await service.close();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
 });

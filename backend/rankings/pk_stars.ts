@@ -14,7 +14,7 @@ const pointsForWin = 10;
 const settlingTime = 2 * minute;
 const shownPast = 5;
 /** After this long without a battle, for example because the back-end was down, victories are invented for the gap. */
-const longestPause = 15 * minute;
+const maxPause = 15 * minute;
 const imaginedEvery = 12 * minute;
 
 const rules = phrase(
@@ -22,7 +22,7 @@ const rules = phrase(
 );
 
 /** The “Estrelas de PK” contest: hosts are paired for three hours, and collect victories in their own battles. */
-export function pkStars(service: Service): void {
+export function setUpPkStars(service: Service): void {
   const { clock, people, router } = service;
   const contestants = service
     .get(Lives)
@@ -47,7 +47,7 @@ export function pkStars(service: Service): void {
     const start = weekly.startOf(now);
     if (countedUntil < start) wins = new Map();
     // The gap is also filled when a new round has started, so that the result of the last one is complete.
-    if (now - countedUntil < longestPause && roundOf(now) === roundOf(countedUntil)) return;
+    if (now - countedUntil < maxPause && roundOf(now) === roundOf(countedUntil)) return;
     const next = Math.ceil(Math.max(countedUntil, start) / imaginedEvery);
     for (let moment = next; moment * imaginedEvery < now; moment++) {
       for (const [index, personId] of contestants.entries()) {
@@ -116,7 +116,7 @@ export function pkStars(service: Service): void {
     return { event: { ...running, rounds: rounds() }, serverTime: clock.iso() };
   });
 
-  service.keep('pk stars', {
+  service.persist('pk stars', {
     read: () => ({ wins: [...wins], countedUntil }),
     restore: (kept) => {
       wins = new Map(kept.wins);

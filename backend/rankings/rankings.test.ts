@@ -54,7 +54,7 @@ test('a recharge counts without its bonus, and not after a chargeback', async ()
 });
 
 test('with equal totals the user who reached it first ranks higher, also after a restart', async () => {
-  const { clock, kept } = service.service;
+  const { clock, persistedState } = service.service;
   const noon = clock.now();
   const history = service.service.get(GiftHistory);
   const gifts = [
@@ -68,9 +68,9 @@ test('with equal totals the user who reached it first ranks higher, also after a
   const fair = [sampleId(9), sampleId(2), sampleId(5)];
   expect(await order()).toEqual(fair);
   const remembered = [...history.sums].map(([name, sum]) => [`gift history/${name}`, history.form.write(sum)] as const);
-  kept.saveNow();
+  persistedState.saveNow();
   history.forgetBefore(noon + hour);
-  kept.restore(new Map<string, unknown>([['gift history', true], ...remembered.reverse()]));
+  persistedState.restore(new Map<string, unknown>([['gift history', true], ...remembered.reverse()]));
   expect(await order()).toEqual(fair);
 });
 
@@ -95,13 +95,13 @@ test('the first place of a day wins diamonds, frames and a notification once; an
 });
 
 test('a day that ended while the back-end was down is paid at the next start; below the minimum only frames are won', () => {
-  const { wallets, clock, kept, notices } = service.service;
+  const { wallets, clock, persistedState, notices } = service.service;
   const yesterday = daily.startOf(clock.now()) - day;
   const before = wallets.diamonds.balance(giver);
   give(9_000_000n, yesterday + hour);
   give(999n);
   // Simulates that the back-end was down since then.
-  kept.restore(new Map([['rankings', [['daily', yesterday]]]]));
+  persistedState.restore(new Map([['rankings', [['daily', yesterday]]]]));
   clock.shift(0);
   expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
   clock.shift(day);

@@ -23,7 +23,7 @@ interface Place {
 }
 
 /** The rankings of who gave, received and bought most, by day, week and month, with prizes at the end. */
-export function rankings(service: Service): void {
+export function setUpRankings(service: Service): void {
   const { clock, people, wallets, notices, router } = service;
   const history = service.get(GiftHistory);
   const options = { normalEnabled: true };

@@ -7,7 +7,7 @@ import { type Total, Totals } from './totals.ts';
 const hour = 60 * 60_000;
 const day = 24 * hour;
 /** Longer than any payment takes to arrive, even if the back-end is down for a while. */
-const longestPayment = 31 * day;
+const maxPaymentTime = 31 * day;
 const packages = [60, 300, 680, 1280, 3280, 6480, 12_960];
 
 /** How many diamonds each user has bought, without bonuses and chargebacks. */
@@ -28,7 +28,7 @@ export function* creditedRecharges(
   start: number,
 ): Generator<{ bought: bigint; at: number }> {
   const movements = wallets.movements(personId);
-  const oldest = new Date(start - longestPayment).toISOString();
+  const oldest = new Date(start - maxPaymentTime).toISOString();
   const takenBack = new Set<string | undefined>();
   for (let index = movements.length - 1; index >= 0 && movements[index]!.at >= oldest; index--) {
     const movement = movements[index]!;

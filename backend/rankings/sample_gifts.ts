@@ -14,7 +14,7 @@ const giversAnHour = 3;
  * Invented gifts between sample people during the last two months, so that no ranking is empty. They are the same at
  * every start.
  */
-export function sampleGifts(service: Service): void {
+export function createSampleGifts(service: Service): void {
   const history = service.get(GiftHistory);
   const now = service.clock.now();
   for (const { host, supporters, startedAt = now } of service.get(Lives).running()) {

@@ -9,25 +9,25 @@ import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { GiftCollections } from '../profiles/gift_collections.ts';
 import { startTestService } from '../testing/test_client.ts';
 
-let keepIn: string;
+let stateFolder: string;
 let service: Awaited<ReturnType<typeof startTestService>>;
 
 beforeEach(async () => {
-  keepIn = await mkdtemp(join(tmpdir(), 'orvik-state-'));
-  service = await startTestService({ keepIn });
+  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-state-'));
+  service = await startTestService({ stateFolder });
 });
 afterEach(async () => {
   await service.close();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
 });
 
 async function restart() {
   await service.close();
-  service = await startTestService({ keepIn });
+  service = await startTestService({ stateFolder });
 }
 
 function savedText(): string {
-  return JSON.stringify(new Database(join(keepIn, 'state.db')).prepare('SELECT key, value FROM state').all());
+  return JSON.stringify(new Database(join(stateFolder, 'state.db')).prepare('SELECT key, value FROM state').all());
 }
 
 const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
@@ -52,7 +52,7 @@ test('a registered user with photo, session, balance and tickets survives a rest
   };
   const { body: opened } = await service.api('POST', '/support/tickets', ticket, token);
   const { body: gone } = await service.dev('POST', '/act-as', { person: 'diego@orvik.test' });
-  service.service.forget(gone.user.id);
+  service.service.deleteAccount(gone.user.id);
 
   await restart();
   const read = async (path: string) => (await service.api('GET', path, undefined, token)).body;
@@ -82,7 +82,7 @@ test('a live continues with its host, viewers, chat and bans if the host returns
   const line = { text: 'Oi, gente', idempotencyKey: randomUUID() };
   const { message } = (await service.api('POST', `${path}/chat`, line, viewer)).body;
   const banned = await service.tokenOf('kenji@orvik.test');
-  const targetId = service.service.people.withEmail('kenji@orvik.test')!.id;
+  const targetId = service.service.people.findByEmail('kenji@orvik.test')!.id;
   const ban = { action: 'ban', targetId, reason: 'Vendia seguidores', idempotencyKey: randomUUID() };
   await service.api('POST', `${path}/moderation`, ban, host);
 
@@ -137,7 +137,7 @@ test('the chest of a live still opens after a restart, and pays its winner once'
 
 test('a gift saves only what it has changed', async () => {
   const token = await service.tokenOf('camila@orvik.test');
-  const { kept, people, sessions, follows } = service.service;
+  const { persistedState, people, sessions, follows } = service.service;
   for (let count = 0; count < 500; count++) {
     const { id } = people.add({ createdAt: '' });
     sessions.open({ personId: id, device: '', createdAt: '' });
@@ -145,10 +145,10 @@ test('a gift saves only what it has changed', async () => {
     service.service.get(GiftCollections).add(id, 'sent', 'rose', 1);
     service.service.get(Achievements).addGift(id, 1n);
   }
-  kept.saveNow();
-  const { save } = kept;
+  persistedState.saveNow();
+  const { save } = persistedState;
   let written = '';
-  kept.save = (changes) => {
+  persistedState.save = (changes) => {
     written += [...changes].join();
     save?.(changes);
   };
@@ -166,10 +166,10 @@ test('on a full disk no gift is confirmed, nor any later one', async () => {
   };
   const balance = async () => Number((await service.api('GET', '/wallet', undefined, token)).body.balance);
   const before = await balance();
-  const { kept } = service.service;
-  const { save } = kept;
+  const { persistedState } = service.service;
+  const { save } = persistedState;
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
-  kept.save = () => {
+  persistedState.save = () => {
     throw new Error('ENOSPC: no space left on device, write');
   };
   const [first, second] = [randomUUID(), randomUUID()];
@@ -178,7 +178,7 @@ test('on a full disk no gift is confirmed, nor any later one', async () => {
   ]);
   expect(before - (await balance())).toBe(57);
 
-  kept.save = save;
+  persistedState.save = save;
   report.mockRestore();
   expect([(await give(first)).status, before - (await balance())]).toEqual([200, 57]);
   expect([(await give(second)).status, before - (await balance())]).toEqual([200, 114]);

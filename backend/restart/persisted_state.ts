@@ -2,20 +2,20 @@ import { ApiError } from '../http/router.ts';
 import type { Records } from './records.ts';
 
 /** State that is saved across restarts: `read` returns it as JSON, `restore` applies it at the next start. */
-export interface KeptPart<T> {
+export interface PersistedPart<T> {
   read(): T;
   restore(kept: T): void;
 }
 
 /** How records are converted for saving, and restored. */
-export interface KeptRecords<T, K> {
+export interface RecordFormat<T, K> {
   /** Returns undefined for records that aren't saved. */
   write(record: T): K | undefined;
   restore(kept: Map<string, K>): void;
 }
 
 /** Values by key: the name of a part, or a part and one of its records, such as `tickets/42`. */
-export type Kept = Map<string, unknown>;
+export type SavedState = Map<string, unknown>;
 
 /** JSON by key. Null deletes a record. */
 export type StateChanges = Iterable<readonly [key: string, json: string | null]>;
@@ -29,10 +29,10 @@ interface Unsaved {
 interface Keeper {
   /** Adds what has changed since the last call. */
   collect(unsaved: Unsaved): void;
-  restore(kept: Kept): void;
+  restore(kept: SavedState): void;
 }
 
-const notKept = new ApiError(503, 'NOT_KEPT', 'Algo deu errado do nosso lado. Tente novamente em instantes.');
+const notSaved = new ApiError(503, 'NOT_KEPT', 'Algo deu errado do nosso lado. Tente novamente em instantes.');
 
 /**
  * The state that is saved across restarts. Small parts are saved as a whole when their JSON has changed; growing ones
@@ -57,7 +57,7 @@ export class PersistedState {
       if (changes.length > 0) this.save(changes);
     } catch (error) {
       console.error('The state could not be saved for the next start', error);
-      throw notKept;
+      throw notSaved;
     }
     deleted.clear();
     changed.clear();
@@ -68,11 +68,11 @@ export class PersistedState {
    * Call before requests about money. Retries a failed save, and throws if it fails again, so that nothing is charged
    * while the disk is full.
    */
-  catchUp(): void {
+  retryFailedSave(): void {
     if (this.isBehind) this.saveNow();
   }
 
-  add<T>(name: string, part: KeptPart<T>): void {
+  add<T>(name: string, part: PersistedPart<T>): void {
     let written = '';
     this.keepers.push({
       collect({ changed }) {
@@ -86,7 +86,7 @@ export class PersistedState {
     });
   }
 
-  addRecords<T, K>(name: string, records: Records<T>, { write, restore }: KeptRecords<T, K>): void {
+  addRecords<T, K>(name: string, records: Records<T>, { write, restore }: RecordFormat<T, K>): void {
     const start = `${name}/`;
     let isKnown = false;
     this.keepers.push({
@@ -121,7 +121,7 @@ export class PersistedState {
   }
 
   /** Restores the parts in the order in which they were added. */
-  restore(kept: Kept): void {
+  restore(kept: SavedState): void {
     for (const keeper of this.keepers) keeper.restore(kept);
   }
 }

@@ -1,4 +1,4 @@
-import type { KeptRecords } from './persisted_state.ts';
+import type { RecordFormat } from './persisted_state.ts';
 
 /**
  * A map that tracks changes, so that only changed records are saved. After changing a record in place, call `touch`.
@@ -35,8 +35,8 @@ export class Records<T> extends Map<string, T> {
   }
 }
 
-/** For `keepRecords`: saves sets as lists. */
-export function setsIn(records: Records<Set<string>>): KeptRecords<Set<string>, string[]> {
+/** For `persistRecords`: saves sets as lists. */
+export function setsIn(records: Records<Set<string>>): RecordFormat<Set<string>, string[]> {
   return {
     write: (set) => [...set],
     restore: (kept) => {

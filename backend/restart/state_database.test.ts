@@ -14,19 +14,19 @@ import { PersistedState } from './persisted_state.ts';
 import { Records } from './records.ts';
 import { StateDatabase } from './state_database.ts';
 
-let keepIn: string;
+let stateFolder: string;
 let path: string;
 beforeEach(async () => {
-  keepIn = await mkdtemp(join(tmpdir(), 'orvik-state-'));
-  path = join(keepIn, 'state.db');
+  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-state-'));
+  path = join(stateFolder, 'state.db');
 });
 afterEach(async () => {
   vi.restoreAllMocks();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
 });
 
 async function balanceAfterStart(): Promise<string> {
-  const service = await startTestService({ keepIn });
+  const service = await startTestService({ stateFolder });
   const token = await service.tokenOf('ana@orvik.test');
   const { balance } = (await service.api('GET', '/wallet', undefined, token)).body;
   await service.close();
@@ -34,7 +34,7 @@ async function balanceAfterStart(): Promise<string> {
 }
 
 test('a folder belongs to one process, and keeps confirmed gifts when that is killed', async () => {
-  const env = { ...process.env, PORT: '0', STATE: keepIn, AUDIENCE: '0' };
+  const env = { ...process.env, PORT: '0', STATE: stateFolder, AUDIENCE: '0' };
   const killed = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts'], { env });
   const [line] = await once(killed.stdout, 'data');
   const address = /http:\S+/.exec(line)![0];
@@ -43,7 +43,7 @@ test('a folder belongs to one process, and keeps confirmed gifts when that is ki
     return (await fetch(address + path, { method: 'POST', headers, body: JSON.stringify(body) })).json();
   };
   const { accessToken } = await post('/dev/act-as', { person: 'ana@orvik.test' });
-  await expect(startTestService({ keepIn })).rejects.toThrow('Another process uses');
+  await expect(startTestService({ stateFolder })).rejects.toThrow('Another process uses');
   const gift = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
   const { wallet } = await post(`/api/v1/lives/${sampleLiveId('kitchen')}/gifts`, gift, accessToken);
   killed.kill('SIGKILL');
@@ -61,19 +61,19 @@ test.each<[string, () => unknown]>([
 ])('data that is %s stops a published service, and is set aside otherwise', async (_, damage) => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   await balanceAfterStart();
-  await writeFile(join(keepIn, 'photo.png'), 'a photo');
+  await writeFile(join(stateFolder, 'photo.png'), 'a photo');
   await damage();
-  await expect(startTestService({ keepIn, production: true })).rejects.toThrow("can't be read");
+  await expect(startTestService({ stateFolder, production: true })).rejects.toThrow("can't be read");
   expect(await balanceAfterStart()).toBe('12480');
-  const place = (await readdir(keepIn)).find((name) => name.startsWith('unread-'))!;
-  expect(await readdir(join(keepIn, place))).toContain('state.db');
-  expect(await readdir(keepIn)).toContain('photo.png');
+  const place = (await readdir(stateFolder)).find((name) => name.startsWith('unread-'))!;
+  expect(await readdir(join(stateFolder, place))).toContain('state.db');
+  expect(await readdir(stateFolder)).toContain('photo.png');
   expect(report).toHaveBeenCalled();
 });
 
 test('the service refuses to start if it can’t save', async () => {
   await writeFile(path, '');
-  await expect(startTestService({ keepIn: join(path, 'folder') })).rejects.toThrow("can't be saved");
+  await expect(startTestService({ stateFolder: join(path, 'folder') })).rejects.toThrow("can't be saved");
 });
 
 test('the file of earlier versions is imported once', async () => {
@@ -113,7 +113,7 @@ test('the file of earlier versions is imported once', async () => {
     { people: lists.people, [`balances/${ana}`]: balance, [`balances/${luna}`]: null },
   ];
   const text = `${lines.map((line) => JSON.stringify(line)).join('\n')}\n{"balances/`;
-  await writeFile(join(keepIn, 'state.json'), text);
+  await writeFile(join(stateFolder, 'state.json'), text);
   const imported = {
     [`departures/${gone}`]: true,
     [`people/${ana}`]: person,
@@ -133,16 +133,18 @@ test('the file of earlier versions is imported once', async () => {
     [`balances/${ana}`]: balance,
   };
   for (let start = 0; start < 2; start++) {
-    const { service, api, close } = await startTestService({ keepIn });
-    const state = Object.fromEntries([...currentState(service.kept)].map(([key, json]) => [key, JSON.parse(json)]));
+    const { service, api, close } = await startTestService({ stateFolder });
+    const state = Object.fromEntries(
+      [...currentState(service.persistedState)].map(([key, json]) => [key, JSON.parse(json)]),
+    );
     expect(state).toMatchObject(imported);
     expect(state).not.toHaveProperty([`balances/${luna}`]);
     expect(service.get(Chats).blocks.of(ana)).toEqual([luna, rafael]);
     expect((await api('GET', '/auth/me', undefined, token)).body.user).toMatchObject({ displayName: 'Ana' });
     await close();
-    expect(await readFile(join(keepIn, 'state.json.imported'), 'utf8')).toBe(text);
+    expect(await readFile(join(stateFolder, 'state.json.imported'), 'utf8')).toBe(text);
     // An earlier version that was started by mistake.
-    await writeFile(join(keepIn, 'state.json'), 'something else');
+    await writeFile(join(stateFolder, 'state.json'), 'something else');
   }
 });
 
@@ -151,7 +153,7 @@ test('a record that is deleted and added again comes last, also after a failed s
     const state = new PersistedState();
     const records = new Records<number>();
     state.addRecords('devices', records, { write: (record) => record, restore: (kept) => records.replace(kept) });
-    const database = new StateDatabase(keepIn);
+    const database = new StateDatabase(stateFolder);
     state.restore(database.load());
     state.save = (changes) => database.save(changes);
     return { state, records, database };
@@ -175,7 +177,7 @@ test('a record that is deleted and added again comes last, also after a failed s
   }
   records.delete('laptop');
   state.save = save;
-  state.catchUp();
+  state.retryFailedSave();
   database.close();
 
   const next = start();

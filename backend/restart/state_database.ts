@@ -2,7 +2,7 @@ import { closeSync, existsSync, mkdirSync, openSync, renameSync, rmSync } from '
 import { join } from 'node:path';
 import Database from 'libsql';
 import { readEarlierFile } from './earlier_state_file.ts';
-import type { Kept, StateChanges } from './persisted_state.ts';
+import type { SavedState, StateChanges } from './persisted_state.ts';
 
 /** Raise this when the format of a part changes. Databases of other versions are not loaded. */
 const version = 4;
@@ -48,7 +48,7 @@ export class StateDatabase {
   }
 
   /** Throws if the database is damaged or has another version. */
-  load(): Kept {
+  load(): SavedState {
     // Waits up to a second for programs that copy the database.
     const database = new Database(join(this.folder, databaseName), { timeout: 1_000 });
     this.database = database;
@@ -149,8 +149,8 @@ export function notWritable(folder: string, cause?: unknown): StateError {
   return new StateError(`The data can't be saved in ${folder}. Check its permissions and the free space.`, { cause });
 }
 
-function readAll(database: Database.Database): Kept {
-  const kept: Kept = new Map();
+function readAll(database: Database.Database): SavedState {
+  const kept: SavedState = new Map();
   const rows = database.prepare('SELECT key, value FROM state ORDER BY place').iterate();
   for (const { key, value } of rows as Iterable<{ key: string; value: string }>) kept.set(key, JSON.parse(value));
   return kept;

@@ -1,6 +1,6 @@
 import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
-import { cosmeticShop } from './cosmetic_shop.ts';
+import { setUpCosmeticShop } from './cosmetic_shop.ts';
 import { Wardrobe } from './wardrobe.ts';
 
 const catalog = [
@@ -12,7 +12,7 @@ const catalog = [
 export const bubbles = new Wardrobe('bubbles', catalog);
 
 /** Chat bubbles in lives, and the shop for them. */
-export function chatBubbles(service: Service): void {
+export function setUpChatBubbles(service: Service): void {
   const { clock, people } = service;
   const ana = people.get(sampleId(0));
   bubbles.give(clock, ana, 'golden-dragon', 30);
@@ -22,5 +22,5 @@ export function chatBubbles(service: Service): void {
     bubbles.give(clock, person, id, null);
     bubbles.wear(clock, person, id);
   }
-  cosmeticShop(service, '/bubbles', catalog, bubbles);
+  setUpCosmeticShop(service, '/bubbles', catalog, bubbles);
 }

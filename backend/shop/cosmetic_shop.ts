@@ -17,7 +17,7 @@ interface Goods {
  * A shop for one kind of items, such as chat bubbles. Users can buy and wear them. Each response contains the whole
  * list.
  */
-export function cosmeticShop<T extends Goods>(
+export function setUpCosmeticShop<T extends Goods>(
   service: Service,
   path: string,
   catalog: readonly T[],
@@ -65,7 +65,7 @@ export function cosmeticShop<T extends Goods>(
   router.on('GET', path, view);
   router.on('POST', `${path}/:id/purchase`, async (call) => {
     const { person, params, body } = call;
-    await service.book(person.id, body.requestKey, ['buy', path, params.id], () => buy(call));
+    await service.runPaidOnce(person.id, body.requestKey, ['buy', path, params.id], () => buy(call));
     return view(call);
   });
   router.on('PUT', `${path}/equipment`, (call) => {

@@ -26,7 +26,7 @@ export class Acquisition {
   private cancel = () => {};
 
   constructor(private readonly service: Service) {
-    service.keep('svip acquisition', {
+    service.persist('svip acquisition', {
       read: () => this.state,
       restore: (state) => {
         this.state = state;

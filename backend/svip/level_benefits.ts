@@ -27,5 +27,5 @@ export const rechargeDiscounts = [0, 0, 2, 3, 4, 5, 6, 8, 10, 12];
 export const discountOf = ({ svip }: Person): number => rechargeDiscounts[(svip?.level ?? 0) - 1] ?? 0;
 
 export function benefitsOf(level: number): Record<string, boolean> {
-  return Object.fromEntries(Object.entries(benefitLevels).map(([benefit, least]) => [benefit, level >= least]));
+  return Object.fromEntries(Object.entries(benefitLevels).map(([benefit, minLevel]) => [benefit, level >= minLevel]));
 }

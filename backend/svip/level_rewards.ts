@@ -13,19 +13,19 @@ export const bonuses = [10, 40, 120, 280, 600, 1_350, 3_000, 6_600, 15_000, 35_0
  * Rewards for levels that are earned by recharges: the exclusive gift of each level once a month, and diamonds at the
  * end of the month.
  */
-export function levelRewards(service: Service, acquisition: Acquisition): void {
+export function setUpLevelRewards(service: Service, acquisition: Acquisition): void {
   const { clock, people, wallets } = service;
   /** By user: the levels whose gift they have received this month. */
   const given = new Records<number[]>();
   let month = monthAt(clock.now());
-  service.keep('svip level rewards', {
+  service.persist('svip level rewards', {
     read: () => ({ month }),
     restore: (kept) => {
       month = kept.month;
     },
   });
-  service.keepRecords('svip level gifts', given);
-  service.onDeparture((personId) => {
+  service.persistRecords('svip level gifts', given);
+  service.onAccountDeletion((personId) => {
     given.delete(personId);
     return undefined;
   });

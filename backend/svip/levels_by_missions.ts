@@ -2,13 +2,13 @@ import { Lives } from '../lives/lives.ts';
 import type { Peer } from '../lives/room.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
-import { type MemberPlan, raise } from './membership.ts';
+import { type MemberPlan, raiseLevel } from './membership.ts';
 
 const second = 1_000;
 const minute = 60 * second;
 const day = 24 * 60 * minute;
-const shortestVisit = 3 * minute;
-const highestLevel = 10;
+const minVisitTime = 3 * minute;
+const maxLevel = 10;
 /** Limited, so that members don't leave a live running all night. */
 const dailyLimit = 120 * minute;
 
@@ -19,7 +19,7 @@ const targetsOf = (level: number) => ({ lives: 1 + Math.ceil(level / 2), minutes
 /** The progress of a plan's missions, as the member sees it. */
 export function planView(plan: MemberPlan, now: number) {
   const { id, expiresAt, level } = plan;
-  const isRising = plan.rises && level < highestLevel;
+  const isRising = plan.rises && level < maxLevel;
   const { lives, minutes } = targetsOf(level + 1);
   const { visited, liked, watched } = plan.progress ?? empty;
   const mission = (type: string, done: number, target: number) => ({
@@ -50,14 +50,14 @@ export function planView(plan: MemberPlan, now: number) {
 }
 
 /** Counts how members watch and like other users' lives, and raises their level when all missions are completed. */
-export function svipMissions(service: Service): void {
+export function setUpMissions(service: Service): void {
   const { clock, people } = service;
   const lives = service.get(Lives);
 
   /** Returns the user's plan if its missions can still raise the level. */
   const risingPlan = ({ svip }: Person): MemberPlan | undefined => {
     const plan = svip?.plan;
-    const rises = plan?.rises && plan.level < highestLevel && Date.parse(plan.expiresAt) > clock.now();
+    const rises = plan?.rises && plan.level < maxLevel && Date.parse(plan.expiresAt) > clock.now();
     return rises ? plan : undefined;
   };
 
@@ -65,7 +65,7 @@ export function svipMissions(service: Service): void {
     if (!planView(plan, clock.now()).missions.every(({ completed }) => completed)) return;
     plan.level++;
     plan.progress = { ...empty };
-    raise(person, { level: plan.level, expiresAt: plan.expiresAt, now: clock.iso() });
+    raiseLevel(person, { level: plan.level, expiresAt: plan.expiresAt, now: clock.iso() });
     people.looksChanged.emit(person);
   }
 
@@ -106,7 +106,7 @@ function count(plan: MemberPlan, visits: { host: string; peer: Peer }[]): void {
   const progress = plan.progress ?? empty;
   const bought = Date.parse(plan.startedAt);
   const visited = visits
-    .filter(({ peer }) => peer.seenAt - Math.max(peer.joinedAt, bought) >= shortestVisit)
+    .filter(({ peer }) => peer.seenAt - Math.max(peer.joinedAt, bought) >= minVisitTime)
     .map(({ host }) => host);
   const { start, credited } = dayOf(plan, until);
   const more = Math.max(0, Math.min(until - from, dailyLimit - credited));

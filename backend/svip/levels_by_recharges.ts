@@ -1,7 +1,7 @@
 import { creditedRecharges } from '../rankings/recharge_totals.ts';
 import type { Service } from '../service.ts';
 import type { Acquisition } from './acquisition.ts';
-import { raise } from './membership.ts';
+import { raiseLevel } from './membership.ts';
 
 const day = 86_400_000;
 const timeEarned = 30 * day;
@@ -27,7 +27,7 @@ export function pointsOf(service: Service, personId: string, moment = service.cl
 export const levelFor = (points: number): number => goals.findLastIndex((goal) => goal <= points) + 1;
 
 /** In the mode in which levels are earned by recharges, raises a user's level for thirty days when they reach it. */
-export function earnLevels(service: Service, acquisition: Acquisition): void {
+export function setUpLevelsByRecharges(service: Service, acquisition: Acquisition): void {
   const { clock, people, wallets } = service;
   wallets.balanceChanged.subscribe((personId, { kind, amount, bonus = '0' }) => {
     const person = people.find(personId);
@@ -35,7 +35,7 @@ export function earnLevels(service: Service, acquisition: Acquisition): void {
     const points = pointsOf(service, personId);
     const reached = levelFor(points);
     if (reached === levelFor(points - Number(BigInt(amount) - BigInt(bonus)))) return;
-    raise(person, { level: reached, expiresAt: clock.iso(timeEarned), now: clock.iso() });
+    raiseLevel(person, { level: reached, expiresAt: clock.iso(timeEarned), now: clock.iso() });
     people.looksChanged.emit(person);
   });
 }

@@ -45,7 +45,7 @@ export interface Preferences {
   arrivalStyleLevel: number | null;
 }
 
-export const firstPreferences: Preferences = {
+export const defaultPreferences: Preferences = {
   styleLevel: null,
   anonymousRanking: false,
   friendsOnly: false,
@@ -64,7 +64,7 @@ export function wornStyle({ styles, preferences }: Membership, chosen: number | 
 }
 
 /** Raises a user to a level, with all styles up to it. Styles that last longer keep their date. */
-export function raise(
+export function raiseLevel(
   person: Person,
   { level, expiresAt, now }: { level: number; expiresAt: string; now: string },
 ): Membership {
@@ -74,7 +74,7 @@ export function raise(
   }
   const styles = [...ends].map(([level, expiresAt]) => ({ level, expiresAt })).sort((a, b) => a.level - b.level);
   const earlier = person.svip?.preferences ?? {
-    ...firstPreferences,
+    ...defaultPreferences,
     anonymousRanking: person.anonymousRanking ?? false,
   };
   const preferences = { ...earlier, styleLevel: null };

@@ -65,8 +65,8 @@ test('a member who is anonymous in rankings is so again with each new plan', asy
 
 test('plans are refused for the first reason that applies, and nothing is charged', async () => {
   const refusal = async (body: object) => {
-    const { status, body: answer } = await buy(body);
-    return [status, answer.error?.code];
+    const { status, body: response } = await buy(body);
+    return [status, response.error?.code];
   };
   const before = balance();
   expect(await refusal({ ...order(), extra: 1 })).toEqual([400, 'SVIP_PLAN_INVALID']);

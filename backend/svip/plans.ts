@@ -5,7 +5,7 @@ import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import type { Acquisition } from './acquisition.ts';
-import { raise } from './membership.ts';
+import { raiseLevel } from './membership.ts';
 
 interface Plan {
   id: 'daily' | 'weekly' | 'monthly';
@@ -50,8 +50,8 @@ export class Plans {
     private readonly service: Service,
     private readonly acquisition: Acquisition,
   ) {
-    service.keepRecords('svip plan purchases', this.purchases);
-    service.onDeparture((personId) => {
+    service.persistRecords('svip plan purchases', this.purchases);
+    service.onAccountDeletion((personId) => {
       for (const name of this.purchases.keys()) if (name.startsWith(`${personId} `)) this.purchases.delete(name);
       return undefined;
     });
@@ -67,18 +67,18 @@ export class Plans {
 
   /** Buys a plan. The same idempotency key is charged only once. */
   buy(person: Person, body: Record<string, unknown>): PlanPurchase {
-    const { clock, wallets, kept } = this.service;
-    kept.catchUp();
+    const { clock, wallets, persistedState } = this.service;
+    persistedState.retryFailedSave();
     const name = `${person.id} ${body.requestKey}`;
     const known = this.purchases.get(name);
     if (known && known.planId !== body.planId) throw reusedKey;
     if (known) return known;
 
-    const offer = this.ordered(person, body);
+    const offer = this.requireBuyable(person, body);
     wallets.diamonds.change(person.id, -BigInt(offer.priceDiamonds), labels[offer.id]);
     const purchasedAt = clock.iso();
     const expiresAt = clock.iso(offer.durationSeconds * 1000);
-    const member = raise(person, { level: offer.initialLevel, expiresAt, now: purchasedAt });
+    const member = raiseLevel(person, { level: offer.initialLevel, expiresAt, now: purchasedAt });
     member.plan = {
       id: offer.id,
       startedAt: purchasedAt,
@@ -88,12 +88,12 @@ export class Plans {
     };
     const purchase = { planId: offer.id, priceDiamonds: offer.priceDiamonds, purchasedAt, expiresAt };
     this.purchases.set(name, purchase);
-    kept.saveNow();
+    persistedState.saveNow();
     return purchase;
   }
 
   /** Returns the requested plan, or throws the reason why the user can't buy it. */
-  private ordered(person: Person, body: Record<string, unknown>): Plan {
+  private requireBuyable(person: Person, body: Record<string, unknown>): Plan {
     const { planId, revision, expectedPriceDiamonds } = body;
     const offer = this.items.find(({ id }) => id === planId);
     const isOrder =

@@ -8,10 +8,10 @@ import { bubbles } from '../shop/bubbles.ts';
 import { entrances } from '../shop/entrances.ts';
 import { Acquisition } from './acquisition.ts';
 import { benefitLevels, rechargeDiscounts } from './level_benefits.ts';
-import { bonuses, levelRewards } from './level_rewards.ts';
+import { bonuses, setUpLevelRewards } from './level_rewards.ts';
 import { planView } from './levels_by_missions.ts';
-import { earnLevels, goals, pointsOf } from './levels_by_recharges.ts';
-import { firstPreferences, highestOf, type Membership, mayHide, type Preferences, wornStyle } from './membership.ts';
+import { goals, pointsOf, setUpLevelsByRecharges } from './levels_by_recharges.ts';
+import { defaultPreferences, highestOf, type Membership, mayHide, type Preferences, wornStyle } from './membership.ts';
 import { Plans } from './plans.ts';
 
 const day = 86_400_000;
@@ -43,16 +43,16 @@ const hidingLevels = Array.from({ length: 10 }, (_, i) => i + 1).filter(
 );
 
 /** SVIP memberships: levels, plans, and the styles that members wear. */
-export function svipRoutes(service: Service): void {
+export function addSvipRoutes(service: Service): void {
   const { router, clock, people, dev, wallets } = service;
   const acquisition = new Acquisition(service);
   const plans = new Plans(service, acquisition);
-  earnLevels(service, acquisition);
-  levelRewards(service, acquisition);
+  setUpLevelsByRecharges(service, acquisition);
+  setUpLevelRewards(service, acquisition);
   const join = (person: Person, level: number) => {
     const expiresAt = new Date(clock.now() + sampleLength).toISOString();
     const styles = Array.from({ length: level }, (_, index) => ({ level: index + 1, expiresAt }));
-    person.svip = { level, expiresAt, styles, preferences: { ...firstPreferences } };
+    person.svip = { level, expiresAt, styles, preferences: { ...defaultPreferences } };
   };
   join(people.get(sampleId(0)), 2);
   for (const [index, level] of Object.entries(sampleLevels)) {
@@ -67,7 +67,7 @@ export function svipRoutes(service: Service): void {
 
   // Removes expired styles and memberships, and updates the lives where the user is visible.
   const endOldOf = (person: Person) => {
-    if (person.svip && endOld(person, clock.now())) people.looksChanged.emit(person);
+    if (person.svip && removeExpiredStyles(person, clock.now())) people.looksChanged.emit(person);
   };
   clock.every(5_000, () => {
     for (const person of people.all()) endOldOf(person);
@@ -87,7 +87,7 @@ export function svipRoutes(service: Service): void {
   router.on('PUT', '/svip/preferences', ({ person, body }) => {
     const member = person.svip;
     if (!member) throw new ApiError(403, 'SVIP_REQUIRED', 'Este privilégio é para membros SVIP.');
-    member.preferences = { ...member.preferences, ...changes(member, body) };
+    member.preferences = { ...member.preferences, ...changedPreferences(member, body) };
     person.hidesInRankings = mayHide(member) && member.preferences.anonymousRanking;
     // Takes off items from the shop, which would cover the style that was just chosen.
     if ('showLiveBubble' in body || 'bubbleStyleLevel' in body) bubbles.wear(clock, person, null);
@@ -143,7 +143,7 @@ export function svipRoutes(service: Service): void {
       equippedLevel: (member && wornStyle(member, null)?.level) ?? 0,
       styles: member?.styles ?? [],
       benefitLevels,
-      preferences: member?.preferences ?? firstPreferences,
+      preferences: member?.preferences ?? defaultPreferences,
       rankingPrivacy: {
         enabled: true,
         eligible: member !== undefined && mayHide(member),
@@ -167,7 +167,7 @@ const levelTable = goals.map((points, index) => ({
 }));
 
 /** Validates the changed preferences. Only styles that the user owns are allowed. */
-function changes(member: Membership, body: Record<string, unknown>): Partial<Preferences> {
+function changedPreferences(member: Membership, body: Record<string, unknown>): Partial<Preferences> {
   const wrong = new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
   const result: Record<string, unknown> = {};
   for (const key of flags) {
@@ -187,7 +187,7 @@ function changes(member: Membership, body: Record<string, unknown>): Partial<Pre
 }
 
 /** Removes expired styles. Returns whether anything has changed. */
-function endOld(person: Person, now: number): boolean {
+function removeExpiredStyles(person: Person, now: number): boolean {
   const member = person.svip!;
   const lasts = ({ expiresAt }: { expiresAt: string }) => Date.parse(expiresAt) > now;
   if (member.plan && !lasts(member.plan)) delete member.plan;

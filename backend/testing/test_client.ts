@@ -1,7 +1,7 @@
 import { type ServerOptions, startServer } from '../server.ts';
 import { watchSavedState } from './unsaved_changes.ts';
 
-interface TestAnswer {
+interface TestResponse {
   status: number;
   // biome-ignore lint/suspicious/noExplicitAny: tests read responses of every type.
   body: any;
@@ -11,13 +11,13 @@ interface TestAnswer {
 export async function startTestService(options: Partial<ServerOptions> = {}) {
   const server = await startServer({ port: 0, quiet: true, ...options });
   server.service.audience = false;
-  const { kept } = server.service;
-  const checkSavedState = watchSavedState(kept, options.keepIn);
+  const { persistedState } = server.service;
+  const checkSavedState = watchSavedState(persistedState, options.stateFolder);
 
-  async function send(method: string, path: string, body?: object, token?: string): Promise<TestAnswer> {
+  async function send(method: string, path: string, body?: object, token?: string): Promise<TestResponse> {
     // A service with a folder saves each second. Otherwise, a missing `touch` right after the record's creation would
     // have no effect.
-    if (options.keepIn === undefined) kept.saveNow();
+    if (options.stateFolder === undefined) persistedState.saveNow();
     const response = await fetch(server.address + path, {
       method,
       headers: {
@@ -34,7 +34,7 @@ export async function startTestService(options: Partial<ServerOptions> = {}) {
     ...server,
     async close(): Promise<void> {
       // Without it, a test imitates a crash.
-      const isSaving = kept.save !== undefined;
+      const isSaving = persistedState.save !== undefined;
       await server.close();
       if (isSaving) checkSavedState();
     },

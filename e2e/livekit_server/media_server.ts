@@ -75,20 +75,20 @@ export class MediaServer {
 
   private async serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = new URL(request.url!, 'http://server');
-    const answer = (status: number, body: object) => {
+    const respond = (status: number, body: object) => {
       response.writeHead(status, { 'Access-Control-Allow-Origin': '*', 'Content-Type': 'application/json' });
       response.end(JSON.stringify(body));
     };
     if (url.pathname.endsWith('/RemoveParticipant')) {
       const order = JSON.parse(Buffer.concat(await request.toArray()).toString());
-      if (!(await this.tickets.mayOrder(request.headers.authorization, order.room))) return answer(403, {});
-      return answer(this.remove(order) ? 200 : 404, {});
+      if (!(await this.tickets.mayOrder(request.headers.authorization, order.room))) return respond(403, {});
+      return respond(this.remove(order) ? 200 : 404, {});
     }
-    if (!url.pathname.endsWith('/validate')) return answer(404, {});
+    if (!url.pathname.endsWith('/validate')) return respond(404, {});
     // The client asks here why its socket was refused.
     const ticket = await this.tickets.read(url.searchParams.get('access_token') ?? '').catch(() => undefined);
     if (ticket && this.cutOff.has(ticket.sub)) request.socket.destroy();
-    else answer(ticket ? 200 : 401, {});
+    else respond(ticket ? 200 : 401, {});
   }
 
   private remove({ room, identity, revokeTokenTs }: Record<string, string>): boolean {

@@ -47,14 +47,14 @@ export class AppearanceController extends Notifier {
   private readonly changes = new StaleGuard();
   /** The latest choice is read only after it is written. */
   private readonly storage = new SerialQueue();
-  private readonly stopFollowing: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(
     private readonly session: SessionController,
     private readonly store: SecureStore = secureStore,
   ) {
     super();
-    this.stopFollowing = session.addListener(() => this.accountChanged());
+    this.unsubscribe = session.addListener(() => this.accountChanged());
     this.accountChanged();
   }
 
@@ -79,7 +79,7 @@ export class AppearanceController extends Notifier {
   dispose(): void {
     this.disposed = true;
     this.changes.end();
-    this.stopFollowing();
+    this.unsubscribe();
     this.clearListeners();
   }
 

@@ -14,7 +14,7 @@ export class CallClock {
   private ticks = 0;
   private heartbeatBusy = false;
   /** The `expiresAt` for which the back-end has been asked once whether the call is really over. */
-  private doubted: number | undefined;
+  private checkedExpiry: number | undefined;
 
   constructor(private readonly calls: ChatCallController) {}
 
@@ -53,8 +53,8 @@ export class CallClock {
     // The response may extend the call, so wait for it.
     if (calls.refreshing) return;
     // The back-end may have extended the call at the last moment, so ask it once.
-    if (status === 'active' && this.doubted !== expiresAt) {
-      this.doubted = expiresAt;
+    if (status === 'active' && this.checkedExpiry !== expiresAt) {
+      this.checkedExpiry = expiresAt;
       void calls.refresh();
       return;
     }
@@ -70,8 +70,8 @@ export class CallClock {
     if (this.heartbeatBusy || !canCapture()) return;
     this.heartbeatBusy = true;
     try {
-      const answer = await calls.requests.act(id, 'heartbeat');
-      if (isCurrent()) calls.apply(jsonMap(answer.call));
+      const response = await calls.requests.act(id, 'heartbeat');
+      if (isCurrent()) calls.apply(jsonMap(response.call));
       if (canCapture()) calls.mediaOwner.device?.touch();
     } catch {
       if (isCurrent()) void calls.refresh();

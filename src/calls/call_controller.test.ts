@@ -172,18 +172,18 @@ test('a call goes on if the back-end has extended it just before it expired here
   expect(calls.busy).toBe(false);
 });
 
-test('a call is cancelled if the caller hangs up before the start request has been answered', async () => {
-  let answer = () => {};
+test('a call is cancelled if the caller hangs up before the response to the start request', async () => {
+  let respond = () => {};
   const answered = () =>
     new Promise((resolve) => {
-      answer = () => resolve({ call: record({ caller: me, callee: bia }) });
+      respond = () => resolve({ call: record({ caller: me, callee: bia }) });
     });
   fake.backend.on('POST', '/chat/calls', answered);
   const starting = calls.start('c1', 'audio');
   await expect(calls.start('c1', 'audio')).rejects.toThrow('Finalize a chamada atual antes de iniciar outra.');
   await settle();
   await calls.end();
-  answer();
+  respond();
   await starting;
   await settle();
   expect([actions(), calls.call, media.length]).toEqual([['cancel'], undefined, 0]);
@@ -191,22 +191,22 @@ test('a call is cancelled if the caller hangs up before the start request has be
   const again = calls.start('c1', 'audio');
   await settle();
   fake.signOut();
-  answer();
+  respond();
   await again;
   expect(actions()).toEqual(['cancel']);
 });
 
 test('a call is cancelled and not shown if the caller has left the conversation meanwhile', async () => {
-  const answer = Promise.withResolvers<JsonMap>();
+  const response = Promise.withResolvers<JsonMap>();
   const call = record({ caller: me, callee: bia });
-  fake.backend.on('POST', '/chat/calls', () => answer.promise);
+  fake.backend.on('POST', '/chat/calls', () => response.promise);
   let isThere = true;
   const starting = calls.start('c1', 'audio', () => isThere);
   await settle();
   isThere = false;
   // The socket reports the call before the response arrives.
   fake.socket.say({ type: 'call', call });
-  answer.resolve({ call });
+  response.resolve({ call });
   await starting;
   fake.socket.say({ type: 'call', call: { ...call, status: 'ended', revision: 2 } });
   expect([actions(), calls.call, calls.busy, media.length]).toEqual([['cancel'], undefined, false, 0]);

@@ -44,7 +44,7 @@ export class ChatCallController extends Notifier {
   private owner: string | undefined;
   private disposed = false;
   private readonly tabs = new BroadcastChannel('orvik.calls');
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
 
   constructor(
     readonly chat: ChatController,
@@ -59,7 +59,7 @@ export class ChatCallController extends Notifier {
       // Mutes a live in this tab, so that its viewers don't hear the call.
       else this.mediaOwner.releaseOtherMedia(video).catch(logFailure('call: live not muted for a call in another tab'));
     };
-    this.endings = [
+    this.cleanups = [
       // Closing or reloading the page ends the call.
       askBeforeLeaving(() => this.isOnThisPage),
       () => this.clock.dispose(),
@@ -150,8 +150,8 @@ export class ChatCallController extends Notifier {
       const body = { conversationId, kind, clientCallId: randomUuid() };
       const { api } = this.chat;
       // The call may have started although the response was lost.
-      const answer = await retryOnce(api, () => api.request('POST', '/chat/calls', { body }));
-      const call = jsonMap(answer.call);
+      const response = await retryOnce(api, () => api.request('POST', '/chat/calls', { body }));
+      const call = jsonMap(response.call);
       id = jsonText(call.id);
       if (this.disposed || !current() || !wanted() || !this.allows(kind)) {
         if (id !== undefined && this.owner === owner) void this.requests.finish(id, 'cancel');
@@ -222,14 +222,14 @@ export class ChatCallController extends Notifier {
   async accept({ notificationEventId }: { notificationEventId?: string } = {}): Promise<void> {
     const { call, owner } = this;
     if (!call || !this.incoming || this.accepting || !this.allows(call.kind)) return;
-    if (this.isHeldUp('accept')) return;
+    if (this.showObstacle('accept')) return;
     const current = this.beginAccepting();
     this.mediaOwner.ownsCall = false;
     const isCallCurrent = () => this.isCurrent(current, call.id);
     try {
       const event = notificationEventId ? { notificationEventId } : {};
-      const answer = await retryOnce(this.chat.api, () => this.requests.act(call.id, 'accept', event));
-      const answered = jsonMap(answer.call);
+      const response = await retryOnce(this.chat.api, () => this.requests.act(call.id, 'accept', event));
+      const answered = jsonMap(response.call);
       if (!isCallCurrent() || !this.allows(call.kind)) {
         if (this.owner === owner && answered.status === 'active') void this.requests.finish(call.id, 'end');
         if (isCallCurrent()) this.endHere('cancelled');
@@ -270,13 +270,13 @@ export class ChatCallController extends Notifier {
   async resume(): Promise<void> {
     const { call } = this;
     if (!call || !this.needsResume || this.accepting || !this.allows(call.kind)) return;
-    if (this.isHeldUp('resume')) return;
+    if (this.showObstacle('resume')) return;
     const current = this.beginAccepting();
     const isCallCurrent = () => this.isCurrent(current, call.id);
     try {
-      const answer = await this.requests.act(call.id, 'heartbeat');
+      const response = await this.requests.act(call.id, 'heartbeat');
       if (!isCallCurrent() || !this.allows(call.kind)) return;
-      this.apply(jsonMap(answer.call));
+      this.apply(jsonMap(response.call));
       if (!isCallCurrent()) return;
       this.isResumed = true;
       this.takeOver(call);
@@ -291,7 +291,7 @@ export class ChatCallController extends Notifier {
   }
 
   /** Shows what occupies the microphone. The call keeps ringing and can be answered later. */
-  private isHeldUp(step: 'accept' | 'resume'): boolean {
+  private showObstacle(step: 'accept' | 'resume'): boolean {
     const obstacle = captureObstacle(step);
     if (obstacle === undefined) return false;
     this.error = tr(obstacle);
@@ -338,8 +338,8 @@ export class ChatCallController extends Notifier {
         : (['end', 'ended'] as const);
     this.endHere(outcome);
     const current = this.staleGuard.watch();
-    const answer = await this.requests.finish(call.id, action, { unlessElsewhere });
-    if (answer && !this.disposed && current() && this.call?.id === call.id) this.apply(jsonMap(answer.call));
+    const response = await this.requests.finish(call.id, action, { unlessElsewhere });
+    if (response && !this.disposed && current() && this.call?.id === call.id) this.apply(jsonMap(response.call));
   }
 
   /** Closes the screen of an ended call. */
@@ -374,7 +374,7 @@ export class ChatCallController extends Notifier {
     if (this.disposed) return;
     this.disposed = true;
     this.staleGuard.end();
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     this.mediaOwner.release();
     runningCall.value = false;
     this.mediaOwner.device?.dispose();
@@ -484,13 +484,13 @@ export class ChatCallController extends Notifier {
   }
 
   get isAway(): boolean {
-    return appLifecycle.asleep && !this.goesOnAsleep;
+    return appLifecycle.isSuspended && !this.continuesWhileSuspended;
   }
 
   /**
    * An audio call that the device shows goes on while the app is paused, since users lock their phones during calls.
    */
-  private get goesOnAsleep(): boolean {
+  private get continuesWhileSuspended(): boolean {
     const isShown = this.call?.status === 'active' && this.call.id === this.mediaOwner.device?.shownId;
     return isShown && !this.call?.video && appLifecycle.state === 'paused';
   }

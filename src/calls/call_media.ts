@@ -14,10 +14,10 @@ import { Notifier } from '../toolkit/notifier.ts';
 import { logFailure, logStep } from '../toolkit/step_log.ts';
 import { callSwitches } from './call_switches.ts';
 
-const captureLimit = 30_000;
-const connectLimit = 35_000;
-const viewerAttempts = 8;
-const viewerPause = 2_000;
+const captureTimeout = 30_000;
+const connectTimeout = 35_000;
+const maxViewerAttempts = 8;
+const viewerRetryDelay = 2_000;
 const pictureCheckInterval = 3_000;
 /** Higher than that of lives and audio rooms, so that the call decides about the loudspeaker. */
 const audioPriority = 10;
@@ -151,7 +151,7 @@ export class WebRtcCallMedia extends Notifier {
     this.connectTimer = setTimeout(() => {
       this.error = tr('Não foi possível conectar a chamada. Encerre e tente novamente.');
       this.notify();
-    }, connectLimit);
+    }, connectTimeout);
     try {
       await this.negotiate('publisher');
       await viewing;
@@ -170,9 +170,9 @@ export class WebRtcCallMedia extends Notifier {
         return await this.negotiate('viewer');
       } catch (error) {
         const isWaiting = error instanceof ApiFailure && error.code === 'MEDIA_WAITING';
-        if (!isWaiting || attempt === viewerAttempts) throw error;
+        if (!isWaiting || attempt === maxViewerAttempts) throw error;
       }
-      await new Promise((resolve) => setTimeout(resolve, viewerPause));
+      await new Promise((resolve) => setTimeout(resolve, viewerRetryDelay));
     }
   }
 
@@ -188,13 +188,13 @@ export class WebRtcCallMedia extends Notifier {
       await link.open([], async (sdp) => {
         const path = `/chat/calls/${encodeURIComponent(this.callId)}/media/offer`;
         const body = { role, connection: this.id, description: { type: 'offer', sdp } };
-        const answer = await this.api.request('POST', path, { body }).catch((error) => {
+        const response = await this.api.request('POST', path, { body }).catch((error) => {
           this.isElsewhere = error instanceof ApiFailure && error.code === 'CALL_ELSEWHERE';
           throw error;
         });
         this.hasJoined = true;
         this.notify();
-        const description = jsonMap(answer.description);
+        const description = jsonMap(response.description);
         if (description.type !== 'answer' || typeof description.sdp !== 'string') {
           throw connectionFailure('Resposta do servidor de chamada inválida.');
         }
@@ -324,7 +324,7 @@ export function awaitCallCapture(
           0,
         ),
       );
-    }, captureLimit);
+    }, captureTimeout);
     start().then(
       (stream) => {
         clearTimeout(timer);

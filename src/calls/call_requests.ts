@@ -4,13 +4,13 @@ import { isFinalRefusal } from '../data/refusal.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
 
 /** After this many milliseconds without heartbeats, the back-end has ended the call itself. */
-const longestSilence = 40_000;
-const pause = 1_500;
-const rememberedCalls = 32;
+const maxSilence = 40_000;
+const retryDelay = 1_500;
+const maxEndedCalls = 32;
 
 /** Requests about calls. All of them are idempotent, so they can be retried. */
 export class CallRequests {
-  private readonly ended = new RecentIds(rememberedCalls);
+  private readonly ended = new RecentIds(maxEndedCalls);
 
   constructor(private readonly chat: ChatController) {}
 
@@ -22,19 +22,19 @@ export class CallRequests {
 
   /**
    * Ends a call, retrying while the network is down, so that the other user isn't left in a silent call. Resolves to
-   * `undefined` if the back-end refuses or doesn't answer in time.
+   * `undefined` if the back-end refuses or doesn't respond in time.
    */
   async finish(id: string, action: 'end' | 'cancel' | 'reject', more?: JsonMap): Promise<JsonMap | undefined> {
     this.ended.add(id);
     const isSameSession = this.chat.api.watchSession();
-    const giveUpAt = Date.now() + longestSilence;
+    const giveUpAt = Date.now() + maxSilence;
     while (true) {
       try {
         return await this.act(id, action, more);
       } catch (error) {
         if (isFinalRefusal(error) || Date.now() >= giveUpAt) return undefined;
       }
-      await new Promise((resolve) => setTimeout(resolve, pause));
+      await new Promise((resolve) => setTimeout(resolve, retryDelay));
       if (!isSameSession()) return undefined;
     }
   }

@@ -24,9 +24,9 @@ export function ringWithCalls(calls: ChatCallController): () => void {
     // Browsers block sound until the user has touched the page. The call screen is shown anyway.
     player.play().catch(() => {});
   };
-  const stopListening = calls.addListener(follow);
+  const unsubscribe = calls.addListener(follow);
   return () => {
-    stopListening();
+    unsubscribe();
     player.pause();
   };
 }

@@ -77,14 +77,14 @@ test('a portrait video leaves the call controls on the screen', async () => {
 test('the person card replaces a black or frozen video', async () => {
   fake.socket.say({ type: 'call', call: ringing });
   await calls.accept();
-  const isSeen = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
-  await expect.poll(isSeen, { timeout: 10_000 }).toBe(true);
+  const isVisible = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
+  await expect.poll(isVisible, { timeout: 10_000 }).toBe(true);
   colour = 'black';
-  await expect.poll(isSeen, { timeout: 5_000 }).toBe(false);
+  await expect.poll(isVisible, { timeout: 5_000 }).toBe(false);
   colour = 'teal';
-  await expect.poll(isSeen, { timeout: 5_000 }).toBe(true);
+  await expect.poll(isVisible, { timeout: 5_000 }).toBe(true);
   clearInterval(painting);
-  await expect.poll(isSeen, { timeout: 8_000 }).toBe(false);
+  await expect.poll(isVisible, { timeout: 8_000 }).toBe(false);
 });
 
 test("a frozen video is hidden in browsers that don't count its frames", async () => {
@@ -93,13 +93,13 @@ test("a frozen video is hidden in browsers that don't count its frames", async (
   } as VideoPlaybackQuality);
   fake.socket.say({ type: 'call', call: ringing });
   await calls.accept();
-  const isSeen = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
-  await expect.poll(isSeen, { timeout: 10_000 }).toBe(true);
+  const isVisible = () => document.querySelector('video[data-showing]')?.checkVisibility({ opacityProperty: true });
+  await expect.poll(isVisible, { timeout: 10_000 }).toBe(true);
   // Longer than the limit for a frozen video.
   await new Promise((resolve) => setTimeout(resolve, 4_000));
-  expect(isSeen()).toBe(true);
+  expect(isVisible()).toBe(true);
   clearInterval(painting);
-  await expect.poll(isSeen, { timeout: 8_000 }).toBe(false);
+  await expect.poll(isVisible, { timeout: 8_000 }).toBe(false);
 });
 
 test('screen readers learn who calls and how the call goes, and Escape returns to the previous focus', async () => {

@@ -3,7 +3,7 @@ import { minutesAndSeconds } from '../i18n/clock_time.ts';
 import { tr } from '../i18n/locale.ts';
 import type { ChatCallController } from './call_controller.ts';
 
-const endings: Record<string, string> = {
+const endReasonTexts: Record<string, string> = {
   rejected: 'Chamada recusada',
   cancelled: 'Chamada cancelada',
   missed: 'Chamada não atendida',
@@ -20,7 +20,7 @@ export function callDuration({ duration }: ChatCallController): string {
 export function callStatus(calls: ChatCallController): string {
   const { call, incoming, needsResume, media } = calls;
   if (!call) return '';
-  if (call.ended) return tr(lookUp(endings, call.endedReason) ?? 'Chamada encerrada');
+  if (call.ended) return tr(lookUp(endReasonTexts, call.endedReason) ?? 'Chamada encerrada');
   if (incoming) return call.video ? tr('Está chamando por vídeo') : tr('Está chamando por áudio');
   if (call.status === 'ringing') return tr('Chamando…');
   if (needsResume) return tr('Chamada em andamento');

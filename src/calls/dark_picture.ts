@@ -1,14 +1,14 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-const lookInterval = 400;
+const checkInterval = 400;
 const side = 16;
 /** Compression makes black slightly lighter. */
-const darkest = 5;
+const maxBlackLevel = 5;
 /**
  * After this many checks without a new video frame, the other user has probably gone. A poor connection causes shorter
  * pauses.
  */
-const longestStill = 8;
+const maxFrozenChecks = 8;
 
 /**
  * Whether the video inside `place` is black or frozen. A camera that is off sends black video, and nothing else reports
@@ -40,9 +40,9 @@ export function useDarkPicture(place: RefObject<HTMLElement | null>): boolean {
           isNew = true;
         });
       }
-      setDark(still >= longestStill || data.every((value, index) => index % 4 === 3 || value <= darkest));
+      setDark(still >= maxFrozenChecks || data.every((value, index) => index % 4 === 3 || value <= maxBlackLevel));
     };
-    const timer = setInterval(look, lookInterval);
+    const timer = setInterval(look, checkInterval);
     return () => clearInterval(timer);
   }, [place]);
   return isDark;

@@ -51,13 +51,13 @@ test('a burst of events is debounced into one refresh, and an event during a ref
   await pass(1_000);
   expect(refreshes()).toBe(before + 1);
 
-  let answer = () => {};
-  fake.backend.on('GET', '/official/channels', () => new Promise((resolve) => (answer = () => resolve({}))));
+  let respond = () => {};
+  fake.backend.on('GET', '/official/channels', () => new Promise((resolve) => (respond = () => resolve({}))));
   void fake.chat.refresh();
   fake.socket.say('no JSON');
   await pass(1_000);
   expect(refreshes()).toBe(before + 2);
-  answer();
+  respond();
   await pass(1_000);
   expect(refreshes()).toBe(before + 3);
   expect(fake.events.filter(({ type }) => type === 'message')).toHaveLength(10);

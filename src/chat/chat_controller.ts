@@ -14,7 +14,7 @@ import { ChatConversation, ChatSettings } from './conversation_types.ts';
 
 const refreshInterval = 25_000;
 /** Events come in bursts, so refreshes are debounced by this many milliseconds. */
-const settlingTime = 160;
+const debounceTime = 160;
 
 /** Socket messages that may change the lists. Calls don't: `ChatCallController` handles them. */
 const listFrames = new Set(['official', 'message', 'conversation', 'read', 'block', 'settings', 'resync', 'ready']);
@@ -56,8 +56,8 @@ export class ChatController extends Notifier {
   private disposed = false;
   private refreshTimer: ReturnType<typeof setInterval> | undefined;
   private language = OrvikLocale.instance.code;
-  private settlingTimer: ReturnType<typeof setTimeout> | undefined;
-  private readonly endings: Array<() => void>;
+  private debounceTimer: ReturnType<typeof setTimeout> | undefined;
+  private readonly cleanups: Array<() => void>;
 
   constructor(
     readonly session: SessionController,
@@ -68,13 +68,13 @@ export class ChatController extends Notifier {
       name: 'chat socket',
       api: session.api,
       path: '/api/v1/chat/socket',
-      openingTime: 12_000,
-      longestPause: 16_000,
+      openTimeout: 12_000,
+      maxDelay: 16_000,
       openSocket,
     });
     const reconnect = () => this.socket.connectNow();
     addEventListener('online', reconnect);
-    this.endings = [
+    this.cleanups = [
       session.addListener(() => this.followSession()),
       appLifecycle.addListener(() => this.followApp()),
       () => removeEventListener('online', reconnect),
@@ -117,7 +117,7 @@ export class ChatController extends Notifier {
 
   /** The socket stays open in a hidden tab, so that calls can ring. */
   private get isAwake(): boolean {
-    return !this.disposed && this.owner !== undefined && !appLifecycle.asleep;
+    return !this.disposed && this.owner !== undefined && !appLifecycle.isSuspended;
   }
 
   /** The shared accounts of a public demo have no socket. */
@@ -211,7 +211,7 @@ export class ChatController extends Notifier {
     this.disposed = true;
     this.generation++;
     this.stop();
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     this.events.close();
     this.clearListeners();
   }
@@ -254,12 +254,12 @@ export class ChatController extends Notifier {
 
   /** A debounced `refresh()`. */
   refreshSoon(): void {
-    clearTimeout(this.settlingTimer);
-    this.settlingTimer = setTimeout(() => {
+    clearTimeout(this.debounceTimer);
+    this.debounceTimer = setTimeout(() => {
       // The running refresh may have started before the latest change.
       if (this.loading) this.refreshSoon();
       else void this.refresh();
-    }, settlingTime);
+    }, debounceTime);
   }
 
   private refuseInDemo(): void {
@@ -298,7 +298,7 @@ export class ChatController extends Notifier {
   }
 
   private followApp(): void {
-    if (appLifecycle.asleep) {
+    if (appLifecycle.isSuspended) {
       this.disconnect();
       this.notify();
       return;
@@ -312,7 +312,7 @@ export class ChatController extends Notifier {
 
   private stop(): void {
     clearInterval(this.refreshTimer);
-    clearTimeout(this.settlingTimer);
+    clearTimeout(this.debounceTimer);
     this.disconnect();
     this.loading = false;
   }

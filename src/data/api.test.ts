@@ -62,8 +62,8 @@ describe('a request', () => {
       () => Response.json({ error: { code: 'TOO_LOUD', message: 'Mais baixo.' } }, { status: 409 }),
       { message: 'Mais baixo.', code: 'TOO_LOUD', status: 409 },
     ],
-  ])('a response with %s becomes an error with a text for the user', async (_, answer, failure) => {
-    const api = new FakeBackend().on('GET', '/a', answer).api();
+  ])('a response with %s becomes an error with a text for the user', async (_, response, failure) => {
+    const api = new FakeBackend().on('GET', '/a', response).api();
     await expect(api.request('GET', '/a')).rejects.toMatchObject(failure);
   });
 
@@ -162,12 +162,12 @@ describe('a response with status 401', () => {
 
   test("to a request of an earlier session doesn't affect the new one", async () => {
     const backend = new FakeBackend();
-    const answer = Promise.withResolvers<JsonMap>();
-    backend.on('GET', '/wallet', () => answer.promise);
+    const response = Promise.withResolvers<JsonMap>();
+    backend.on('GET', '/wallet', () => response.promise);
     const api = signedIn(backend);
     const late = api.request('GET', '/wallet');
     await api.acceptSession({ user: { ...user, id: 'bia' }, accessToken: 'new' });
-    answer.reject(backend.refuse(401, 'ACCESS_REVIEW'));
+    response.reject(backend.refuse(401, 'ACCESS_REVIEW'));
     await expect(late).rejects.toMatchObject({ status: 401 });
     expect(api.accessToken).toBe('new');
     expect(api.onSessionLost).not.toHaveBeenCalled();
@@ -177,8 +177,8 @@ describe('a response with status 401', () => {
 
 test("access review shows the back-end's message, or how to contact support", async () => {
   const backend = new FakeBackend();
-  const answers = [{ code: 'ACCESS_REVIEW', message: 'Em análise.' }, { code: 'ACCESS_REVIEW' }];
-  backend.on('GET', '/a', () => Response.json({ error: answers.shift() }, { status: 403 }));
+  const responses = [{ code: 'ACCESS_REVIEW', message: 'Em análise.' }, { code: 'ACCESS_REVIEW' }];
+  backend.on('GET', '/a', () => Response.json({ error: responses.shift() }, { status: 403 }));
   const api = signedIn(backend);
   await expect(api.request('GET', '/a', { auth: false })).rejects.toMatchObject({ status: 403 });
   await expect(api.request('GET', '/a')).rejects.toMatchObject({ code: 'ACCESS_REVIEW' });

@@ -90,11 +90,11 @@ export class OrvikApi {
     const headers = this.headers(auth, body !== undefined);
     const content = body && JSON.stringify(body);
     const { status, text } = await this.transport.send(`${this.base}/api/v1${path}`, method, headers, content, sending);
-    const answer = readAnswer(text);
-    if (status < 400) return answer;
+    const response = readResponse(text);
+    if (status < 400) return response;
 
     if (status === 401 && auth && session.isCurrent()) await this.dropLostSession(session);
-    const error = isJsonMap(answer.error) ? answer.error : {};
+    const error = isJsonMap(response.error) ? response.error : {};
     if (error.code === 'ACCESS_REVIEW' && session.isCurrent()) {
       this.onAccessReview?.(jsonText(error.message) ?? 'Entre em contato com o suporte.');
     }
@@ -141,7 +141,7 @@ export class OrvikApi {
    * Returns a function to check after every `await`: is the same user still signed in, without a new sign-in since?
    *
    *   const isSameSession = api.watchSession();
-   *   const answer = await ...;
+   *   const response = await ...;
    *   if (!isSameSession()) return;
    */
   watchSession(): () => boolean {
@@ -200,14 +200,14 @@ interface SessionWatch {
   hasJustEnded(): boolean;
 }
 
-function readAnswer(text: string | undefined): JsonMap {
+function readResponse(text: string | undefined): JsonMap {
   if (text === '') return {};
-  let answer: unknown;
+  let response: unknown;
   try {
-    answer = text && JSON.parse(text);
+    response = text && JSON.parse(text);
   } catch {
-    // `answer` stays undefined, which is reported below.
+    // `response` stays undefined, which is reported below.
   }
-  if (!isJsonMap(answer)) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
-  return answer;
+  if (!isJsonMap(response)) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
+  return response;
 }

@@ -6,7 +6,7 @@ export interface Page<T> {
 }
 
 /** For this many milliseconds, a preloaded list isn't refreshed when its page opens. */
-const staysNew = 1000;
+const preloadFreshness = 1000;
 
 /**
  * Pagination: polls a list that the back-end returns in pages, and reloads all pages that are loaded so far. Only one
@@ -23,7 +23,7 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
   pages = 1;
 
   /** The polling interval in milliseconds. */
-  protected abstract readonly refreshEvery: number;
+  protected abstract readonly pollInterval: number;
   protected items: readonly T[] = [];
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private running: Promise<void> | undefined;
@@ -59,8 +59,8 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
 
   start(): void {
     if (this.disposed || this.started) return;
-    if (Date.now() - this.preparedAt > staysNew) void this.refresh();
-    this.pollTimer = setInterval(() => void this.refresh(), this.refreshEvery);
+    if (Date.now() - this.preparedAt > preloadFreshness) void this.refresh();
+    this.pollTimer = setInterval(() => void this.refresh(), this.pollInterval);
   }
 
   /** Stops polling. A running refresh still completes. */
@@ -133,8 +133,8 @@ function mergeById<T extends { readonly id: string }>(items: T[]): T[] {
 }
 
 /** Reads the cursor of a response. Throws for other types, which would request a page that doesn't exist. */
-export function readCursor(answer: Record<string, unknown>): string | undefined {
-  const cursor = answer.nextCursor ?? undefined;
+export function readCursor(response: Record<string, unknown>): string | undefined {
+  const cursor = response.nextCursor ?? undefined;
   if (cursor !== undefined && typeof cursor !== 'string') throw new TypeError('nextCursor is not a text');
   return cursor;
 }

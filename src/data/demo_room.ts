@@ -1,7 +1,7 @@
 import { readDate } from './instant.ts';
 import type { JsonMap } from './json.ts';
 
-const longestRoomSeconds = 86_400;
+const maxRoomSeconds = 86_400;
 
 /**
  * The data of a live in the public demonstration, with its remaining time. It doesn't use `ServerClock`, which only
@@ -38,7 +38,7 @@ export class DemoRoom {
     const serverTime = this.serverTimeAt(time);
     if (!this.endsAt || !serverTime) return undefined;
     const seconds = Math.ceil((this.endsAt.getTime() - serverTime.getTime()) / 1000);
-    return Math.min(Math.max(seconds, 0), longestRoomSeconds);
+    return Math.min(Math.max(seconds, 0), maxRoomSeconds);
   }
 
   private serverTimeAt(time: Date): Date | undefined {

@@ -9,17 +9,17 @@ export interface SentRequest extends RequestInit {
 
 export type Fetch = (address: string, init: SentRequest) => Promise<Response>;
 
-export interface TransportAnswer {
+export interface TransportResponse {
   status: number;
   /** Undefined when the body can't be decoded with the charset that the response names. */
   text: string | undefined;
 }
 
-const timeLimit = 15_000;
+const requestTimeout = 15_000;
 /** A mobile connection may be gone for a while during an upload. TCP then needs as long again to notice that it is back. */
-const longestGap = 90_000;
+const maxStall = 90_000;
 /** Characters per second. Extends the timeout of large uploads, so that photos can be sent over slow connections. */
-const slowestUpload = 64 * 1024;
+const minUploadSpeed = 64 * 1024;
 
 /** The HTTP client: sends a request and reads the whole response. Rejects with a text for the user. */
 export class Transport {
@@ -33,7 +33,7 @@ export class Transport {
     headers: Record<string, string>,
     body?: string,
     { keepalive, onProgress }: Pick<SentRequest, 'keepalive' | 'onProgress'> = {},
-  ): Promise<TransportAnswer> {
+  ): Promise<TransportResponse> {
     if (this.closed) throw noConnection();
     let movedAt = Number.NEGATIVE_INFINITY;
     const exchange = this.exchange(address, {
@@ -42,7 +42,7 @@ export class Transport {
       body,
       keepalive,
       onProgress:
-        onProgress || (body?.length ?? 0) > slowestUpload
+        onProgress || (body?.length ?? 0) > minUploadSpeed
           ? (share) => {
               movedAt = performance.now();
               onProgress?.(share);
@@ -55,7 +55,7 @@ export class Transport {
     });
     try {
       // After a timeout the request isn't aborted, because a write may have taken effect anyway.
-      const limit = timeLimit + Math.floor((body?.length ?? 0) / slowestUpload) * 1000;
+      const limit = requestTimeout + Math.floor((body?.length ?? 0) / minUploadSpeed) * 1000;
       return await whileMoving(exchange, limit, () => movedAt);
     } catch (error) {
       if (error instanceof TimeoutError) {
@@ -69,10 +69,10 @@ export class Transport {
     this.closed = true;
   }
 
-  private async exchange(address: string, init: SentRequest): Promise<TransportAnswer> {
-    const answer = await this.fetch(address, init);
-    const bytes = await answer.arrayBuffer();
-    return { status: answer.status, text: decodeText(bytes, answer.headers.get('Content-Type') ?? '') };
+  private async exchange(address: string, init: SentRequest): Promise<TransportResponse> {
+    const response = await this.fetch(address, init);
+    const bytes = await response.arrayBuffer();
+    return { status: response.status, text: decodeText(bytes, response.headers.get('Content-Type') ?? '') };
   }
 }
 
@@ -81,8 +81,8 @@ async function whileMoving<T>(exchange: Promise<T>, limit: number, movedAt: () =
   try {
     return await withTimeout(exchange, limit);
   } catch (error) {
-    if (!(error instanceof TimeoutError) || performance.now() - movedAt() >= longestGap) throw error;
-    return whileMoving(exchange, timeLimit, movedAt);
+    if (!(error instanceof TimeoutError) || performance.now() - movedAt() >= maxStall) throw error;
+    return whileMoving(exchange, requestTimeout, movedAt);
   }
 }
 

@@ -12,12 +12,12 @@ const flagNames = [
 
 export type DemoFlag = (typeof flagNames)[number];
 
-function integerBetween(value: unknown, least: number, most: number): number {
-  return Number.isInteger(value) && (value as number) >= least && (value as number) <= most ? (value as number) : 0;
+function integerBetween(value: unknown, min: number, max: number): number {
+  return Number.isInteger(value) && (value as number) >= min && (value as number) <= max ? (value as number) : 0;
 }
 
-function textBetween(value: unknown, least: number, most: number): string | undefined {
-  return typeof value === 'string' && value.length >= least && value.length <= most ? value : undefined;
+function textBetween(value: unknown, min: number, max: number): string | undefined {
+  return typeof value === 'string' && value.length >= min && value.length <= max ? value : undefined;
 }
 
 /** The value of a key or, if it has none, of another key in a nested object. */
@@ -44,7 +44,7 @@ function readPersona(value: unknown): DemoPersona[] {
   return [{ id, displayName, email, password }];
 }
 
-const mostPersonas = 10;
+const maxPersonas = 10;
 
 /** The settings of the public demonstration: those offered to everybody, or those of the current session. */
 export class PublicDemo {
@@ -78,7 +78,7 @@ export class PublicDemo {
     return new PublicDemo({
       enabled: true,
       maxLiveSeconds: integerBetween(valueOrNested(json, 'maxLiveSeconds', 'limits', 'liveSeconds'), 1, 86_400),
-      personas: Array.isArray(json.personas) ? json.personas.slice(0, mostPersonas).flatMap(readPersona) : [],
+      personas: Array.isArray(json.personas) ? json.personas.slice(0, maxPersonas).flatMap(readPersona) : [],
       expiresAt: readDate(json.expiresAt),
       visitId: textBetween(json.visitId, 0, Infinity),
       auth: Object.fromEntries(flagNames.map((name) => [name, auth[name] === true])),

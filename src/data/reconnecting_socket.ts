@@ -16,9 +16,9 @@ interface TicketSocketSetup {
   /** The path of the socket, unless the ticket contains another one. */
   path: string;
   /** The timeout for opening the socket, in milliseconds. */
-  openingTime: number;
+  openTimeout: number;
   /** The limit of the backoff in milliseconds. It starts at one second and doubles after each failure. */
-  longestPause: number;
+  maxDelay: number;
   openSocket?: OpenSocket;
 }
 
@@ -58,8 +58,8 @@ export class ReconnectingSocket {
     const current = () => latest() && wanted();
     this.connecting = current;
     try {
-      const answer = await setup.api.request('POST', ticketPath, { body: {} });
-      if (current()) this.open(ticketAddress(setup.api, answer, setup.path));
+      const response = await setup.api.request('POST', ticketPath, { body: {} });
+      if (current()) this.open(ticketAddress(setup.api, response, setup.path));
     } catch (error) {
       logStep(`${setup.name}: no ticket`, error);
       if (current()) this.retryLater();
@@ -94,7 +94,7 @@ export class ReconnectingSocket {
     const { owner, setup } = this;
     const channel = (setup.openSocket ?? newWebSocket)(address);
     this.channel = channel;
-    this.openingTimer = setTimeout(() => this.lose(channel), setup.openingTime);
+    this.openingTimer = setTimeout(() => this.lose(channel), setup.openTimeout);
     channel.onopen = () => {
       clearTimeout(this.openingTimer);
       owner.socketOpened?.();
@@ -126,7 +126,7 @@ export class ReconnectingSocket {
 
   private retryLater(): void {
     clearTimeout(this.retryTimer);
-    const pause = Math.min(1_000 * 2 ** this.failures, this.setup.longestPause);
+    const pause = Math.min(1_000 * 2 ** this.failures, this.setup.maxDelay);
     this.failures++;
     this.retryTimer = setTimeout(() => void this.connect(), pause);
     this.owner.socketLost?.();
@@ -135,11 +135,11 @@ export class ReconnectingSocket {
 
 const newWebSocket: OpenSocket = (address) => new WebSocket(address);
 
-function ticketAddress(api: OrvikApi, answer: JsonMap, usualPath: string): string {
-  const { ticket } = answer;
+function ticketAddress(api: OrvikApi, response: JsonMap, usualPath: string): string {
+  const { ticket } = response;
   if (typeof ticket !== 'string' || ticket === '') throw connectionFailure('Não foi possível conectar as mensagens.');
   const base = new URL(api.base || location.origin, location.href);
-  const address = new URL(jsonText(answer.path) ?? usualPath, base);
+  const address = new URL(jsonText(response.path) ?? usualPath, base);
   // The socket always opens on the back-end's own host, even if the ticket names another one.
   address.host = base.host;
   address.protocol = base.protocol === 'https:' ? 'wss:' : 'ws:';

@@ -1,7 +1,7 @@
 import { ApiFailure } from './api_failure.ts';
 
 /** These only ask to retry later. An earlier attempt of the same request may still be in flight. */
-const provesNothing = [408, 425, 429];
+const retryableStatuses = [408, 425, 429];
 
 /**
  * Whether the back-end has refused a request for good. After any other error (no response, too many requests, a server
@@ -9,7 +9,10 @@ const provesNothing = [408, 425, 429];
  */
 export function isFinalRefusal(error: unknown): error is ApiFailure {
   return (
-    error instanceof ApiFailure && error.status >= 400 && error.status < 500 && !provesNothing.includes(error.status)
+    error instanceof ApiFailure &&
+    error.status >= 400 &&
+    error.status < 500 &&
+    !retryableStatuses.includes(error.status)
   );
 }
 

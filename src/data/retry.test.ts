@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import type { OrvikApi } from './api.ts';
-import { retryOnce, retryUntilAnswered } from './retry.ts';
+import { retryOnce, retryUntilResponse } from './retry.ts';
 
 test.each([
-  { retry: 'retryUntilAnswered', when: 'while the response is awaited' },
-  { retry: 'retryUntilAnswered', when: 'during the backoff' },
+  { retry: 'retryUntilResponse', when: 'while the response is awaited' },
+  { retry: 'retryUntilResponse', when: 'during the backoff' },
   { retry: 'retryOnce', when: 'while the response is awaited' },
 ])('$retry sends no request for the next user when the session ends $when', async ({ retry, when }) => {
   const backend = new FakeBackend();
@@ -18,7 +18,7 @@ test.each([
   const send = () => api.request('POST', '/gift');
   const delayed = Promise.withResolvers<unknown>();
   const sent: Promise<unknown> =
-    retry === 'retryOnce' ? retryOnce(api, send) : retryUntilAnswered(api as OrvikApi, send, delayed.resolve);
+    retry === 'retryOnce' ? retryOnce(api, send) : retryUntilResponse(api as OrvikApi, send, delayed.resolve);
   const outcome = sent.then(
     () => 'answered',
     () => 'given up',

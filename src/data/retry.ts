@@ -1,26 +1,26 @@
 import type { OrvikApi } from './api.ts';
 import { isFinalRefusal } from './refusal.ts';
 
-const longestDelay = 30_000;
-const chances = ['online', 'pagehide'];
+const maxDelay = 30_000;
+const retryEvents = ['online', 'pagehide'];
 
 /**
  * Retries an idempotent request with exponential backoff until the back-end has responded. Rejects after a final
  * refusal, or when the session ends. `onDelay` is called after every attempt without a response.
  */
-export async function retryUntilAnswered<T>(
+export async function retryUntilResponse<T>(
   api: OrvikApi,
   request: () => Promise<T>,
   onDelay?: (error: unknown) => void,
 ): Promise<T> {
   const isSameSession = api.watchSession();
-  for (let delay = 1_000; ; delay = Math.min(delay * 2, longestDelay)) {
+  for (let delay = 1_000; ; delay = Math.min(delay * 2, maxDelay)) {
     try {
       return await request();
     } catch (error) {
       if (isFinalRefusal(error) || !isSameSession()) throw error;
       onDelay?.(error);
-      await nextChance(delay);
+      await waitForRetry(delay);
       if (!isSameSession()) throw error;
     }
   }
@@ -48,14 +48,14 @@ export async function retryOnce<T>(
  * Waits for the backoff, but not longer than until the network is back or the page is closed. A request sent then
  * (`keepalive`) outlives the page.
  */
-function nextChance(milliseconds: number): Promise<void> {
+function waitForRetry(milliseconds: number): Promise<void> {
   return new Promise((resolve) => {
     const goOn = () => {
       clearTimeout(timer);
-      for (const event of chances) removeEventListener(event, goOn);
+      for (const event of retryEvents) removeEventListener(event, goOn);
       resolve();
     };
     const timer = setTimeout(goOn, milliseconds);
-    for (const event of chances) addEventListener(event, goOn);
+    for (const event of retryEvents) addEventListener(event, goOn);
   });
 }

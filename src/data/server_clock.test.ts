@@ -8,10 +8,10 @@ const noon = Date.parse('2026-05-01T12:00:00Z');
 const at = (seconds: number) => new Date(noon + seconds * 1000).toISOString();
 
 test.each([
-  { neverBack: true, afterOlder: 10 },
-  { neverBack: false, afterOlder: 3 },
+  { isMonotonic: true, afterOlder: 10 },
+  { isMonotonic: false, afterOlder: 3 },
 ])(
-  'the time advances between responses, and with neverBack=$neverBack an older response leaves it at $afterOlder s',
+  'the time advances between responses, and with isMonotonic=$isMonotonic an older response leaves it at $afterOlder s',
   (example) => {
     const clock = new ServerClock(example);
     expect(clock.sync('soon')).toBe(false);

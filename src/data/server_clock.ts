@@ -5,17 +5,17 @@ import { readInstant } from './instant.ts';
  * device's clock may be wrong or change.
  */
 export class ServerClock {
-  private known: { time: number; at: number } | undefined;
-  private readonly neverBack: boolean;
+  private lastSync: { time: number; at: number } | undefined;
+  private readonly isMonotonic: boolean;
 
-  /** With `neverBack`, an older time than the current one is ignored, so that countdowns don't jump. */
-  constructor({ neverBack = false } = {}) {
-    this.neverBack = neverBack;
+  /** With `isMonotonic`, an older time than the current one is ignored, so that countdowns don't jump. */
+  constructor({ isMonotonic = false } = {}) {
+    this.isMonotonic = isMonotonic;
   }
 
   /** Undefined before the first response. */
   get now(): number | undefined {
-    return this.known && this.known.time + performance.now() - this.known.at;
+    return this.lastSync && this.lastSync.time + performance.now() - this.lastSync.at;
   }
 
   /** Takes the `serverTime` of a response. Returns false if it isn't a time. */
@@ -23,7 +23,7 @@ export class ServerClock {
     const time = readInstant(serverTime);
     if (time === undefined) return false;
     const { now } = this;
-    if (!this.neverBack || now === undefined || time > now) this.known = { time, at: performance.now() };
+    if (!this.isMonotonic || now === undefined || time > now) this.lastSync = { time, at: performance.now() };
     return true;
   }
 }

@@ -32,14 +32,14 @@ export class DeviceMethodMissing extends Error {
   override name = 'DeviceMethodMissing';
 }
 
-const usualTimeLimit = 10_000;
+const defaultTimeout = 10_000;
 
 class DeviceChannel {
   constructor(readonly name: string) {}
 
   /** Calls the native app, or the browser's implementation if there is none. */
-  invoke(method: string, args: Record<string, unknown> = {}, timeLimit = usualTimeLimit): Promise<unknown> {
-    return withTimeout(this.ask(method, args), timeLimit);
+  invoke(method: string, args: Record<string, unknown> = {}, timeout = defaultTimeout): Promise<unknown> {
+    return withTimeout(this.call(method, args), timeout);
   }
 
   /** Subscribes to events from the native app. Malformed ones are ignored. */
@@ -51,7 +51,7 @@ class DeviceChannel {
     return stop ?? (() => {});
   }
 
-  private async ask(method: string, args: Record<string, unknown>): Promise<unknown> {
+  private async call(method: string, args: Record<string, unknown>): Promise<unknown> {
     if (window.orvikHost) {
       try {
         return await window.orvikHost.invoke(this.name, method, args);
@@ -60,9 +60,9 @@ class DeviceChannel {
       }
     }
     const browser: BrowserChannel | undefined = await browserChannels[this.name]?.();
-    const answer = browser && Object.hasOwn(browser, method) ? browser[method] : undefined;
-    if (!answer) throw new DeviceMethodMissing(`${this.name} ${method}`);
-    return answer(args);
+    const handler = browser && Object.hasOwn(browser, method) ? browser[method] : undefined;
+    if (!handler) throw new DeviceMethodMissing(`${this.name} ${method}`);
+    return handler(args);
   }
 }
 

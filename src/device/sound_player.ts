@@ -1,12 +1,12 @@
 /** A player that was loaded during the last tap and isn't in use yet. */
-let spare: HTMLAudioElement | undefined;
+let preloadedPlayer: HTMLAudioElement | undefined;
 
 addEventListener(
   'click',
   () => {
-    if (spare) return;
-    spare = new Audio();
-    spare.load();
+    if (preloadedPlayer) return;
+    preloadedPlayer = new Audio();
+    preloadedPlayer.load();
   },
   { capture: true },
 );
@@ -16,8 +16,8 @@ addEventListener(
  * tap: the last one, such as the tap that opened the live, or else the next one.
  */
 export function soundPlayer(): HTMLAudioElement {
-  const loaded = spare;
-  spare = undefined;
+  const loaded = preloadedPlayer;
+  preloadedPlayer = undefined;
   if (loaded) return loaded;
   const player = new Audio();
   const touched = new AbortController();

@@ -19,11 +19,11 @@ import { LiveGrid, LiveGridSkeleton } from './live_grid.tsx';
 import { LiveStrip } from './live_strip.tsx';
 import type { LiveListProps } from './lives_for_screen.tsx';
 import { orderLiveCatalog } from './order_of_lives.ts';
-import { visibleImagesLoaded } from './pictures_in_sight.ts';
+import { visibleImagesLoaded } from './visible_images.ts';
 
 /** The number of lives on the first screen. They are rendered first, and the rest after their covers have loaded. */
 const firstScreen = 6;
-const longestLead = 1_000;
+const maxHeadStart = 1_000;
 
 /** The home page: all running lives. */
 export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore }: LiveListProps) {
@@ -34,7 +34,7 @@ export function HomeScreen({ wide, lives, loading, error, onRefresh, onLoadMore 
     if (loading) return;
     const seen = visibleImagesLoaded();
     const drawRest = () => startTransition(() => setDrawn(Infinity));
-    void withTimeout(seen, longestLead).then(drawRest, drawRest);
+    void withTimeout(seen, maxHeadStart).then(drawRest, drawRest);
     void seen.then(prepareLiveRoom);
   }, [loading]);
   // Sorted again here, because a highlight may have ended since the list was loaded.

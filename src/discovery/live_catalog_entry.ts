@@ -122,10 +122,10 @@ function section(of: JsonMap, key: string): JsonMap {
   return value;
 }
 
-function wholeNumber(of: JsonMap, key: string, most: number): number {
+function wholeNumber(of: JsonMap, key: string, max: number): number {
   const value = of[key] ?? 0;
   if (typeof value !== 'number') throw new TypeError(`${key} is not a number`);
-  return Math.min(Math.max(Math.trunc(value), 0), most);
+  return Math.min(Math.max(Math.trunc(value), 0), max);
 }
 
 function text(value: unknown): string | undefined {

@@ -60,17 +60,17 @@ it("keeps the entry of a live that hasn't changed", async () => {
 });
 
 it('polls while started, one request at a time, and not while paused', async () => {
-  let answer = () => {};
-  backend.on('GET', '/lives', () => new Promise((resolve) => (answer = () => resolve({ lives: [] }))));
+  let respond = () => {};
+  backend.on('GET', '/lives', () => new Promise((resolve) => (respond = () => resolve({ lives: [] }))));
   controller.start();
   controller.start();
   await vi.advanceTimersByTimeAsync(11_000);
   expect(backend.requests).toHaveLength(1);
-  answer();
+  respond();
   await vi.advanceTimersByTimeAsync(5_000);
   expect(backend.requests).toHaveLength(2);
   controller.pause();
-  answer();
+  respond();
   await vi.advanceTimersByTimeAsync(20_000);
   expect(backend.requests).toHaveLength(2);
 });
@@ -90,14 +90,14 @@ it('keeps its list after a failed request, and recovers', async () => {
 });
 
 it('ignores a response that arrives after it was disposed', async () => {
-  let answer = (_: Record<string, unknown>) => {};
-  backend.on('GET', '/lives', () => new Promise((resolve) => (answer = resolve)));
+  let respond = (_: Record<string, unknown>) => {};
+  backend.on('GET', '/lives', () => new Promise((resolve) => (respond = resolve)));
   const heard = vi.fn();
   controller.addListener(heard);
   const refresh = controller.refresh();
   await vi.advanceTimersByTimeAsync(0);
   controller.dispose();
-  answer({ lives: [live('a', 1)] });
+  respond({ lives: [live('a', 1)] });
   await refresh;
   expect(heard).not.toHaveBeenCalled();
   expect(controller.lives).toEqual([]);

@@ -6,11 +6,11 @@ import { LiveCatalogEntry } from './live_catalog_entry.ts';
 import { orderLiveCatalog } from './order_of_lives.ts';
 
 /** The maximum delay of `setTimeout`. With a longer one, the timer fires at once. */
-const longestDelay = 2 ** 31 - 1;
+const maxTimeout = 2 ** 31 - 1;
 
 /** Keeps a list of running lives up to date: all lives, or those of the people whom the user follows. */
 export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
-  protected readonly refreshEvery = 5_000;
+  protected readonly pollInterval = 5_000;
   private highlightTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -31,12 +31,12 @@ export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
 
   protected async fetchPage(cursor: string | undefined): Promise<Page<LiveCatalogEntry>> {
     const path = this.following ? '/lives/following' : '/lives';
-    const answer = await this.api.request('GET', path + pageQuery(cursor), { auth: this.following });
-    if (!Array.isArray(answer.lives)) throw new TypeError('lives is not a list');
-    const serverTime = readInstant(answer.serverTime);
+    const response = await this.api.request('GET', path + pageQuery(cursor), { auth: this.following });
+    if (!Array.isArray(response.lives)) throw new TypeError('lives is not a list');
+    const serverTime = readInstant(response.serverTime);
     return {
-      items: answer.lives.map((live) => LiveCatalogEntry.fromLive(live, serverTime)),
-      nextCursor: readCursor(answer),
+      items: response.lives.map((live) => LiveCatalogEntry.fromLive(live, serverTime)),
+      nextCursor: readCursor(response),
     };
   }
 
@@ -76,7 +76,7 @@ export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
         this.scheduleHighlightEnd();
         void this.refresh();
       },
-      Math.min(next - now + 10, longestDelay),
+      Math.min(next - now + 10, maxTimeout),
     );
   }
 }

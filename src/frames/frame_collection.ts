@@ -51,24 +51,24 @@ class FrameCatalogue extends ServerState<Catalogue> {
     super(api, connectionFailure('Não foi possível carregar as molduras.'));
   }
 
-  acceptResponse(answer: JsonMap): void {
-    this.accept(this.parse(answer));
+  acceptResponse(response: JsonMap): void {
+    this.accept(this.parse(response));
   }
 
   protected async read(): Promise<Catalogue> {
     return this.parse(await this.api.request('GET', '/frames'));
   }
 
-  private parse(answer: JsonMap): Catalogue {
+  private parse(response: JsonMap): Catalogue {
     const before = this.value?.frames ?? [];
-    const { liveMinutes, liveDays, giftDiamonds } = jsonMap(answer.progress);
+    const { liveMinutes, liveDays, giftDiamonds } = jsonMap(response.progress);
     return {
-      frames: jsonList(answer.items).map((item) => {
+      frames: jsonList(response.items).map((item) => {
         const frame = new AvatarFrame({ ...jsonMap(item) });
         // Reuses the old object of an unchanged frame, so that its card isn't rendered again.
         return before.find((known) => known.isSame(frame)) ?? frame;
       }),
-      balance: jsonAmount(answer.balance),
+      balance: jsonAmount(response.balance),
       progress: {
         liveMinutes: Math.floor(Number(liveMinutes)) || 0,
         liveDays: jsonInt(liveDays),
@@ -171,10 +171,10 @@ export class FrameCollection extends Notifier {
       if (!this.isSameSession()) return;
       const path = `/frames/${encodeURIComponent(frame.id)}/${action}`;
       const request = () => this.api.request('POST', path, { body: bodyOf(frame, action, requestKey) });
-      const answer = await (requestKey ? markInFlight(requestKey, request) : request());
+      const response = await (requestKey ? markInFlight(requestKey, request) : request());
       if (requestKey) this.keys.settle(requestKey);
       if (!this.isSameSession()) return;
-      this.acceptResponse(answer);
+      this.acceptResponse(response);
       this.finish(frame, action);
     } catch (error) {
       if (this.isSameSession()) await this.explain(error, frame, action, requestKey);
@@ -224,13 +224,13 @@ export class FrameCollection extends Notifier {
 
   /** Reloads the collection, and returns whether it contains the order with this key. */
   private async hasArrived(requestKey: string | undefined): Promise<boolean> {
-    const answer = await this.api.request('GET', '/frames');
-    return this.isSameSession() && this.acceptResponse(answer).some((key) => key === requestKey);
+    const response = await this.api.request('GET', '/frames');
+    return this.isSameSession() && this.acceptResponse(response).some((key) => key === requestKey);
   }
 
   /** Accepts a response, and returns the keys of orders that it shows as done. */
-  private acceptResponse(answer: JsonMap): readonly string[] {
-    this.catalogue.acceptResponse(answer);
+  private acceptResponse(response: JsonMap): readonly string[] {
+    this.catalogue.acceptResponse(response);
     return this.keys.settleArrived(this.frames ?? []);
   }
 }

@@ -9,8 +9,8 @@ export interface GiftInventoryItem {
   readonly enabled: boolean;
 }
 
-export function giftInventory(answer: JsonMap): GiftInventoryItem[] {
-  return jsonList(answer.gifts)
+export function giftInventory(response: JsonMap): GiftInventoryItem[] {
+  return jsonList(response.gifts)
     .map(jsonMap)
     .map((item) => {
       const gift = jsonMap(item.gift);

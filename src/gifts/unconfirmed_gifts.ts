@@ -2,14 +2,14 @@ import { isJsonMap, type JsonMap } from '../data/json.ts';
 import { storageFailure } from '../data/storage_failure.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 
-interface KeptGift {
+interface StoredGift {
   gift: string;
   /** When it was first sent, in milliseconds since 1970. */
   at: number;
 }
 
 /** After a day, the same gift counts as a new one. */
-const longestDoubt = 24 * 60 * 60 * 1000;
+const maxAge = 24 * 60 * 60 * 1000;
 
 /**
  * Gifts whose sending isn't confirmed, by live or conversation. They are stored for all tabs, because sending one again
@@ -21,7 +21,7 @@ export class UnconfirmedGifts extends Notifier {
   constructor(apiBase: string, userId: string) {
     super();
     this.name = `orvik.gifts.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
-    addEventListener('storage', this.heard);
+    addEventListener('storage', this.handleStorage);
   }
 
   /** The lives and conversations with an unconfirmed gift. */
@@ -53,11 +53,11 @@ export class UnconfirmedGifts extends Notifier {
   }
 
   dispose(): void {
-    removeEventListener('storage', this.heard);
+    removeEventListener('storage', this.handleStorage);
     this.clearListeners();
   }
 
-  private get all(): Readonly<Record<string, KeptGift>> {
+  private get all(): Readonly<Record<string, StoredGift>> {
     try {
       const kept: unknown = JSON.parse(localStorage.getItem(this.name) ?? '{}');
       return isJsonMap(kept) ? Object.fromEntries(Object.entries(kept).filter(isRecent)) : {};
@@ -66,17 +66,17 @@ export class UnconfirmedGifts extends Notifier {
     }
   }
 
-  private write(gifts: Readonly<Record<string, KeptGift>>): void {
+  private write(gifts: Readonly<Record<string, StoredGift>>): void {
     if (Object.keys(gifts).length === 0) localStorage.removeItem(this.name);
     else localStorage.setItem(this.name, JSON.stringify(gifts));
   }
 
-  private readonly heard = ({ key }: StorageEvent) => {
+  private readonly handleStorage = ({ key }: StorageEvent) => {
     if (key === this.name || key === null) this.notify();
   };
 }
 
-function isRecent(entry: [place: string, value: unknown]): entry is [string, KeptGift & JsonMap] {
+function isRecent(entry: [place: string, value: unknown]): entry is [string, StoredGift & JsonMap] {
   const [, value] = entry;
-  return isJsonMap(value) && typeof value.gift === 'string' && Date.now() - Number(value.at) < longestDoubt;
+  return isJsonMap(value) && typeof value.gift === 'string' && Date.now() - Number(value.at) < maxAge;
 }

@@ -177,9 +177,9 @@ describe('on a slow connection', () => {
   });
 
   test('the old language stays until the table of the new one is loaded', async () => {
-    const answers = ['Sí', undefined, 'Yes', undefined, 'Oui'];
+    const responses = ['Sí', undefined, 'Yes', undefined, 'Oui'];
     const loadTable = async () => {
-      const yes = answers.shift();
+      const yes = responses.shift();
       if (!yes) throw new Error('offline');
       return new Map([['Sim', yes]]);
     };

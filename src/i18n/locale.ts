@@ -35,10 +35,10 @@ function notifyOtherTabs(code: LanguageCode | undefined): void {
 }
 
 /** Milliseconds between attempts to load a translation table. */
-const tablePause = 15_000;
+const tableRetryDelay = 15_000;
 
 /** A new language waits this long for its font. After that, the text appears and the font follows. */
-const longestFontWait = 3000;
+const maxFontWait = 3000;
 
 /**
  * On the first visit, a device with its own letters for the language uses them for this many milliseconds, so that the
@@ -87,14 +87,14 @@ export type Translate = (text: string, args?: readonly unknown[]) => string;
  * Characters that change the direction of the text after them. With one in a name, an amount would be displayed as
  * another one.
  */
-const turns = /[\u202a-\u202e]/g;
+const directionMarks = /[\u202a-\u202e]/g;
 
 /**
  * Isolates the value of a placeholder when its direction may differ from the text's: names, prices, numbers with a
  * sign. Plain numbers in right-to-left texts aren't isolated, because that would separate the parts of "1/3".
  */
 function isolated(filling: string, direction: 'ltr' | 'rtl'): string {
-  const text = filling.replace(turns, '');
+  const text = filling.replace(directionMarks, '');
   const fits = direction === 'rtl' ? /^[\d.,]*$/.test(text) : !/[\p{Script=Arabic}\p{Script=Hebrew}]/u.test(text);
   return fits ? text : `\u2068${text}\u2069`;
 }
@@ -245,7 +245,7 @@ export class OrvikLocale extends Notifier {
   private async fetchLater(code: LanguageCode, current: () => boolean): Promise<void> {
     let table: TranslationTable | undefined;
     while (!table) {
-      await pauseOrOnline(tablePause);
+      await pauseOrOnline(tableRetryDelay);
       if (!current()) return;
       table = await this.readTable(code);
     }
@@ -259,7 +259,7 @@ export class OrvikLocale extends Notifier {
       load = this.sources.loadFont(family).catch(() => void this.fonts.delete(family));
       this.fonts.set(family, load);
     }
-    await withTimeout(load, longestFontWait).catch(() => {});
+    await withTimeout(load, maxFontWait).catch(() => {});
   }
 
   private makeTranslate(): Translate {

@@ -22,9 +22,9 @@ export function readTranslationTable(json: unknown): TranslationTable {
 }
 
 /** Status codes that ask to retry later. */
-const passing = [408, 425, 429];
-const pausesBeforeRetry = [500, 2000];
-const attemptLimit = 15_000;
+const retryableStatuses = [408, 425, 429];
+const retryDelays = [500, 2000];
+const attemptTimeout = 15_000;
 
 /**
  * Loads the translation table of a language. Resolves with an empty one if the file can't be used, and rejects when the
@@ -33,11 +33,11 @@ const attemptLimit = 15_000;
 export async function loadTranslationTable(code: LanguageCode): Promise<TranslationTable> {
   for (let attempt = 0; ; attempt++) {
     try {
-      return readTranslationTable(await withTimeout(fetchTable(code), attemptLimit));
+      return readTranslationTable(await withTimeout(fetchTable(code), attemptTimeout));
     } catch (error) {
       // A retry doesn't help when the file is missing or malformed.
       if (error instanceof SyntaxError || error instanceof UnreadableTable) return new Map();
-      const pause = pausesBeforeRetry[attempt];
+      const pause = retryDelays[attempt];
       if (pause === undefined) throw error;
       await new Promise((resolve) => setTimeout(resolve, pause));
     }
@@ -49,9 +49,10 @@ async function fetchTable(code: LanguageCode): Promise<unknown> {
   const address = `${import.meta.env.BASE_URL}assets/orvik/i18n/${code}.json`;
   const asked = early?.get(code);
   early?.delete(code);
-  const answer = await (asked ?? (version ? fetch(`${address}?${version}`) : fetch(address, { cache: 'no-cache' })));
-  const { ok, status } = answer;
-  if (status >= 400 && status < 500 && !passing.includes(status)) throw new UnreadableTable(`${address}: ${status}`);
+  const response = await (asked ?? (version ? fetch(`${address}?${version}`) : fetch(address, { cache: 'no-cache' })));
+  const { ok, status } = response;
+  if (status >= 400 && status < 500 && !retryableStatuses.includes(status))
+    throw new UnreadableTable(`${address}: ${status}`);
   if (!ok) throw new Error(`${address}: ${status}`);
-  return answer.json();
+  return response.json();
 }

@@ -5,11 +5,11 @@ import { Notifier } from '../toolkit/notifier.ts';
 import type { LaunchFilm } from './film_player.ts';
 
 /** Timeouts in milliseconds. The length of the film is set in tools/launch_film_scene.ts. */
-const loadLimit = 5000;
+const loadTimeout = 5000;
 /** How long a ready app waits for the first frame of a film that is already loaded. */
-const pictureLimit = 500;
-const playLimit = 2000;
-const hostLimit = 2000;
+const firstFrameTimeout = 500;
+const playTimeout = 2000;
+const hostTimeout = 2000;
 const stallChecks = 4;
 const splashFade = 420;
 
@@ -24,7 +24,7 @@ interface LaunchSources {
 const deviceSources: LaunchSources = {
   async firstSight() {
     await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
-    await deviceChannel('dev.orvik.live/launch').invoke('waitUntilVisible', {}, hostLimit);
+    await deviceChannel('dev.orvik.live/launch').invoke('waitUntilVisible', {}, hostTimeout);
   },
   appState: () => appLifecycle.state,
   onAppState: (listener) => appLifecycle.addListener(listener),
@@ -46,12 +46,12 @@ export class LaunchSequence extends Notifier {
 
   private player: LaunchFilm | undefined;
   private isReady = false;
-  private isInSight = false;
+  private isVisible = false;
   private isPlaying = false;
   private stallTimer: ReturnType<typeof setInterval> | undefined;
-  private patienceTimer: ReturnType<typeof setTimeout> | undefined;
+  private timeoutTimer: ReturnType<typeof setTimeout> | undefined;
   private goneTimer: ReturnType<typeof setTimeout> | undefined;
-  private stopListening = () => {};
+  private unsubscribe = () => {};
 
   constructor(private readonly sources: LaunchSources = deviceSources) {
     super();
@@ -62,13 +62,13 @@ export class LaunchSequence extends Notifier {
       this.complete(true);
       return;
     }
-    this.stopListening = this.sources.onAppState(() => this.followApp());
+    this.unsubscribe = this.sources.onAppState(() => this.followApp());
     void this.prepare(film);
     this.sources
       .firstSight()
       .catch(() => undefined)
       .then(() => {
-        this.isInSight = true;
+        this.isVisible = true;
         void this.play();
       });
   }
@@ -77,11 +77,11 @@ export class LaunchSequence extends Notifier {
   set ready(ready: boolean) {
     this.isReady = ready;
     this.finish();
-    clearTimeout(this.patienceTimer);
+    clearTimeout(this.timeoutTimer);
     if (!ready || this.isComplete || this.film) return;
     // When the app is ready, it doesn't wait for a film that is still loading.
-    const patience = this.player?.isHere ? pictureLimit : 0;
-    this.patienceTimer = setTimeout(() => {
+    const patience = this.player?.isHere ? firstFrameTimeout : 0;
+    this.timeoutTimer = setTimeout(() => {
       if (!this.film) this.complete(true);
     }, patience);
   }
@@ -92,8 +92,8 @@ export class LaunchSequence extends Notifier {
   }
 
   dispose(): void {
-    this.stopListening();
-    clearTimeout(this.patienceTimer);
+    this.unsubscribe();
+    clearTimeout(this.timeoutTimer);
     clearTimeout(this.goneTimer);
     this.isComplete = true;
     this.release();
@@ -104,7 +104,7 @@ export class LaunchSequence extends Notifier {
     film.onEnd = () => this.complete(false);
     film.onError = () => this.complete(true);
     try {
-      await withTimeout(film.load(), loadLimit);
+      await withTimeout(film.load(), loadTimeout);
     } catch {
       this.complete(true);
     }
@@ -122,10 +122,10 @@ export class LaunchSequence extends Notifier {
 
   private async play(): Promise<void> {
     const { film } = this;
-    if (!film || !this.isInSight || this.isComplete || this.isPlaying || !this.isInForeground) return;
+    if (!film || !this.isVisible || this.isComplete || this.isPlaying || !this.isInForeground) return;
     this.isPlaying = true;
     try {
-      await withTimeout(film.play(), playLimit);
+      await withTimeout(film.play(), playTimeout);
     } catch {
       // `play()` also rejects when the app goes to the background. The film is then started again on return.
       if (this.isInForeground) this.complete(true);

@@ -7,7 +7,7 @@ import type { LiveMediaConfig } from './media_config.ts';
 import type { LiveMediaTransport, MediaConnection, MediaSwitches } from './media_transport.ts';
 
 const renewalLead = 30_000;
-const shortestRenewalDelay = 1_000;
+const minRenewalDelay = 1_000;
 const retryDelay = 3_000;
 /**
  * Interruptions shorter than this aren't reported: vendors report every lost connection at once, though the picture may
@@ -15,7 +15,7 @@ const retryDelay = 3_000;
  */
 const unnoticedInterruption = 4_000;
 /** Browsers fire longer timers immediately. */
-const longestTimer = 2 ** 31 - 1;
+const maxTimeout = 2 ** 31 - 1;
 
 const expired = () => connectionFailure('A autorização do vídeo expirou. Reconecte à sala.');
 
@@ -37,7 +37,7 @@ export class LiveMediaSession extends Notifier {
   private renewing: Promise<void> | undefined;
   private closing: Promise<void> | undefined;
   private transportClosing: Promise<void> | undefined;
-  private readonly forgetTransport: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(
     public config: LiveMediaConfig,
@@ -47,7 +47,7 @@ export class LiveMediaSession extends Notifier {
     private readonly fetchConfig: () => Promise<LiveMediaConfig>,
   ) {
     super();
-    this.forgetTransport = transport.addListener(() => this.follow());
+    this.unsubscribe = transport.addListener(() => this.follow());
     transport.requestRenewal = () => void this.renew();
   }
 
@@ -173,8 +173,8 @@ export class LiveMediaSession extends Notifier {
     const { expiresAt } = this.config;
     if (!this.usable || expiresAt === undefined) return;
     this.armExpiry();
-    const delay = Math.max(expiresAt - this.now() - renewalLead, shortestRenewalDelay);
-    this.renewalTimer = setTimeout(() => void this.renew(), Math.min(delay, longestTimer));
+    const delay = Math.max(expiresAt - this.now() - renewalLead, minRenewalDelay);
+    this.renewalTimer = setTimeout(() => void this.renew(), Math.min(delay, maxTimeout));
   }
 
   private armExpiry(): void {
@@ -183,8 +183,8 @@ export class LiveMediaSession extends Notifier {
     if (!this.usable || expiresAt === undefined) return;
     const left = expiresAt - this.now();
     this.expiryTimer = setTimeout(
-      () => (left > longestTimer ? this.armExpiry() : this.failAuthorization(expired().message)),
-      Math.min(Math.max(left, 0), longestTimer),
+      () => (left > maxTimeout ? this.armExpiry() : this.failAuthorization(expired().message)),
+      Math.min(Math.max(left, 0), maxTimeout),
     );
   }
 
@@ -213,7 +213,7 @@ export class LiveMediaSession extends Notifier {
       this.closed = true;
       this.stopRenewing();
       this.forgetInterruption();
-      this.forgetTransport();
+      this.unsubscribe();
       this.clearListeners();
       this.closing = this.closeTransport();
     }

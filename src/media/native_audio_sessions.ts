@@ -27,13 +27,13 @@ export class NativeRtcAudioLease {
    */
   release({ nativeSessionChanged = false } = {}): Promise<void> {
     this.released ??= this.sessions
-      .giveBack(this, nativeSessionChanged)
+      .releaseLease(this, nativeSessionChanged)
       .catch(logFailure('audio session: not released'));
     return this.released;
   }
 
   async setSpeaker(on: boolean): Promise<void> {
-    if (!this.released) await this.sessions.wishSpeaker(this, on);
+    if (!this.released) await this.sessions.setSpeaker(this, on);
   }
 }
 
@@ -94,7 +94,7 @@ export class NativeRtcAudioSessions {
   }
 
   /** Only for `NativeRtcAudioLease`. */
-  async giveBack(lease: NativeRtcAudioLease, sessionChanged: boolean): Promise<void> {
+  async releaseLease(lease: NativeRtcAudioLease, sessionChanged: boolean): Promise<void> {
     const { device } = this;
     if (!device) return;
     await this.steps.run(async () => {
@@ -106,7 +106,7 @@ export class NativeRtcAudioSessions {
   }
 
   /** Only for `NativeRtcAudioLease`. */
-  async wishSpeaker(lease: NativeRtcAudioLease, on: boolean): Promise<void> {
+  async setSpeaker(lease: NativeRtcAudioLease, on: boolean): Promise<void> {
     const { device } = this;
     if (!device) return;
     await this.steps.run(async () => {

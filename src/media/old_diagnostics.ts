@@ -8,8 +8,8 @@ import { logFailure } from '../toolkit/step_log.ts';
 /** Diagnostic files that a test tool may have left on the device. The app writes none, but deletes them. */
 const paths = ['orvik-media-diagnostics.ndjson', 'orvik-media-qa/diagnostics.ndjson'];
 
-const largestFile = 512 * 1024;
-const longestRetention = 15 * 60_000;
+const maxFileSize = 512 * 1024;
+const maxRetention = 15 * 60_000;
 const withTimeZone = /(Z|[+-]\d{2}:?\d{2})$/i;
 
 /** Deletes one file, unless its first line asks to keep it for a few more minutes. */
@@ -34,9 +34,9 @@ export class MediaDiagnosticFileStore {
     clearTimeout(this.timer);
     const content = await this.file.read();
     if (!content) return;
-    const expiry = content.size <= largestFile ? retentionEnd(await content.text()) : undefined;
+    const expiry = content.size <= maxFileSize ? retentionEnd(await content.text()) : undefined;
     const remaining = expiry === undefined ? 0 : expiry - Date.now();
-    if (remaining > 0 && remaining <= longestRetention) {
+    if (remaining > 0 && remaining <= maxRetention) {
       this.timer = setTimeout(() => void this.reconcile(), remaining);
     } else {
       await this.file.delete();

@@ -4,7 +4,7 @@ import { useTr } from '../i18n/locale.ts';
 import { livePlayer } from './live_players.ts';
 import styles from './video_view.module.css';
 
-const soundPatience = 1_500;
+const soundTimeout = 1_500;
 
 export interface LiveVideoView {
   readonly stream: MediaStream | undefined;
@@ -66,7 +66,7 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
       });
     };
     // Starts muted, because opening the audio device blocks the page and would delay the first frame. If no frame
-    // comes, the sound starts after `soundPatience`, in a player of its own, because Chromium keeps a video silent until
+    // comes, the sound starts after `soundTimeout`, in a player of its own, because Chromium keeps a video silent until
     // its first frame.
     element.muted = true;
     const waiting = new AbortController();
@@ -77,7 +77,7 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
       // The sound also lets iPhones in low power mode play the video.
       if (isHeard) void play();
       else addSound();
-    }, soundPatience);
+    }, soundTimeout);
     const stopWaiting = () => waiting.abort();
     signal.addEventListener('abort', stopWaiting);
     element.addEventListener('loadeddata', stopWaiting, { signal });

@@ -50,7 +50,7 @@ export function ContentPanel({ content, gifts, backLabel, onBack, onClose, locke
         <div className={styles.gifts}>{gifts}</div>
       ) : (
         <>
-          <Trouble content={content} />
+          <ErrorNotice content={content} />
           <Items content={content} locked={locked} />
         </>
       )}
@@ -86,7 +86,7 @@ function Sections({ content, locked }: { content: OwnedItems; locked: boolean })
   );
 }
 
-function Trouble({ content }: { content: OwnedItems }) {
+function ErrorNotice({ content }: { content: OwnedItems }) {
   const tr = useTr();
   const { error, saving, isEmpty } = useSelect(
     content,

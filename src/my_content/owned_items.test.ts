@@ -29,12 +29,12 @@ const member = {
 let content: OwnedItems | undefined;
 afterEach(() => content?.dispose());
 
-async function open(answers: { svip?: JsonMap; bubbles?: JsonMap[]; entrances?: JsonMap[] } = {}) {
+async function open(responses: { svip?: JsonMap; bubbles?: JsonMap[]; entrances?: JsonMap[] } = {}) {
   const backend = new FakeBackend()
-    .on('GET', '/frames', () => ({ items: answers.svip ? [memberFrame, ...frames] : frames }))
-    .on('GET', '/svip', () => answers.svip ?? { enabled: false })
-    .on('GET', '/bubbles', () => ({ items: answers.bubbles ?? [] }))
-    .on('GET', '/entries', () => ({ items: answers.entrances ?? [] }));
+    .on('GET', '/frames', () => ({ items: responses.svip ? [memberFrame, ...frames] : frames }))
+    .on('GET', '/svip', () => responses.svip ?? { enabled: false })
+    .on('GET', '/bubbles', () => ({ items: responses.bubbles ?? [] }))
+    .on('GET', '/entries', () => ({ items: responses.entrances ?? [] }));
   const session = backend.session();
   content = new OwnedItems(session);
   await expect.poll(() => content!.items).toBeDefined();
@@ -107,12 +107,12 @@ test('a choice that fails changes nothing and shows an error', async () => {
 
 test('a response for a user who has signed out is dropped', async () => {
   const { backend, session, content } = await open();
-  let answer = (_: JsonMap) => {};
-  backend.on('POST', '/frames/:id/equip', () => new Promise<JsonMap>((resolve) => (answer = resolve)));
+  let respond = (_: JsonMap) => {};
+  backend.on('POST', '/frames/:id/equip', () => new Promise<JsonMap>((resolve) => (respond = resolve)));
   const worn = content.wear(content.items![0]!);
   await expect.poll(() => backend.sent('POST', '/frames/:id/equip').length).toBe(1);
   session.phase = 'anonymous';
-  answer({ items: [] });
+  respond({ items: [] });
   await worn;
   expect(shown(content)).toEqual(['frame-essential', '[frame-dragon]']);
 });

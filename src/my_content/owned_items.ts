@@ -12,7 +12,7 @@ import { savePreferences } from '../svip/save_preferences.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { type BoughtSection, type ContentItem, type ContentSection, listContent } from './items_and_end_dates.ts';
 
-const refreshTime = 30_000;
+const refreshInterval = 30_000;
 
 const shopPaths: Readonly<Record<BoughtSection, string>> = { bubbles: '/bubbles', entrances: '/entries' };
 
@@ -23,10 +23,10 @@ const rivalPreferences: Readonly<Record<BoughtSection, readonly string[]>> = {
 };
 
 /** The responses that the items are read from. */
-type Answers = Readonly<Record<'frames' | 'svip' | BoughtSection, JsonMap>>;
+type Responses = Readonly<Record<'frames' | 'svip' | BoughtSection, JsonMap>>;
 
 /** The user's own frames, bubbles and entrances, and which of them are worn. */
-export class OwnedItems extends ServerState<Answers> {
+export class OwnedItems extends ServerState<Responses> {
   section: ContentSection;
   saving = false;
   /** The items of the current section. Undefined until they are loaded. */
@@ -36,7 +36,7 @@ export class OwnedItems extends ServerState<Answers> {
   private readonly clock = new ServerClock();
   private readonly owner: string | undefined;
   private readonly timer: ReturnType<typeof setInterval>;
-  private readonly stopFollowing: () => void;
+  private readonly unsubscribe: () => void;
   private disposed = false;
 
   constructor(
@@ -51,9 +51,9 @@ export class OwnedItems extends ServerState<Answers> {
     const refresh = () => {
       if (appLifecycle.state === 'resumed') void this.load({ quiet: true });
     };
-    this.timer = setInterval(refresh, refreshTime);
+    this.timer = setInterval(refresh, refreshInterval);
     // Refreshes when the user returns to the app, because they may have changed something in another tab.
-    this.stopFollowing = appLifecycle.addListener(refresh);
+    this.unsubscribe = appLifecycle.addListener(refresh);
     void this.load();
   }
 
@@ -76,9 +76,9 @@ export class OwnedItems extends ServerState<Answers> {
     if (!this.saving && !this.loading && this.isOurs) await super.load(options);
   }
 
-  override accept(answers: Answers): void {
-    this.clock.sync(answers.svip.serverTime);
-    super.accept(answers);
+  override accept(responses: Responses): void {
+    this.clock.sync(responses.svip.serverTime);
+    super.accept(responses);
   }
 
   async wear({ choice }: ContentItem): Promise<void> {
@@ -107,11 +107,11 @@ export class OwnedItems extends ServerState<Answers> {
   override dispose(): void {
     this.disposed = true;
     clearInterval(this.timer);
-    this.stopFollowing();
+    this.unsubscribe();
     super.dispose();
   }
 
-  protected async read(): Promise<Answers> {
+  protected async read(): Promise<Responses> {
     const [frames, svip, bubbles, entrances] = await Promise.all([
       this.api.request('GET', '/frames'),
       this.api.request('GET', '/svip'),
@@ -132,8 +132,8 @@ export class OwnedItems extends ServerState<Answers> {
   }
 
   /** Keeps the response to a change. It is shown when the whole change is done. */
-  private keep(answer: Partial<Answers>): void {
-    if (this.value && this.isCurrent) this.value = { ...this.value, ...answer };
+  private keep(response: Partial<Responses>): void {
+    if (this.value && this.isCurrent) this.value = { ...this.value, ...response };
   }
 
   private async wearFrame(id: string): Promise<void> {
@@ -177,7 +177,7 @@ export class OwnedItems extends ServerState<Answers> {
   private list(): readonly ContentItem[] | undefined {
     const { section, value, styles, preferences } = this;
     if (!value || section === 'gifts') return undefined;
-    const listed = (answer: JsonMap) => jsonList(answer.items).filter(isJsonMap);
+    const listed = (response: JsonMap) => jsonList(response.items).filter(isJsonMap);
     return listContent(section, {
       frames: listed(value.frames).map((frame) => new AvatarFrame(frame)),
       shop: { bubbles: listed(value.bubbles), entrances: listed(value.entrances) },

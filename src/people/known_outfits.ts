@@ -3,7 +3,7 @@ import type { OrvikApi } from '../data/api.ts';
 import { OutfitCache } from './outfit_cache.ts';
 
 /** After this time, the names are shown without their colours. */
-const longestWait = 400;
+const maxWait = 400;
 
 /** Loads what these users wear unless it is cached. Never rejects. */
 export async function loadOutfits(api: OrvikApi, userIds: readonly string[]): Promise<void> {
@@ -19,7 +19,7 @@ export function useKnownOutfits(api: OrvikApi, userIds: readonly string[]): bool
   const [areKnown, setKnown] = useState(() => first.every((id) => OutfitCache.known(api, id)));
   useEffect(() => {
     const show = () => setKnown(true);
-    const timer = setTimeout(show, longestWait);
+    const timer = setTimeout(show, maxWait);
     void loadOutfits(api, first).then(show);
     return () => clearTimeout(timer);
   }, [api, first]);

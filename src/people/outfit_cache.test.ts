@@ -18,9 +18,9 @@ function frames(worn: Record<string, unknown> = {}) {
   backend.on('GET', '/users/frames', () => ({ frames: worn }));
   const asked = () => backend.sent('GET', '/users/frames').map(({ query }) => query.get('ids')!.split(','));
   const wornBy = async (userId: string) => {
-    const answer = OutfitCache.load(api, userId);
+    const response = OutfitCache.load(api, userId);
     await pass(20);
-    return (await answer)?.frame.id;
+    return (await response)?.frame.id;
   };
   return { backend, api, asked, wornBy, worn };
 }

@@ -4,17 +4,17 @@ import { lookUp } from '../data/look_up.ts';
 import { ValueNotifier } from '../toolkit/notifier.ts';
 import { isSameOutfit, Outfit } from './outfit.ts';
 
-const gatherTime = 20;
-const usersPerRequest = 50;
-const freshTime = 25_000;
-const keptUsers = 200;
+const batchDelay = 20;
+const maxUsersPerRequest = 50;
+const cacheTime = 25_000;
+const maxCachedUsers = 200;
 const oneDay = 86_400_000;
 
 interface Entry {
   readonly at: number;
   /** An entry from before the last `invalidate()` is stale. It is only used if the next request fails. */
   readonly revision: number;
-  readonly answer: Promise<Outfit | undefined>;
+  readonly response: Promise<Outfit | undefined>;
   /** The resolved response. */
   known?: { readonly outfit: Outfit | undefined };
   /** The response before this one, in case this one fails. */
@@ -25,7 +25,7 @@ type Lookup = PromiseWithResolvers<Outfit | undefined>;
 
 const caches = new WeakMap<OrvikApi, Map<string, Entry>>();
 /** Lookups that wait to be sent together. */
-const gathered = new WeakMap<OrvikApi, Map<string, Lookup>>();
+const pendingLookups = new WeakMap<OrvikApi, Map<string, Lookup>>();
 
 function cacheOf(api: OrvikApi): Map<string, Entry> {
   const cache = caches.get(api) ?? new Map<string, Entry>();
@@ -41,11 +41,11 @@ function entryOf(api: OrvikApi, userId: string): Entry | undefined {
 
 function entryWith(outfit: Outfit | undefined): Entry {
   const revision = OutfitCache.revision.value;
-  return { at: Date.now(), revision, answer: Promise.resolve(outfit), known: { outfit } };
+  return { at: Date.now(), revision, response: Promise.resolve(outfit), known: { outfit } };
 }
 
 function keep(cache: Map<string, Entry>, userId: string, entry: Entry): void {
-  if (cache.size >= keptUsers && !cache.has(userId)) cache.delete(cache.keys().next().value!);
+  if (cache.size >= maxCachedUsers && !cache.has(userId)) cache.delete(cache.keys().next().value!);
   cache.set(userId, entry);
 }
 
@@ -62,22 +62,22 @@ export const OutfitCache = {
   /** Never rejects. If the request fails, users keep their last known outfit. */
   load(api: OrvikApi, userId: string): Promise<Outfit | undefined> {
     const entry = entryOf(api, userId);
-    if (entry && Date.now() - entry.at < freshTime) return entry.answer;
+    if (entry && Date.now() - entry.at < cacheTime) return entry.response;
 
-    const lookups = gathered.get(api) ?? new Map<string, Lookup>();
-    gathered.set(api, lookups);
+    const lookups = pendingLookups.get(api) ?? new Map<string, Lookup>();
+    pendingLookups.set(api, lookups);
     const waiting = lookups.get(userId);
     if (waiting) return waiting.promise;
     const lookup: Lookup = Promise.withResolvers();
     lookups.set(userId, lookup);
-    if (lookups.size === 1) setTimeout(() => void ask(api, lookups), gatherTime);
+    if (lookups.size === 1) setTimeout(() => void requestFrames(api, lookups), batchDelay);
 
     const cache = cacheOf(api);
     const last = cache.get(userId);
     const next: Entry = {
       at: Date.now(),
       revision: OutfitCache.revision.value,
-      answer: lookup.promise,
+      response: lookup.promise,
       known: entry?.known,
       before: last?.known ?? last?.before,
     };
@@ -85,7 +85,7 @@ export const OutfitCache = {
       next.known = { outfit };
     });
     keep(cache, userId, next);
-    return next.answer;
+    return next.response;
   },
 
   /** Returns the last response for this user, however old, without sending a request. */
@@ -95,7 +95,7 @@ export const OutfitCache = {
 
   /** Adds an outfit from a room's data, unless the cache already has one for this user. */
   prime(api: OrvikApi, userId: string, outfit: Outfit | undefined): void {
-    if (!userId || gathered.get(api)?.has(userId)) return;
+    if (!userId || pendingLookups.get(api)?.has(userId)) return;
     if (!entryOf(api, userId)) keep(cacheOf(api), userId, entryWith(stillWorn(outfit)));
   },
 
@@ -106,7 +106,7 @@ export const OutfitCache = {
   update(api: OrvikApi, userId: string, outfit: Outfit | undefined): void {
     const known = OutfitCache.known(api, userId);
     if (!known) OutfitCache.prime(api, userId, outfit);
-    if (!known || gathered.get(api)?.has(userId)) return;
+    if (!known || pendingLookups.get(api)?.has(userId)) return;
     const before = known.outfit?.json ?? {};
     const told: JsonMap = { ...outfit?.json };
     for (const part of ['svip', 'chatBubble']) if (!(part in told) && before[part]) told[part] = before[part];
@@ -127,10 +127,10 @@ export const OutfitCache = {
   },
 };
 
-async function ask(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
-  const batch = [...lookups].slice(0, usersPerRequest);
+async function requestFrames(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
+  const batch = [...lookups].slice(0, maxUsersPerRequest);
   for (const [userId] of batch) lookups.delete(userId);
-  if (lookups.size > 0) setTimeout(() => void ask(api, lookups), gatherTime);
+  if (lookups.size > 0) setTimeout(() => void requestFrames(api, lookups), batchDelay);
   let frames: JsonMap;
   try {
     const ids = batch.map(([userId]) => encodeURIComponent(userId)).join(',');

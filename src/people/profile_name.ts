@@ -1,6 +1,6 @@
 import { tr } from '../i18n/locale.ts';
 
-export const longestProfileName = 80;
+export const maxProfileNameLength = 80;
 
 /** Characters without visible ink: spaces, joiners, fillers. */
 const invisible = /[\s\p{Default_Ignorable_Code_Point}\u2800]/gu;
@@ -15,6 +15,6 @@ export function profileNameProblem(name: string): string | undefined {
   const { length } = name.trim();
   if (length < 2 || name.replace(invisible, '') === '') return tr('Use pelo menos 2 caracteres para seu nome.');
   if (disturbing.test(name.trim())) return tr('Use apenas letras, números e símbolos visíveis no seu nome.');
-  if (length > longestProfileName) return tr('Use no máximo 80 caracteres para seu nome.');
+  if (length > maxProfileNameLength) return tr('Use no máximo 80 caracteres para seu nome.');
   return undefined;
 }

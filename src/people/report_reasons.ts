@@ -11,7 +11,7 @@ export const reportCategories: Readonly<Record<string, string>> = {
   other: 'Outro motivo',
 };
 
-export const firstReportCategory = 'harassment';
+export const defaultReportCategory = 'harassment';
 
 /** Shown in all report forms, before and after sending. Source texts. */
 export const reportPromise = 'Sua identidade não será mostrada ao streamer ou à pessoa denunciada.';

@@ -9,9 +9,9 @@ import type { AvatarFrame } from './avatar_frame.ts';
 import { isSameOutfit, noDecoration, type Outfit } from './outfit.ts';
 import { frameExpiryTimerDelay, OutfitCache } from './outfit_cache.ts';
 
-/** How often visible users are loaded again. `freshTime` in outfit_cache.ts must be shorter. */
-const refreshTime = 30_000;
-const gatherTime = 2_000;
+/** How often visible users are loaded again. `cacheTime` in outfit_cache.ts must be shorter. */
+const refreshInterval = 30_000;
+const batchDelay = 2_000;
 
 /** What a user wears now. Notifies when it changes, also when a part of it expires. */
 export class WornOutfit extends Notifier {
@@ -37,15 +37,15 @@ export class WornOutfit extends Notifier {
     return this.outfit?.decoration ?? noDecoration;
   }
 
-  /** Updates the outfit until the returned function is called. Polls only while `isInSight` returns true. */
-  watch(isInSight: () => boolean): () => void {
+  /** Updates the outfit until the returned function is called. Polls only while `isVisible` returns true. */
+  watch(isVisible: () => boolean): () => void {
     if (!this.userId) return () => {};
-    watched.set(this, isInSight);
+    watched.set(this, isVisible);
     if (watched.size === 1) startRefreshing();
     // In a busy chat, users appear many times a second. Those in the cache are refreshed together.
     if (OutfitCache.known(this.api, this.userId)) {
       this.awaitEnd();
-      gather();
+      scheduleBatch();
     } else void this.load();
     return () => {
       watched.delete(this);
@@ -113,38 +113,38 @@ export function useWorn<T>(
  */
 const watched = new Map<WornOutfit, () => boolean>();
 let stopRefreshing = () => {};
-let gatherTimer: ReturnType<typeof setTimeout> | undefined;
+let batchTimer: ReturnType<typeof setTimeout> | undefined;
 
 function loadAll(): void {
   for (const worn of watched.keys()) void worn.load();
 }
 
-function loadSeen(): void {
-  for (const [worn, isInSight] of watched) if (isInSight()) void worn.load();
+function loadVisible(): void {
+  for (const [worn, isVisible] of watched) if (isVisible()) void worn.load();
 }
 
-function hearNews(): void {
+function applyUpdate(): void {
   for (const worn of watched.keys()) if (worn.userId === OutfitCache.news.value?.userId) worn.readCache();
 }
 
-function gather(): void {
-  gatherTimer ??= setTimeout(() => {
-    gatherTimer = undefined;
-    loadSeen();
-  }, gatherTime);
+function scheduleBatch(): void {
+  batchTimer ??= setTimeout(() => {
+    batchTimer = undefined;
+    loadVisible();
+  }, batchDelay);
 }
 
 function startRefreshing(): void {
-  const timer = setInterval(loadSeen, refreshTime);
+  const timer = setInterval(loadVisible, refreshInterval);
   const endings = [
     OutfitCache.revision.addListener(loadAll),
-    OutfitCache.news.addListener(hearNews),
+    OutfitCache.news.addListener(applyUpdate),
     appLifecycle.addListener(loadAll),
   ];
   stopRefreshing = () => {
     clearInterval(timer);
-    clearTimeout(gatherTimer);
-    gatherTimer = undefined;
+    clearTimeout(batchTimer);
+    batchTimer = undefined;
     for (const end of endings) end();
   };
 }

@@ -50,7 +50,7 @@ function useOwnedGifts(): readonly GiftInventoryItem[] | 'failed' | undefined {
   useEffect(() => {
     let isOpen = true;
     api.request('GET', '/wallet/inventory').then(
-      (answer) => isOpen && setGifts(giftInventory(answer)),
+      (response) => isOpen && setGifts(giftInventory(response)),
       () => isOpen && setGifts('failed'),
     );
     return () => {

@@ -59,9 +59,9 @@ export function MobileProfileWalletCard({ userId, onRefresh, onOpenWallet, onRec
 
 function Balance({ userId, onRefresh }: Pick<WalletCardProps, 'userId' | 'onRefresh'>) {
   const tr = useTr();
-  const answer = useSelect(SharedWallet.of(useApi()), (wallet) => wallet.known(userId));
-  if (!answer) return <LineProgress className={styles.waiting} aria-label={tr('Carregando')} />;
-  const balance = jsonMap(answer.wallet).balance ?? undefined;
+  const response = useSelect(SharedWallet.of(useApi()), (wallet) => wallet.known(userId));
+  if (!response) return <LineProgress className={styles.waiting} aria-label={tr('Carregando')} />;
+  const balance = jsonMap(response.wallet).balance ?? undefined;
   if (balance === undefined) {
     return (
       <Button className={styles.retry} size="small" startIcon={<Refresh />} onClick={onRefresh}>

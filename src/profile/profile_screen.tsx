@@ -10,7 +10,7 @@ import { Button } from '../toolkit/button.tsx';
 import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { AnswerNotice } from '../widgets/cards_and_notices.tsx';
+import { OutcomeNotice } from '../widgets/cards_and_notices.tsx';
 import { showProfileCardEditor, showProfileEditor } from './editing/open_editors.tsx';
 import { ProfileContentView } from './profile_content_view.tsx';
 import { MobileProfileHeader } from './profile_header.tsx';
@@ -59,7 +59,7 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
       {isDemo && (
         <DemoNotice message={tr('Demonstração pública: nome, foto, moldura e credenciais não podem ser alterados.')} />
       )}
-      <SessionTrouble />
+      <SessionError />
       {isDemo ? (
         <MobileProfileIdentityCard user={user} />
       ) : (
@@ -113,12 +113,12 @@ function CardEntry({ user, onEdit }: { user: OrvikUser; onEdit: () => void }) {
 }
 
 /** The session's error, for example after a failed sign-out, with a button to retry. */
-function SessionTrouble() {
+function SessionError() {
   const message = useSelect(useSession(), (session) => session.message);
   if (!message) return null;
   return (
     <div className={styles.trouble}>
-      <AnswerNotice error text={message} />
+      <OutcomeNotice error text={message} />
       <SignOutButton />
     </div>
   );

@@ -115,10 +115,10 @@ test('a failed sign-out keeps the registration, and one without a response conti
 test.each([
   ['disabled', { enabled: true, android: { ...options, ready: false } }, 1],
   ['unavailable', { enabled: true, android: { ...options, provider: 'other' } }, 0],
-])('the back-end can switch pushes to %s', async (expected, answer, deletions) => {
+])('the back-end can switch pushes to %s', async (expected, response, deletions) => {
   const { backend, gateway, push, phase } = begin();
   await phase('registered');
-  backend.on('GET', '/push/options', () => answer);
+  backend.on('GET', '/push/options', () => response);
   await push.refresh();
   expect(push.phase).toBe(expected);
   expect(backend.sent('DELETE', device)).toHaveLength(deletions);

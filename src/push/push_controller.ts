@@ -35,9 +35,9 @@ export interface PushParts {
 
 /** The back-end uses this platform for native apps and for browsers. */
 const platform = 'android';
-const timeLimit = 10_000;
+const requestTimeout = 10_000;
 /** Signing out waits no longer than this for the push registration to be removed. */
-const signOutTimeLimit = 4000;
+const signOutTimeout = 4000;
 
 /**
  * Registers the device for pushes and handles those that arrive. A registration belongs to one session; work that was
@@ -62,9 +62,9 @@ export class PushController extends Notifier {
   /** Keeps registrations and removals from overlapping. */
   private readonly queue = new SerialQueue();
   private readonly openedIds = new RecentIds(64);
-  private gatewayListeners: Array<() => void> = [];
-  private stopCallEvents: (() => void) | undefined;
-  private readonly endings: Array<() => void>;
+  private gatewayUnsubscribers: Array<() => void> = [];
+  private unsubscribeFromCalls: (() => void) | undefined;
+  private readonly cleanups: Array<() => void>;
 
   private readonly enabled: boolean;
   private readonly gateway: PushGateway;
@@ -82,7 +82,7 @@ export class PushController extends Notifier {
     this.installations = parts.installations ?? new SecurePushInstallationStore();
     this.calls = parts.calls ?? noCallNotifications;
     let { code } = OrvikLocale.instance;
-    this.endings = [
+    this.cleanups = [
       session.addListener(() => this.sessionChanged()),
       // When the language changes, the service worker gets its text in the new language. It shows pushes while the app
       // is closed.
@@ -123,16 +123,16 @@ export class PushController extends Notifier {
       }
       await this.disable();
     });
-    await withTimeout(leaving, signOutTimeLimit).catch(() => {});
+    await withTimeout(leaving, signOutTimeout).catch(() => {});
   };
 
   dispose(): void {
     this.disposed = true;
     this.changeOwner(undefined);
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     this.session.signOutHooks.delete(this.detachBeforeSignOut);
     this.stopGatewayListeners();
-    this.stopCallEvents?.();
+    this.unsubscribeFromCalls?.();
     void this.enqueue(() => this.disable());
     this.clearListeners();
   }
@@ -155,19 +155,19 @@ export class PushController extends Notifier {
 
   private async start(current: () => boolean): Promise<void> {
     try {
-      const answer = await this.session.api.request('GET', '/push/options', { auth: false });
+      const response = await this.session.api.request('GET', '/push/options', { auth: false });
       if (!current()) return;
-      const options = jsonMap(answer[platform]);
-      if (answer.enabled !== true || options.enabled !== true || options.ready !== true) {
+      const options = jsonMap(response[platform]);
+      if (response.enabled !== true || options.enabled !== true || options.ready !== true) {
         if (this.registeredToken !== undefined) await this.deleteBinding(current);
         return await this.withdraw('disabled', current);
       }
       if (options.provider !== 'fcm') return await this.withdraw('unavailable', current);
-      this.callOptions = jsonMap(jsonMap(answer.calls)[platform]);
-      this.stopCallEvents ??= this.calls.listen((event) => {
+      this.callOptions = jsonMap(jsonMap(response.calls)[platform]);
+      this.unsubscribeFromCalls ??= this.calls.listen((event) => {
         if (event.type === 'token') void this.refresh();
       });
-      this.installationId = await withTimeout(this.installations.readOrCreate(), timeLimit);
+      this.installationId = await withTimeout(this.installations.readOrCreate(), requestTimeout);
       if (!current()) return;
       await this.openGateway(options, current);
       if (current()) await this.register(options, current);
@@ -181,30 +181,30 @@ export class PushController extends Notifier {
   private async openGateway(options: JsonMap, current: () => boolean): Promise<void> {
     this.stopGatewayListeners();
     this.gatewayStarted = true;
-    await withTimeout(this.gateway.initialize(options), timeLimit);
+    await withTimeout(this.gateway.initialize(options), requestTimeout);
     if (!current()) return this.disable();
-    this.gatewayListeners = [
+    this.gatewayUnsubscribers = [
       this.gateway.tokenChanges.listen(() => {
         if (current()) void this.refresh();
       }),
       this.gateway.messages.listen((data) => this.receive(data, current)),
       this.gateway.opened.listen((data) => this.open(data, current)),
     ];
-    const initial = await withTimeout(this.gateway.initialMessage(), timeLimit);
+    const initial = await withTimeout(this.gateway.initialMessage(), requestTimeout);
     if (initial) this.open(initial, current);
   }
 
   private async register(options: JsonMap, current: () => boolean): Promise<void> {
     try {
       this.enter('checking');
-      const permission = await withTimeout(this.gateway.permission(false), timeLimit);
+      const permission = await withTimeout(this.gateway.permission(false), requestTimeout);
       if (!current()) return;
       if (permission !== 'allowed') {
         if (this.registeredToken !== undefined) await this.deleteBinding(current);
         if (current()) this.enter(permission === 'denied' ? 'denied' : 'available');
         return;
       }
-      const token = await withTimeout(this.gateway.token(), timeLimit);
+      const token = await withTimeout(this.gateway.token(), requestTimeout);
       if (!current()) return;
       if (!token) return this.enter('unavailable');
       await this.registerToken(token, options, current);
@@ -254,7 +254,7 @@ export class PushController extends Notifier {
   private async disable(): Promise<void> {
     await this.calls.clear();
     if (!this.gatewayStarted) return;
-    await withTimeout(this.gateway.disable(), timeLimit).catch(() => {});
+    await withTimeout(this.gateway.disable(), requestTimeout).catch(() => {});
     this.gatewayStarted = false;
   }
 
@@ -290,7 +290,7 @@ export class PushController extends Notifier {
   }
 
   private stopGatewayListeners(): void {
-    for (const stop of this.gatewayListeners.splice(0)) stop();
+    for (const stop of this.gatewayUnsubscribers.splice(0)) stop();
   }
 
   private enter(phase: PushPhase): void {

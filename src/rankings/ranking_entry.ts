@@ -8,7 +8,7 @@ import { orvikCoinLabel } from '../widgets/money.ts';
 export type ScoreUnit = 'orvikcoins' | 'diamonds';
 
 const plainDecimal = /^\d+(?:\.\d+)?$/;
-const highestLevel = 10;
+const maxLevel = 10;
 
 /** One place of a ranking. Anonymous users have no id, name, picture or frame. */
 export class RankingEntry {
@@ -37,7 +37,7 @@ export class RankingEntry {
     const frame = !this.anonymous && isJsonMap(json.frame) ? json.frame : undefined;
     this.frame = frame && new AvatarFrame(frame);
     const svip = isJsonMap(json.svip) ? json.svip : jsonMap(frame?.svip);
-    this.level = Math.min(Math.max(jsonInt(svip.level), 0), highestLevel);
+    this.level = Math.min(Math.max(jsonInt(svip.level), 0), maxLevel);
     const score = jsonText(json.score ?? json.diamonds) ?? '';
     this.score = plainDecimal.test(score) ? score : '0';
     this.rank = jsonInt(json.rank);

@@ -31,10 +31,10 @@ export class RankingPrizes extends ServerState<PrizeOffer> {
 
   protected async read(): Promise<PrizeOffer> {
     const { kind, period } = this;
-    const answer = await this.api.request('GET', `/rankings?kind=${kind}&period=${period}`);
+    const response = await this.api.request('GET', `/rankings?kind=${kind}&period=${period}`);
     // A response for another ranking would promise the wrong prizes.
-    if ((answer.kind ?? kind) !== kind || (answer.period ?? period) !== period) throw this.unknownFailure;
-    return readOffer(answer);
+    if ((response.kind ?? kind) !== kind || (response.period ?? period) !== period) throw this.unknownFailure;
+    return readOffer(response);
   }
 
   /** Every error has the same text. */

@@ -26,24 +26,24 @@ class RankingTable {
   readonly own: RankingEntry | undefined;
 
   constructor(
-    private readonly answer: JsonMap,
+    private readonly response: JsonMap,
     kind: RankingKind,
   ) {
-    const unit = unitOf(answer, kind);
-    this.entries = jsonList(answer.entries)
+    const unit = unitOf(response, kind);
+    this.entries = jsonList(response.entries)
       .map((entry) => RankingEntry.fromJson(jsonMap(entry), unit))
       .filter(({ rank }) => rank >= 1 && rank <= shownPlaces)
       .slice(0, shownPlaces);
-    const own = isJsonMap(answer.me) ? RankingEntry.fromJson(answer.me, unit) : undefined;
+    const own = isJsonMap(response.me) ? RankingEntry.fromJson(response.me, unit) : undefined;
     this.own = own && own.rank > 0 ? own : undefined;
   }
 
   /** When the period ends, in the current language. */
   get closingLabel(): string {
-    const end = readDate(this.answer.endAt);
+    const end = readDate(this.response.endAt);
     return end
       ? tr('Próximo fechamento: {0} (horário local).', [`${shortDate(end)} ${timeOfDay(end)}`])
-      : tr('Fuso do ranking: {0}.', [jsonText(this.answer.timezone) ?? 'UTC']);
+      : tr('Fuso do ranking: {0}.', [jsonText(this.response.timezone) ?? 'UTC']);
   }
 }
 

@@ -18,13 +18,13 @@ let root: Root;
 let backend: FakeBackend;
 let opened: string[];
 /** Responses by kind and period. A function may throw a refusal. */
-let answers: Record<string, () => unknown>;
+let responses: Record<string, () => unknown>;
 
 beforeEach(() => {
   opened = [];
-  answers = {};
+  responses = {};
   backend = new FakeBackend().on('GET', '/rankings', ({ query }) =>
-    answers[`${query.get('kind')} ${query.get('period')}`]?.(),
+    responses[`${query.get('kind')} ${query.get('period')}`]?.(),
   );
   const navigator = new PageNavigator({
     generate: (name) => {
@@ -34,7 +34,7 @@ beforeEach(() => {
   });
   root = createRoot(document.body.appendChild(document.createElement('div')));
   const session = backend.session();
-  answers['streamers daily'] = () => ({ entries: [person(1, 'Bia')] });
+  responses['streamers daily'] = () => ({ entries: [person(1, 'Bia')] });
   root.render(
     <AppScope value={{ session } as AppScopes}>
       <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
@@ -50,7 +50,7 @@ const refresh = () => page.getByRole('button', { name: 'Atualizar ranking' }).cl
 test('thirty places are shown in the given order, and anonymous users can’t be opened', async () => {
   await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   const many = Array.from({ length: 40 }, (_, index) => person(index + 2, `P${index}`));
-  answers['streamers daily'] = () => ({
+  responses['streamers daily'] = () => ({
     entries: [person(0, 'Zero'), person(1, 'Bia'), person(1, 'Caio', { anonymous: true }), ...many],
     me: person(0, 'Ana'),
   });
@@ -70,8 +70,8 @@ test('thirty places are shown in the given order, and anonymous users can’t be
 test('choosing another ranking empties the list at once, and a late response for the old one is dropped', async () => {
   await expect.element(page.getByText('Bia', { exact: true })).toBeVisible();
   let answerWeek = (_: unknown) => {};
-  answers['streamers weekly'] = () => new Promise((resolve) => (answerWeek = resolve));
-  answers['streamers monthly'] = () => ({ entries: [person(1, 'Mês')] });
+  responses['streamers weekly'] = () => new Promise((resolve) => (answerWeek = resolve));
+  responses['streamers monthly'] = () => ({ entries: [person(1, 'Mês')] });
   await page.getByRole('button', { name: 'Semanal' }).click();
   expect(places()).toEqual([]);
   await page.getByRole('button', { name: 'Mensal' }).click();
@@ -86,11 +86,11 @@ test('a list stays visible when a refresh fails, unless it is closed to the user
   const refuse = (status: number) => () => {
     throw backend.refuse(status, 'NO', `Recusa ${status}`);
   };
-  answers['streamers daily'] = refuse(500);
+  responses['streamers daily'] = refuse(500);
   await refresh();
   await expect.element(page.getByText('Recusa 500')).toBeVisible();
   expect(places()).toHaveLength(1);
-  answers['streamers daily'] = refuse(403);
+  responses['streamers daily'] = refuse(403);
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect.element(page.getByText('Recusa 403')).toBeVisible();
   expect(places()).toEqual([]);
@@ -102,11 +102,11 @@ test('the prizes of another ranking are never shown; the right ones are exact, a
     { rank: 1, diamonds: '1234567890123456789012345', frameIds: ['lion', 'lion', ' '] },
     { rank: 2, diamonds: 0, frameIds: [] },
   ];
-  const answer = { rewardsEnabled: true, minimumDiamonds: '1000', rewards };
-  answers['streamers daily'] = () => ({ ...answer, kind: 'supporters' });
+  const response = { rewardsEnabled: true, minimumDiamonds: '1000', rewards };
+  responses['streamers daily'] = () => ({ ...response, kind: 'supporters' });
   await page.getByTestId('ranking-prizes').click();
   await expect.element(page.getByText('Não foi possível carregar os prêmios.')).toBeVisible();
-  answers['streamers daily'] = () => ({ ...answer, kind: 'streamers', period: 'daily' });
+  responses['streamers daily'] = () => ({ ...response, kind: 'streamers', period: 'daily' });
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect.element(page.getByText('1.234.567.890.123.456.789.012.345 diamantes')).toBeVisible();
   await expect.element(page.getByText('+ moldura · 30 dias')).toBeVisible();

@@ -8,7 +8,7 @@ export type Draft = Readonly<Record<string, string>>;
 
 const storageKey = 'orvik.drafts.v1';
 /** Shared by all tabs. Its value changes when this user signs out in any of them. */
-const stayKey = (person: string) => `orvik.drafts.stay.v1.${person}`;
+const signInKey = (person: string) => `orvik.drafts.stay.v1.${person}`;
 
 /**
  * Text that the user has typed but not sent, by the name of its form. A draft survives closing the form, a lost session
@@ -19,15 +19,15 @@ export class Drafts extends Notifier {
   private drafts: Readonly<Record<string, Draft>> = {};
   private owner: string | undefined;
   private isSignedIn = false;
-  /** The value under `stayKey` when the drafts were written. */
-  private stay: string | null = null;
-  private readonly stopFollowing: () => void;
+  /** The value under `signInKey` when the drafts were written. */
+  private signInId: string | null = null;
+  private readonly unsubscribe: () => void;
 
   constructor(private readonly session: SessionController) {
     super();
     this.restore();
-    this.stopFollowing = session.addListener(() => this.sessionChanged());
-    addEventListener('storage', this.checkStay);
+    this.unsubscribe = session.addListener(() => this.sessionChanged());
+    addEventListener('storage', this.checkSignOut);
     this.sessionChanged();
   }
 
@@ -62,8 +62,8 @@ export class Drafts extends Notifier {
   }
 
   dispose(): void {
-    this.stopFollowing();
-    removeEventListener('storage', this.checkStay);
+    this.unsubscribe();
+    removeEventListener('storage', this.checkSignOut);
     this.clearListeners();
   }
 
@@ -75,34 +75,34 @@ export class Drafts extends Notifier {
     if (hasLeft || (isSomebodyElse && this.owner !== undefined)) deleteAllRecordings();
     this.isSignedIn = user !== undefined;
     if (isSomebodyElse) this.owner = user.id;
-    if (hasLeft) this.endStay();
+    if (hasLeft) this.changeSignInId();
     if (hasLeft || isSomebodyElse) this.deleteAll();
-    else this.checkStay();
+    else this.checkSignOut();
   }
 
   /** Detects a sign-out in another tab, also one that happened while this tab was suspended or closed. */
-  private readonly checkStay = () => {
-    if (this.stay !== this.currentStay()) this.deleteAll();
+  private readonly checkSignOut = () => {
+    if (this.signInId !== this.readSignInId()) this.deleteAll();
   };
 
   private deleteAll(): void {
-    this.stay = this.currentStay();
+    this.signInId = this.readSignInId();
     this.save({});
   }
 
-  private currentStay(): string | null {
+  private readSignInId(): string | null {
     if (this.owner === undefined) return null;
     try {
-      return localStorage.getItem(stayKey(this.owner));
+      return localStorage.getItem(signInKey(this.owner));
     } catch {
       return null;
     }
   }
 
-  private endStay(): void {
+  private changeSignInId(): void {
     if (this.owner === undefined) return;
     try {
-      localStorage.setItem(stayKey(this.owner), randomUuid());
+      localStorage.setItem(signInKey(this.owner), randomUuid());
     } catch {
       // Without storage, other tabs keep their drafts until another user signs in.
     }
@@ -112,7 +112,7 @@ export class Drafts extends Notifier {
     this.drafts = drafts;
     try {
       if (Object.keys(drafts).length === 0) sessionStorage.removeItem(storageKey);
-      else sessionStorage.setItem(storageKey, JSON.stringify({ owner: this.owner, stay: this.stay, drafts }));
+      else sessionStorage.setItem(storageKey, JSON.stringify({ owner: this.owner, stay: this.signInId, drafts }));
     } catch {
       // Without storage, the drafts stay in memory.
     }
@@ -124,7 +124,7 @@ export class Drafts extends Notifier {
       const kept: unknown = JSON.parse(sessionStorage.getItem(storageKey) ?? 'null');
       if (!isJsonMap(kept) || !isJsonMap(kept.drafts)) return;
       this.owner = typeof kept.owner === 'string' ? kept.owner : undefined;
-      this.stay = typeof kept.stay === 'string' ? kept.stay : null;
+      this.signInId = typeof kept.stay === 'string' ? kept.stay : null;
       this.drafts = kept.drafts as Record<string, Draft>;
     } catch {
       // Ignores content that can't be parsed.

@@ -30,9 +30,9 @@ export class RankingAvailability {
 
   private async ask(): Promise<void> {
     try {
-      const answer = await this.api.request('GET', '/rankings/availability', { auth: false });
+      const response = await this.api.request('GET', '/rankings/availability', { auth: false });
       if (this.disposed) return;
-      this.available = answer.normalEnabled === true;
+      this.available = response.normalEnabled === true;
       this.checkedAt = performance.now();
       this.onChecked();
     } catch {

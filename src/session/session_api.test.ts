@@ -10,8 +10,8 @@ describe('the signed-in user', () => {
     const backend = new FakeBackend().on('POST', '/access/connect', () => ({}));
     const first = Promise.withResolvers<JsonMap>();
     const second = Promise.withResolvers<JsonMap>();
-    const answers = [first, second];
-    backend.on('GET', '/auth/me', () => answers.shift()!.promise);
+    const responses = [first, second];
+    backend.on('GET', '/auth/me', () => responses.shift()!.promise);
     const api = signedIn(backend);
     const early = api.currentUser();
     const late = api.currentUser();
@@ -51,11 +51,11 @@ test("a session that can't be stored on the device is ended on the back-end", as
 });
 
 test('a late response to a sign-out leaves a newer session alone', async () => {
-  const answer = Promise.withResolvers<JsonMap>();
-  const api = signedIn(new FakeBackend().on('POST', '/auth/logout', () => answer.promise));
+  const response = Promise.withResolvers<JsonMap>();
+  const api = signedIn(new FakeBackend().on('POST', '/auth/logout', () => response.promise));
   const signOut = api.logout();
   await api.acceptSession({ user, accessToken: 'new' });
-  answer.resolve({});
+  response.resolve({});
   expect(await signOut).toBe(false);
   expect(api.accessToken).toBe('new');
 });

@@ -25,12 +25,12 @@ export class SessionApi extends OrvikApi {
   }
 
   async authOptions(): Promise<AuthOptions> {
-    const demoAnswer = this.request('GET', '/demo/options', { auth: false }).catch((error: unknown) => {
+    const demoResponse = this.request('GET', '/demo/options', { auth: false }).catch((error: unknown) => {
       // Older back-ends don't have this address. They send the demonstration's settings with the options.
       if (error instanceof ApiFailure && error.status === 404) return undefined;
       throw error;
     });
-    const [options, demo] = await Promise.all([this.request('GET', '/auth/options', { auth: false }), demoAnswer]);
+    const [options, demo] = await Promise.all([this.request('GET', '/auth/options', { auth: false }), demoResponse]);
     this.demoOptions = PublicDemo.fromJson(demo ?? options.demo);
     if (!this.demoOptions.enabled) return AuthOptions.fromJson(options);
     return AuthOptions.fromJson({
@@ -49,12 +49,12 @@ export class SessionApi extends OrvikApi {
     const profiles = this.completedProfiles;
     const isLatest = () => this.sessionGeneration === generation && this.userRequests === request;
 
-    const answer = await this.request('GET', '/auth/me');
-    const user = OrvikUser.fromJson(answer.user);
+    const response = await this.request('GET', '/auth/me');
+    const user = OrvikUser.fromJson(response.user);
     if (!isLatest()) return user;
     // A response from before the profile was completed has the old state of the demonstration.
     if (this.completedProfiles === profiles || user.id !== this.userId) {
-      this.sessionDemo = PublicDemo.fromJson(answer.demo);
+      this.sessionDemo = PublicDemo.fromJson(response.demo);
     }
     this.userId = user.id;
     const letIn = this.request('POST', '/access/connect');
@@ -70,10 +70,10 @@ export class SessionApi extends OrvikApi {
   }
 
   /** Stores the session of the response on this device. */
-  async acceptSession(answer: JsonMap): Promise<OrvikUser> {
+  async acceptSession(response: JsonMap): Promise<OrvikUser> {
     const generation = ++this.sessionGeneration;
-    const user = OrvikUser.fromJson(answer.user);
-    const token = answer.accessToken;
+    const user = OrvikUser.fromJson(response.user);
+    const token = response.accessToken;
     if (typeof token !== 'string' || token === '') {
       throw connectionFailure('Sua sessão não foi criada. Entre novamente.');
     }
@@ -89,7 +89,7 @@ export class SessionApi extends OrvikApi {
     }
     if (this.sessionGeneration === generation) {
       this.userId = user.id;
-      this.sessionDemo = PublicDemo.fromJson(answer.demo);
+      this.sessionDemo = PublicDemo.fromJson(response.demo);
     }
     return user;
   }
@@ -100,12 +100,12 @@ export class SessionApi extends OrvikApi {
     }
     const generation = ++this.sessionGeneration;
     const { id, email, password } = persona;
-    const answer = await this.request('POST', '/demo/auth/login', {
+    const response = await this.request('POST', '/demo/auth/login', {
       auth: false,
       body: { personaId: id, email, password, client: 'native' },
     });
     if (this.sessionGeneration !== generation) throw connectionFailure('Esta tentativa de acesso foi substituída.');
-    return this.acceptSession(answer);
+    return this.acceptSession(response);
   }
 
   async completeProfile(displayName: string, avatarDataUrl?: string): Promise<OrvikUser> {
@@ -113,13 +113,13 @@ export class SessionApi extends OrvikApi {
     const { userId } = this;
     const body: JsonMap = { displayName: displayName.trim() };
     if (avatarDataUrl !== undefined) body.avatarDataUrl = avatarDataUrl;
-    const answer = await this.request('POST', '/auth/profile', { body });
-    const user = OrvikUser.fromJson(answer.user);
+    const response = await this.request('POST', '/auth/profile', { body });
+    const user = OrvikUser.fromJson(response.user);
     const isCurrent = this.sessionGeneration === generation && this.userId === userId;
     if (isCurrent && user.id === userId && user.profileCompleted) {
       this.completedProfiles++;
-      this.sessionDemo = isJsonMap(answer.demo)
-        ? PublicDemo.fromJson(answer.demo)
+      this.sessionDemo = isJsonMap(response.demo)
+        ? PublicDemo.fromJson(response.demo)
         : this.sessionDemo.profileCompleted();
     }
     return user;

@@ -107,8 +107,8 @@ describe('restoring the session', () => {
 
   test('a second restore replaces the first', async () => {
     const first = Promise.withResolvers<JsonMap>();
-    const answers = [first.promise, { user: ana }];
-    const backend = openBackend(() => answers.shift());
+    const responses = [first.promise, { user: ana }];
+    const backend = openBackend(() => responses.shift());
     const session = backend.session();
     const early = session.restore();
     await sent(backend, 'GET', '/auth/me');
@@ -134,8 +134,8 @@ test('a 401 response while signed in ends the session', async () => {
 describe('signing in', () => {
   test('opens a session only if the response contains one', async () => {
     const backend = openBackend();
-    const answers = [{ challengeId: 'c1' }, { user: ana, accessToken: 'new' }];
-    backend.on('POST', '/auth/register', () => answers.shift());
+    const responses = [{ challengeId: 'c1' }, { user: ana, accessToken: 'new' }];
+    backend.on('POST', '/auth/register', () => responses.shift());
     const session = new SessionController(backend.api());
     session.requestLogin();
     expect(await session.authenticateAction('register', { email: 'a@b.c' })).toEqual({ challengeId: 'c1' });
@@ -210,11 +210,11 @@ describe('deleting the account', () => {
 
   test('retries with the same receipt token, and keeps the session until the deletion is confirmed', async () => {
     const backend = openBackend();
-    const answers = [backend.refuse(403, 'WRONG_PASSWORD'), { requestId: 'other', status: 'completed' }];
+    const responses = [backend.refuse(403, 'WRONG_PASSWORD'), { requestId: 'other', status: 'completed' }];
     backend.on('POST', deletion, () => {
-      const answer = answers.shift();
-      if (answer && 'code' in answer) throw answer;
-      return answer;
+      const response = responses.shift();
+      if (response && 'code' in response) throw response;
+      return response;
     });
     const session = backend.session();
     await expect(session.deleteAccount({}, 'r1')).rejects.toMatchObject({ code: 'WRONG_PASSWORD' });

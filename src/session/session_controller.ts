@@ -25,7 +25,7 @@ export class SessionController extends Notifier {
   phase: SessionPhase = 'checking';
   user: OrvikUser | undefined;
   /** The user of a session that is still being restored. */
-  arriving: OrvikUser | undefined;
+  restoringUser: OrvikUser | undefined;
   authOptions = AuthOptions.initial;
   /** The back-end has put this device or account under review. */
   accessReview = false;
@@ -94,7 +94,7 @@ export class SessionController extends Notifier {
   async restore(patience?: number): Promise<void> {
     const current = this.begin();
     this.phase = 'checking';
-    this.arriving = undefined;
+    this.restoringUser = undefined;
     this.accessReview = false;
     this.messageSource = undefined;
     this.notify();
@@ -177,13 +177,13 @@ export class SessionController extends Notifier {
   async authenticateAction(action: string, body: JsonMap): Promise<JsonMap> {
     const current = this.begin();
     try {
-      const answer = await this.api.authAction(action, body);
-      if (!current()) return answer;
-      if (isJsonMap(answer.user)) {
-        const user = await this.api.acceptSession(answer);
+      const response = await this.api.authAction(action, body);
+      if (!current()) return response;
+      if (isJsonMap(response.user)) {
+        const user = await this.api.acceptSession(response);
         if (current()) this.enter(user);
       }
-      return answer;
+      return response;
     } finally {
       this.endBusy(current);
     }
@@ -264,19 +264,19 @@ export class SessionController extends Notifier {
     const current = this.beginBusy();
     const { generation } = this;
     try {
-      const answer = await sendDeletion(this.api, { ...request, proof });
+      const response = await sendDeletion(this.api, { ...request, proof });
       // The deletion may have ended the session already, so that a 401 response arrived before the receipt.
       const alreadyDropped = this.wasDroppedSince(generation, sessionGeneration);
       const unchanged = current() && this.api.sessionGeneration === sessionGeneration && this.user?.id === userId;
       if (this.disposed || (!alreadyDropped && !unchanged)) return undefined;
-      if (!deletionIsConfirmed(answer, requestId)) {
+      if (!deletionIsConfirmed(response, requestId)) {
         throw connectionFailure('O servidor não confirmou a exclusão. Sua sessão foi mantida.');
       }
       const clearing = alreadyDropped ? undefined : this.api.clearSession();
       this.leave();
-      this.keepReceipt(answer);
+      this.keepReceipt(response);
       await clearing?.catch(() => {});
-      return answer;
+      return response;
     } catch (error) {
       this.deletions.failed(request, error);
       throw error;
@@ -317,7 +317,7 @@ export class SessionController extends Notifier {
 
   private userFound(user: OrvikUser): void {
     if (this.phase !== 'checking') return;
-    this.arriving = user;
+    this.restoringUser = user;
     this.notify();
   }
 
@@ -338,15 +338,15 @@ export class SessionController extends Notifier {
    * message.
    */
   private async findLostReceipt(): Promise<void> {
-    const answer = await this.deletions.findUnconfirmed();
-    if (!answer || this.disposed || this.user) return;
+    const response = await this.deletions.findUnconfirmed();
+    if (!response || this.disposed || this.user) return;
     this.messageSource = undefined;
-    this.keepReceipt(answer);
+    this.keepReceipt(response);
   }
 
-  private keepReceipt(answer: JsonMap): void {
+  private keepReceipt(response: JsonMap): void {
     this.loginRequested = true;
-    this.deletions.keep(answer);
+    this.deletions.keep(response);
     this.notify();
   }
 

@@ -3,7 +3,7 @@ import { deviceDatabase } from '../device/device_database.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 
 /** Recordings are deleted after this time, in case their draft was lost with its tab. */
-const longestStay = 24 * 60 * 60 * 1000;
+const maxAge = 24 * 60 * 60 * 1000;
 
 /** The prefix of every key. The creation time follows, so that old recordings can be found by range. */
 const prefix = 'recording:';
@@ -12,7 +12,7 @@ const nameAt = (time: number) => prefix + new Date(time).toISOString();
 /** Stores a recording that is too large for a draft. Returns its key at once, which the draft keeps. */
 export function saveRecording(recording: Uint8Array): string {
   const name = `${nameAt(Date.now())}:${randomUuid()}`;
-  const old = IDBKeyRange.bound(prefix, nameAt(Date.now() - longestStay));
+  const old = IDBKeyRange.bound(prefix, nameAt(Date.now() - maxAge));
   // Starts both requests now, so that a later read or delete comes after them.
   const steps = [deviceDatabase.delete('device', old), deviceDatabase.put('device', name, recording)];
   void Promise.all(steps).catch(logFailure('recording: not stored'));

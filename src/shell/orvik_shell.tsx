@@ -68,8 +68,8 @@ function ContentArea({ route, wide, isMember }: ContentAreaProps) {
   useKeptScroll(area);
   const userId = useSelect(useSession(), (session) => session.user?.id);
   const onWallet = useCallback(
-    (answer: JsonMap) => {
-      if (userId !== undefined) SharedWallet.of(api).sync(userId, answer);
+    (response: JsonMap) => {
+      if (userId !== undefined) SharedWallet.of(api).sync(userId, response);
     },
     [api, userId],
   );

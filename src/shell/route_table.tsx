@@ -15,7 +15,7 @@ import { invitationRoute } from './incoming_links.ts';
 interface ContentProps {
   wide: boolean;
   /** Takes a response of GET /wallet, so that header and page show the same balance. */
-  onWallet: (answer: JsonMap) => void;
+  onWallet: (response: JsonMap) => void;
 }
 
 interface FullPageProps {

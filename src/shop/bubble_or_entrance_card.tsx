@@ -11,7 +11,7 @@ import { Button } from '../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useWideEnough } from '../toolkit/use_wide_enough.ts';
-import { AnswerNotice } from '../widgets/cards_and_notices.tsx';
+import { OutcomeNotice } from '../widgets/cards_and_notices.tsx';
 import { diamondCount } from '../widgets/money.ts';
 import styles from './bubble_or_entrance_card.module.css';
 import { confirmPurchase } from './confirm_purchase.tsx';
@@ -85,7 +85,7 @@ export function CosmeticCard({ shop, kind, item, isSold }: CosmeticCardProps) {
           </div>
           {failure && (
             <div className={styles.failure}>
-              <AnswerNotice text={failure.message} error />
+              <OutcomeNotice text={failure.message} error />
             </div>
           )}
         </div>

@@ -20,7 +20,7 @@ test('a purchase keeps its idempotency key, also after a reload, until it has su
     items = owned(days);
     return { items };
   };
-  const answers: Array<() => unknown> = [
+  const responses: Array<() => unknown> = [
     () => {
       throw backend.offline();
     },
@@ -37,7 +37,7 @@ test('a purchase keeps its idempotency key, also after a reload, until it has su
   const backend = new FakeBackend()
     .on('GET', '/bubbles', () => ({ items }))
     .on('GET', '/wallet', () => ({}))
-    .on('POST', '/bubbles/:id/purchase', () => answers.shift()!());
+    .on('POST', '/bubbles/:id/purchase', () => responses.shift()!());
   const store = memoryStore();
   const open = async () => {
     const keysOf = (id: string) => new PurchaseKeys('bubbles', 'https://orvik.test', id, store);
@@ -52,7 +52,7 @@ test('a purchase keeps its idempotency key, also after a reload, until it has su
 
   const shop = await open();
   const errors: unknown[] = [];
-  while (answers.length > 0) {
+  while (responses.length > 0) {
     await shop.purchase(shop.items![0]!);
     errors.push(shop.error);
   }

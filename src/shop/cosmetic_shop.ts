@@ -84,8 +84,8 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
   equip(item: CosmeticItem): Promise<void> {
     return this.act(item, 'equip', async () => {
       const body = { id: item.equipped ? null : item.id };
-      const answer = await retryOnce(this.api, () => this.api.request('PUT', `${this.path}/equipment`, { body }));
-      if (this.isSameSession()) this.acceptItems(readItems(answer));
+      const response = await retryOnce(this.api, () => this.api.request('PUT', `${this.path}/equipment`, { body }));
+      if (this.isSameSession()) this.acceptItems(readItems(response));
     });
   }
 
@@ -131,9 +131,9 @@ export class CosmeticShop extends ServerState<readonly CosmeticItem[]> {
     const body = { requestKey, expectedPrice: String(price), expectedDurationDays: durationDays };
     try {
       const path = `${this.path}/${encodeURIComponent(id)}/purchase`;
-      const answer = await markInFlight(requestKey, () => this.api.request('POST', path, { body }));
+      const response = await markInFlight(requestKey, () => this.api.request('POST', path, { body }));
       this.keys.settle(requestKey);
-      if (this.isSameSession()) this.acceptItems(readItems(answer));
+      if (this.isSameSession()) this.acceptItems(readItems(response));
     } catch (error) {
       // The offer may have changed, or only the response was lost.
       const arrived = await this.readArrived().catch((): string[] => []);

@@ -29,10 +29,10 @@ export class Funds extends Notifier {
   async refresh(): Promise<void> {
     const { api, user } = this.session;
     const isSameSession = api.watchSession();
-    const answer = await api.request('GET', '/wallet').catch(() => undefined);
-    if (!answer || !user || !isSameSession()) return;
-    SharedWallet.of(api).sync(user.id, answer);
-    this.balance = jsonBigInt(jsonMap(answer.wallet).balance) ?? this.balance;
+    const response = await api.request('GET', '/wallet').catch(() => undefined);
+    if (!response || !user || !isSameSession()) return;
+    SharedWallet.of(api).sync(user.id, response);
+    this.balance = jsonBigInt(jsonMap(response.wallet).balance) ?? this.balance;
     this.notify();
   }
 }

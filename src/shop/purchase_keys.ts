@@ -14,14 +14,14 @@ export const additions: Record<ShopKind | 'claim', string> = {
 };
 
 /** An item that can be bought or claimed. */
-export interface Goods {
+export interface ShopItem {
   readonly id: string;
   readonly owned: boolean;
   /** A timestamp. Undefined if it never expires. */
   readonly expiresAt?: number | undefined;
 }
 
-interface KeptKey extends IdempotencyKey {
+interface StoredKey extends IdempotencyKey {
   itemId: string;
   order: ShopAction;
   /** The expiry before the purchase; 0 if the item wasn't owned. */
@@ -34,16 +34,16 @@ interface KeptKey extends IdempotencyKey {
  */
 export class PurchaseKeys {
   /** Keys used by this page. Another tab may have deleted them from the device. */
-  private own: readonly KeptKey[] = [];
-  private readonly kept: IdempotencyKeys<KeptKey>;
+  private own: readonly StoredKey[] = [];
+  private readonly stored: IdempotencyKeys<StoredKey>;
 
   constructor(kind: ShopKind, apiBase: string, userId: string, store?: SecureStore) {
-    this.kept = new IdempotencyKeys(`orvik.${kind}.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, store);
+    this.stored = new IdempotencyKeys(`orvik.${kind}.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, store);
   }
 
   /** Rejects when the device can't store the key; then nothing may be sent. */
-  async keyFor(item: Goods, action: ShopAction): Promise<string> {
-    const isSame = (key: KeptKey) => key.itemId === item.id && key.order === action;
+  async keyFor(item: ShopItem, action: ShopAction): Promise<string> {
+    const isSame = (key: StoredKey) => key.itemId === item.id && key.order === action;
     let mine = this.own.find(isSame);
     if (!mine) {
       const fresh = {
@@ -53,15 +53,15 @@ export class PurchaseKeys {
         ownedUntil: endOf(item),
         at: Date.now(),
       };
-      mine = await this.kept.findOrStore(fresh, isSame);
+      mine = await this.stored.findOrStore(fresh, isSame);
       this.own = [...this.own, mine];
     }
     return mine.requestKey;
   }
 
   /** Orders that no page waits for any more, although their outcome is unknown. */
-  findOrphaned(): Promise<KeptKey[]> {
-    return this.kept.findOrphaned();
+  findOrphaned(): Promise<StoredKey[]> {
+    return this.stored.findOrphaned();
   }
 
   /** Deletes a key after the response, so that the next purchase of the same item is a new one. */
@@ -73,25 +73,25 @@ export class PurchaseKeys {
    * Deletes the keys of orders that the collection shows although their responses were lost. Returns those that this
    * page has sent.
    */
-  settleArrived(items: readonly Goods[]): readonly string[] {
+  settleArrived(items: readonly ShopItem[]): readonly string[] {
     const hasArrived = isAmong(items);
     const arrived = this.own.filter(hasArrived).map(({ requestKey }) => requestKey);
     this.forget(hasArrived);
     return arrived;
   }
 
-  private forget(isSettled: (key: KeptKey) => boolean): void {
+  private forget(isSettled: (key: StoredKey) => boolean): void {
     this.own = this.own.filter((key) => !isSettled(key));
-    void this.kept.delete(isSettled);
+    void this.stored.delete(isSettled);
   }
 }
 
 /** Returns a function that tells whether an order has taken effect. */
-export function isAmong(items: readonly Goods[]): (key: KeptKey) => boolean {
+export function isAmong(items: readonly ShopItem[]): (key: StoredKey) => boolean {
   const ends = new Map(items.map((item) => [item.id, endOf(item)]));
   return ({ itemId, ownedUntil }) => (ends.get(itemId) ?? 0) > ownedUntil;
 }
 
-function endOf(item: Goods): number {
+function endOf(item: ShopItem): number {
   return item.owned ? (item.expiresAt ?? Number.MAX_SAFE_INTEGER) : 0;
 }

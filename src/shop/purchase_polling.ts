@@ -7,12 +7,12 @@ import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { isRepeated } from '../wallet/idempotency_keys.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
-import { additions, type Goods, isAmong, PurchaseKeys, type ShopKind } from './purchase_keys.ts';
+import { additions, isAmong, PurchaseKeys, type ShopItem, type ShopKind } from './purchase_keys.ts';
 
 const kinds = ['frames', 'bubbles', 'entries'] as const;
-const pause = 3_000;
+const pollInterval = 3_000;
 /** After a minute, a request has either arrived or is lost. */
-const longestWay = 60_000;
+const maxTransitTime = 60_000;
 
 /**
  * For users who reload before the response to a purchase: polls until the collection shows the item, and reports it in
@@ -30,10 +30,10 @@ async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<vo
   const keys = new PurchaseKeys(kind, api.base, userId);
   let left = await keys.findOrphaned();
   while (left.length > 0) {
-    await new Promise((resolve) => setTimeout(resolve, pause));
+    await new Promise((resolve) => setTimeout(resolve, pollInterval));
     if (!isSameSession()) return;
     const { items } = await api.request('GET', `/${kind}`).catch((): JsonMap => ({}));
-    const goods = jsonList(items).map(readGoods);
+    const goods = jsonList(items).map(readShopItem);
     left = left.filter((key) => !isRepeated(key));
     const arrived = left.filter(isAmong(goods));
     keys.settleArrived(goods);
@@ -42,11 +42,11 @@ async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<vo
       OutfitCache.invalidate();
       void SharedWallet.of(api).load(userId);
     }
-    left = left.filter((key) => !arrived.includes(key) && Date.now() - key.at < longestWay);
+    left = left.filter((key) => !arrived.includes(key) && Date.now() - key.at < maxTransitTime);
   }
 }
 
-function readGoods(item: unknown): Goods {
+function readShopItem(item: unknown): ShopItem {
   const { id, owned, expiresAt } = jsonMap(item);
   return { id: jsonText(id) ?? '', owned: owned === true, expiresAt: readInstant(expiresAt) };
 }

@@ -17,7 +17,7 @@ interface BubbleShopPanelProps {
   ownedOnly: boolean;
 }
 
-const refreshEvery = 30_000;
+const refreshInterval = 30_000;
 
 /** Chat bubbles or entrances, to buy and to wear. */
 export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
@@ -31,7 +31,7 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
   useShownOnPage(shop);
   // Changes when a purchase from before this page was opened takes effect.
   const revision = useSelect(OutfitCache.revision, ({ value }) => value);
-  usePolling(() => void shop.load(), refreshEvery, revision);
+  usePolling(() => void shop.load(), refreshInterval, revision);
   const isEntrance = kind === 'entries';
   const listed = items?.filter(({ owned }) => owned || !ownedOnly);
   const nothing = isEntrance ? 'Nenhuma entrada disponível no momento.' : 'Nenhum balão disponível no momento.';

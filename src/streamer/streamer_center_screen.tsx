@@ -21,7 +21,7 @@ import { RefreshButton } from '../widgets/refresh_button.tsx';
 import styles from './streamer_center_screen.module.css';
 import { type Overview, type OverviewDays, StreamerOverview, sessionTime } from './streamer_overview.ts';
 
-const mostLives = 10;
+const maxLives = 10;
 
 /** Statistics of a streamer's last lives. The key resets the page when another user signs in. */
 export function StreamerCenterScreen() {
@@ -158,7 +158,7 @@ function RecentLives({ overview: { lives } }: { overview: Overview }) {
           </li>
         ))}
       </ul>
-      {lives.length === mostLives && (
+      {lives.length === maxLives && (
         <p className={styles.small}>{tr('Mostrando as 10 sessões mais recentes do período.')}</p>
       )}
       <Collapsible title={tr('Como ler seus números')}>

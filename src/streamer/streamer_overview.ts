@@ -51,8 +51,8 @@ export class StreamerOverview extends ServerState<Overview> {
   }
 }
 
-function readOverview(answer: JsonMap): Overview {
-  const totals = jsonMap(answer.totals);
+function readOverview(response: JsonMap): Overview {
+  const totals = jsonMap(response.totals);
   return {
     sessions: digits(totals.sessions),
     time: jsonInt(totals.sessionSeconds),
@@ -61,7 +61,7 @@ function readOverview(answer: JsonMap): Overview {
     supporters: digits(totals.supporters),
     newViewers: digits(totals.newViewers),
     peakViewers: digits(totals.peakViewers),
-    lives: jsonList(answer.lives)
+    lives: jsonList(response.lives)
       .filter(isJsonMap)
       .map((live) => ({
         title: jsonText(live.title) ?? '',

@@ -73,8 +73,8 @@ export class NewTicket extends Notifier {
     try {
       const ticket = { subject, body, department, requestKey };
       const request = () => this.api.request('POST', '/support/tickets', { body: ticket });
-      const answer = await retryOnce(this.api, request, () => isShownOnPage(this));
-      const id = jsonText(jsonMap(answer.ticket).id);
+      const response = await retryOnce(this.api, request, () => isShownOnPage(this));
+      const id = jsonText(jsonMap(response.ticket).id);
       if (!id) throw connectionFailure('O servidor enviou uma resposta inesperada. Tente novamente.');
       this.drafts.sent(this.form, requestKey);
       showOutcome(tr('Solicitação enviada'));

@@ -12,7 +12,7 @@ const page = (ids: Array<number | string>, nextBefore: string | null = null) => 
   hasMore: nextBefore !== null,
   nextBefore,
 });
-const answer = (content: unknown) => backend.on('GET', '/support/tickets/:id', () => content);
+const respond = (content: unknown) => backend.on('GET', '/support/tickets/:id', () => content);
 const bodies = () => conversation.messages.map(({ body }) => body).join(' ');
 
 beforeEach(() => {
@@ -22,17 +22,17 @@ beforeEach(() => {
 afterEach(() => sessionStorage.clear());
 
 test('polls and older pages are merged in the order of their numbers', async () => {
-  answer(page([9, '10'], '9'));
+  respond(page([9, '10'], '9'));
   await conversation.load();
-  answer(page([7, 8], '7'));
+  respond(page([7, 8], '7'));
   await conversation.load({ older: true });
   expect(backend.requests.at(-1)?.query.get('before')).toBe('9');
 
-  answer({ ...page([], '10'), messages: [message('10', 'changed'), message(11)] });
+  respond({ ...page([], '10'), messages: [message('10', 'changed'), message(11)] });
   await conversation.load({ quiet: true });
   expect(bodies()).toBe('m7 m8 m9 changed m11');
 
-  answer(page([6]));
+  respond(page([6]));
   await conversation.load({ older: true });
   expect(backend.requests.at(-1)?.query.get('before')).toBe('7');
   expect(conversation.hasMore).toBe(false);
@@ -56,7 +56,7 @@ test('parallel refreshes are coalesced into two loads that never overlap', async
 });
 
 test('a reply that was refused stays in the field with its error until it has been sent', async () => {
-  answer(page([1]));
+  respond(page([1]));
   backend.on('POST', '/support/tickets/:id/messages', () => {
     throw backend.refuse(503, 'DOWN', 'Em manutenção.');
   });
@@ -70,7 +70,7 @@ test('a reply that was refused stays in the field with its error until it has be
   expect(conversation).toMatchObject({ reply: ' Obrigada! ', error: 'Em manutenção.', sending: false });
 
   backend.on('POST', '/support/tickets/:id/messages', () => ({}));
-  answer(page([1, 2]));
+  respond(page([1, 2]));
   expect(await conversation.send()).toBe(true);
   expect(conversation).toMatchObject({ reply: '', error: undefined, messages: { length: 2 } });
   const [refused, taken] = backend.sent('POST', '/support/tickets/:id/messages').map(({ body }) => body);

@@ -18,7 +18,7 @@ export interface TicketMessage {
 }
 
 /** The poll interval in milliseconds. */
-export const refreshEvery = 15_000;
+export const pollInterval = 15_000;
 
 interface LoadOptions {
   /** Loads the page before the oldest known message. */
@@ -89,8 +89,8 @@ export class TicketConversation extends Notifier {
     const isOlder = options.older && this.nextBefore !== undefined;
     const query = isOlder ? `?${new URLSearchParams({ before: this.nextBefore! })}` : '';
     try {
-      const answer = await this.api.request('GET', this.path + query);
-      this.accept(answer, options);
+      const response = await this.api.request('GET', this.path + query);
+      this.accept(response, options);
     } catch (error) {
       if (!options.quiet) this.error = failureText(error, tr('Não foi possível concluir a solicitação.'));
     }
@@ -130,18 +130,18 @@ export class TicketConversation extends Notifier {
     this.clearListeners();
   }
 
-  private accept(answer: JsonMap, { older = false, quiet = false }: LoadOptions): void {
-    if (isJsonMap(answer.ticket)) {
-      const { subject, status } = answer.ticket;
+  private accept(response: JsonMap, { older = false, quiet = false }: LoadOptions): void {
+    if (isJsonMap(response.ticket)) {
+      const { subject, status } = response.ticket;
       this.ticket = { subject: jsonText(subject) ?? '', status: jsonText(status) ?? '' };
     }
-    const received = jsonList(answer.messages).map(readMessage);
+    const received = jsonList(response.messages).map(readMessage);
     if (older) this.messages = merge(received, this.messages);
     else this.messages = quiet ? merge(this.messages, received) : received;
     // A poll returns only the newest page, so its `nextBefore` isn't that of the oldest known message.
     if (!quiet || this.nextBefore === undefined) {
-      this.hasMore = answer.hasMore === true;
-      this.nextBefore = jsonText(answer.nextBefore);
+      this.hasMore = response.hasMore === true;
+      this.nextBefore = jsonText(response.nextBefore);
     }
     if (quiet && this.isReplyError) return;
     this.error = undefined;

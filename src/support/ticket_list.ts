@@ -33,12 +33,12 @@ export class TicketList extends ServerState<Pages> {
     const { appends } = this;
     const known = this.value ?? { tickets: [], hasMore: false };
     const offset = appends ? known.tickets.length : 0;
-    const answer = await this.api.request('GET', `/support/tickets?offset=${offset}`);
-    const received = jsonList(answer.tickets).map(readTicket);
+    const response = await this.api.request('GET', `/support/tickets?offset=${offset}`);
+    const received = jsonList(response.tickets).map(readTicket);
     const tickets = withoutRepetitions(appends ? [...known.tickets, ...received] : [...received, ...known.tickets]);
     // Refreshing the first page says nothing about those after the last one.
     const isLastPage = tickets.length <= offset + received.length;
-    return { tickets, hasMore: isLastPage ? answer.hasMore === true : known.hasMore };
+    return { tickets, hasMore: isLastPage ? response.hasMore === true : known.hasMore };
   }
 }
 

@@ -16,7 +16,7 @@ import { TitleBar } from '../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { LoadMore } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
-import { refreshEvery, TicketConversation, type TicketMessage } from './ticket_conversation.ts';
+import { pollInterval, TicketConversation, type TicketMessage } from './ticket_conversation.ts';
 import styles from './ticket_page.module.css';
 import { ticketStatusLabels } from './ticket_status.ts';
 import { useConversationScroll } from './use_conversation_scroll.ts';
@@ -70,7 +70,7 @@ function useCurrentConversation(conversation: TicketConversation): void {
     void conversation.load();
     return () => conversation.dispose();
   }, [conversation]);
-  usePolling(() => void conversation.load({ quiet: true }), sending ? undefined : refreshEvery);
+  usePolling(() => void conversation.load({ quiet: true }), sending ? undefined : pollInterval);
 }
 
 function Messages({

@@ -12,19 +12,19 @@ export function ShopBubbleArt({ id }: { id: string }) {
   if (look.frameWidth === undefined) {
     return <PackedPicture className={styles.still} address={`/assets/orvik/bubbles/${look.id}.png`} />;
   }
-  return <PaintedCover painter={shopBubbleArt(look).picture} clock={look.round} />;
+  return <PaintedCover painter={shopBubbleArt(look).picture} clock={look.loopDuration} />;
 }
 
 /** A small preview of a level's bubble without text. */
 export function SvipBubbleSample({ level }: { level: number }) {
-  const { surface, text, trim, round } = levelLook(level).bubble;
+  const { surface, text, trim, loopDuration } = levelLook(level).bubble;
   const [from, middle, to] = surface;
   return (
     <span
       className={styles.bubble}
       style={{ '--from': from, '--middle': middle, '--to': to, '--text-color': text } as CSSProperties}
     >
-      <PaintedCover painter={trim.compact} clock={round} />
+      <PaintedCover painter={trim.compact} clock={loopDuration} />
     </span>
   );
 }

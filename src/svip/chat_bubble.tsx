@@ -69,7 +69,7 @@ export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbl
           <PackedPicture className={styles.still} address={stillOf(look)} />
         )}
         {hasArt && (
-          <PaintedCover painter={compact ? art.compact : art.regular} clock={animate ? look.round : undefined} />
+          <PaintedCover painter={compact ? art.compact : art.regular} clock={animate ? look.loopDuration : undefined} />
         )}
       </div>
     </div>
@@ -83,7 +83,7 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
   const bubbleLevel = Math.min(Math.max(bubbleLevelOf(decoration), 0), 10);
   const isShown = level >= 1 && bubbleLevel >= 1 && decoration.appearance?.showLiveBubble !== false;
   const { color, bubble } = levelLook(bubbleLevel);
-  const { surface, text, trim, room, round } = bubble;
+  const { surface, text, trim, room, loopDuration } = bubble;
   const size = compact ? 'compact' : 'regular';
   const words = useRef<HTMLSpanElement>(null);
   const painter = useMemo(() => trim.around?.(size, () => laidWords(words.current!)) ?? trim[size], [trim, size]);
@@ -100,14 +100,14 @@ export function SvipLiveBubbleArt(props: ChatBubbleProps) {
               '--end': free(room.end),
               '--above': free(room.above),
               '--beside': free(room.beside),
-              '--widest': free(room.widest),
+              '--widest': free(room.maxWidth),
             })
           : undefined
       }
     >
       {avatar}
-      <Words {...props} ref={words} round={isShining ? round : undefined} />
-      {isShown && hasArt && <PaintedCover painter={painter} clock={animate ? round : undefined} />}
+      <Words {...props} ref={words} loopDuration={isShining ? loopDuration : undefined} />
+      {isShown && hasArt && <PaintedCover painter={painter} clock={animate ? loopDuration : undefined} />}
     </div>
   );
 }
@@ -123,10 +123,10 @@ interface WordsProps extends ChatBubbleProps {
   /** The element that contains the text. */
   ref?: Ref<HTMLSpanElement>;
   /** The interval of the light that runs over the text, in milliseconds. */
-  round?: number;
+  loopDuration?: number;
 }
 
-function Words({ ref, decoration, name, text, compact, animate, round, onPress }: WordsProps) {
+function Words({ ref, decoration, name, text, compact, animate, loopDuration, onPress }: WordsProps) {
   const said = liveChatTextSpan(text);
   const words = (
     <>
@@ -136,8 +136,8 @@ function Words({ ref, decoration, name, text, compact, animate, round, onPress }
       </span>
       <span ref={ref} className={styles.room}>
         <bdi className={styles.said}>{said}</bdi>
-        {round !== undefined && (
-          <TextSheen className={styles.said} round={round} after={0} opacity={0.62}>
+        {loopDuration !== undefined && (
+          <TextSheen className={styles.said} loopDuration={loopDuration} after={0} opacity={0.62}>
             {said}
           </TextSheen>
         )}

@@ -2,7 +2,7 @@ import { loadWithRetry } from '../toolkit/load_with_retry.ts';
 import type { Painter } from '../toolkit/painting.tsx';
 import { artMeasures } from './art/art_measures.ts';
 import { plainTrim, type Trim } from './art/bubble_trims.ts';
-import { svipRound } from './art/canvas_tools.ts';
+import { svipLoopDuration } from './art/canvas_tools.ts';
 import { plainEmblem, plainOrnament } from './art/emblems.ts';
 import { goldArt } from './art/level_1_gold.ts';
 import { sapphireArt } from './art/level_2_sapphire.ts';
@@ -34,7 +34,7 @@ export interface LevelLook {
   /** The frame over a portrait, with an opening for the picture. */
   portrait: Painter;
   /** The duration of the frame's loop in milliseconds. */
-  portraitRound: number;
+  portraitLoopDuration: number;
   /** Painted around the car of an entrance. */
   entrance?: Painter;
   bubble: BubbleLook;
@@ -50,7 +50,7 @@ export interface BubbleLook {
   /** The space that the trim needs in the compact and the regular bubble. */
   room: BubbleRoom;
   /** The duration of the trim's loop in milliseconds. */
-  round: number;
+  loopDuration: number;
 }
 
 type BothSizes = readonly [compact: number, regular: number];
@@ -62,7 +62,7 @@ interface BubbleRoom {
   above?: BothSizes;
   beside?: BothSizes;
   /** The maximum width, including what extends beyond the bubble. */
-  widest?: BothSizes;
+  maxWidth?: BothSizes;
 }
 
 function roomOf(level: number): BubbleRoom {
@@ -70,7 +70,7 @@ function roomOf(level: number): BubbleRoom {
   if (level < 5) return { end: [15, 21] };
   if (level === 5) return { end: [24, 30] };
   if (level === 6) return { end: [24, 30], above: [7, 9] };
-  return { end: [37, 49], beside: [over.compact, over.regular], widest: [280, 346] };
+  return { end: [37, 49], beside: [over.compact, over.regular], maxWidth: [280, 346] };
 }
 
 /** The art of a level until its own is loaded. */
@@ -159,14 +159,14 @@ const looks = levelColors.map(
       ...plain,
       ...art,
       // Rendered art has its own duration.
-      portraitRound: level === 10 ? artMeasures.portrait.round : svipRound,
+      portraitLoopDuration: level === 10 ? artMeasures.portrait.loopDuration : svipLoopDuration,
       entrance: entrances[level],
       bubble: {
         surface,
         text: said,
         trim,
         room: roomOf(level),
-        round: level < 7 ? svipRound : artMeasures.bubble.round,
+        loopDuration: level < 7 ? svipLoopDuration : artMeasures.bubble.loopDuration,
       },
     };
   },

@@ -8,7 +8,7 @@ export interface ShopBubbleLook {
   border: readonly [string, string];
   glow: string;
   /** The duration of the loop in milliseconds. */
-  round: number;
+  loopDuration: number;
   /** The width of a frame in pixels, if the art is animated. Otherwise it is a still picture. */
   frameWidth?: number;
 }
@@ -20,7 +20,7 @@ const looks: readonly ShopBubbleLook[] = [
     surface: ['#29171d', '#3f1f14', '#211117'],
     border: ['#bb793d', '#ffd996'],
     glow: 'rgb(255 174 75 / 12%)',
-    round: 3_000,
+    loopDuration: 3_000,
     frameWidth: 187,
   },
   {
@@ -29,7 +29,7 @@ const looks: readonly ShopBubbleLook[] = [
     surface: ['#382044', '#24142f', '#472240'],
     border: ['#ad6dc8', '#f0baf9'],
     glow: 'rgb(188 107 232 / 12%)',
-    round: 5_000,
+    loopDuration: 5_000,
   },
   {
     id: 'halloween-premium',
@@ -37,7 +37,7 @@ const looks: readonly ShopBubbleLook[] = [
     surface: ['#452248', '#21102d', '#4c1f42'],
     border: ['#ad6dc8', '#f0baf9'],
     glow: 'rgb(188 107 232 / 24%)',
-    round: 3_000,
+    loopDuration: 3_000,
     frameWidth: 225,
   },
 ];

@@ -15,7 +15,7 @@ interface SvipPortraitProps {
 
 /** A portrait in the frame of a level. */
 export function SvipPortrait({ level, size, animate = false, children }: SvipPortraitProps) {
-  const { portrait, portraitRound } = levelLook(level);
+  const { portrait, portraitLoopDuration } = levelLook(level);
   return (
     <span className={styles.portrait} style={{ width: size, height: size }}>
       {children && (
@@ -23,7 +23,7 @@ export function SvipPortrait({ level, size, animate = false, children }: SvipPor
           {children}
         </span>
       )}
-      <Mark painter={portrait} side={size} animate={animate && level <= 10} round={portraitRound} />
+      <Mark painter={portrait} side={size} animate={animate && level <= 10} loopDuration={portraitLoopDuration} />
     </span>
   );
 }

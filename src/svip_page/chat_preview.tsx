@@ -8,7 +8,7 @@ import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import styles from './chat_preview.module.css';
 import { GiftPicture } from './level_gift_picture.tsx';
 import { OwnFace } from './own_face.tsx';
-import { SvipWebSection } from './page_section.tsx';
+import { PageSection } from './page_section.tsx';
 import { previewDecoration } from './preview_decoration.ts';
 
 interface SvipWebChatPreviewProps {
@@ -27,7 +27,7 @@ export function SvipWebChatPreview({ level, name, nickname, privateBubble }: Svi
   const stage = useRef<HTMLDivElement>(null);
   const compact = !useWideEnough(stage, 420);
   return (
-    <SvipWebSection title={tr('Prévia na live')} subtitle={tr('Explorar um nível não altera sua aparência em uso.')}>
+    <PageSection title={tr('Prévia na live')} subtitle={tr('Explorar um nível não altera sua aparência em uso.')}>
       <p className={styles.gift}>
         <GiftPicture level={level} className={styles.giftPicture} />
         <span>
@@ -59,6 +59,6 @@ export function SvipWebChatPreview({ level, name, nickname, privateBubble }: Svi
           </div>
         )}
       </div>
-    </SvipWebSection>
+    </PageSection>
   );
 }

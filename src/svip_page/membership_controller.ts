@@ -23,7 +23,7 @@ export interface Appearance extends JsonMap {
 }
 
 /** The polling interval in milliseconds while the page is visible. */
-export const refreshEvery = 30_000;
+export const pollInterval = 30_000;
 
 export const offerChanged = 'As condições do plano mudaram. Confira os valores atualizados.';
 
@@ -90,12 +90,12 @@ export class MembershipController extends ServerState<SvipState> {
     this.saving = true;
     this.notify();
     try {
-      const answer = await savePreferences(this.api, {
+      const response = await savePreferences(this.api, {
         ...(level !== undefined && { styleLevel: level }),
         ...(anonymous !== undefined && { anonymousRanking: anonymous }),
         ...appearance,
       });
-      if (this.isOurs) this.accept(readSvipState(answer));
+      if (this.isOurs) this.accept(readSvipState(response));
       // Runs even if the page was left meanwhile, because other pages show these looks too.
       if (this.isSameSession()) OutfitCache.invalidate();
     } catch {
@@ -118,10 +118,10 @@ export class MembershipController extends ServerState<SvipState> {
     this.pendingOffer = offer;
     this.notify();
     try {
-      const answer = await this.api.request('GET', '/wallet');
+      const response = await this.api.request('GET', '/wallet');
       if (!this.isOurs) return;
-      SharedWallet.of(this.api).sync(this.userId, answer);
-      if (!(await confirm(jsonAmount(jsonMap(answer.wallet).balance))) || !this.isOurs) return;
+      SharedWallet.of(this.api).sync(this.userId, response);
+      if (!(await confirm(jsonAmount(jsonMap(response.wallet).balance))) || !this.isOurs) return;
       if (!this.isOffered(offer)) return showSnackBar(tr(offerChanged));
       const isBought = await purchase.purchase(offer, this.svip!.offers, true);
       if (!isBought && !purchase.pending) await this.load();

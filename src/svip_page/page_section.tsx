@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import styles from './page_section.module.css';
 
-interface SvipWebSectionProps {
+interface PageSectionProps {
   /** Texts are already translated. */
   title: string;
   subtitle?: string;
@@ -11,7 +11,7 @@ interface SvipWebSectionProps {
 }
 
 /** A section of the page with a heading. */
-export function SvipWebSection({ title, subtitle, badge, children }: SvipWebSectionProps) {
+export function PageSection({ title, subtitle, badge, children }: PageSectionProps) {
   return (
     <section className={styles.section}>
       <header className={styles.header}>

@@ -56,8 +56,8 @@ function isIncluded(svip: SvipState, key: PrivilegeKey, level: number): boolean 
 }
 
 export function hasPrivilege(svip: SvipState, key: PrivilegeKey, level: number): boolean {
-  const least = svip.benefitLevels[key];
-  return least >= 1 && least <= level;
+  const minLevel = svip.benefitLevels[key];
+  return minLevel >= 1 && minLevel <= level;
 }
 
 /** Lists all privileges of a level. Tapping one shows details. */

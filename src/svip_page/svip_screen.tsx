@@ -20,7 +20,7 @@ import { LevelCard } from './level_card.tsx';
 import { LevelChoice } from './level_choice.tsx';
 import { AppearanceSettings, RankingPrivacy } from './looks_and_privacy.tsx';
 import { MemberHeader } from './member_header.tsx';
-import { MembershipController, refreshEvery } from './membership_controller.ts';
+import { MembershipController, pollInterval } from './membership_controller.ts';
 import { confirmPlan } from './plans/confirm_plan.tsx';
 import { SvipPlanArea } from './plans/plan_list.tsx';
 import type { SvipPlanOffer } from './plans/plan_offer.ts';
@@ -44,7 +44,7 @@ function MembershipPage() {
   const svip = useSelect(controller, ({ svip }) => svip);
   const error = useSelect(controller, ({ error }) => error);
   const saving = useSelect(controller, ({ saving }) => saving);
-  usePolling(() => void controller.load({ quiet: true }), refreshEvery);
+  usePolling(() => void controller.load({ quiet: true }), pollInterval);
   useEffect(() => {
     void controller.purchase?.initialize();
     return () => controller.dispose();

@@ -102,9 +102,9 @@ export class FakeBackend {
     };
     this.requests.push(request);
     try {
-      const answer = await this.answer(request);
-      if (answer instanceof Response) return answer;
-      return answer === undefined ? new Response('') : Response.json(answer);
+      const response = await this.handle(request);
+      if (response instanceof Response) return response;
+      return response === undefined ? new Response('') : Response.json(response);
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       const { status, code, message } = error;
@@ -112,7 +112,7 @@ export class FakeBackend {
     }
   }
 
-  private answer(request: FakeRequest): unknown {
+  private handle(request: FakeRequest): unknown {
     for (const [address, handler] of [...this.handlers].reverse()) {
       const [method, path] = address.split(' ') as [string, string];
       const params = method === request.method && matchPath(path, request.path);

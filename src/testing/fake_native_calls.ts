@@ -54,7 +54,7 @@ export class FakeNativeCalls {
   binding: JsonMap | undefined;
   actions: JsonMap[] = [];
   /** The results of other methods: a value, or a function of the arguments. */
-  answers: Record<string, unknown> = { observe: true, startActive: true };
+  responses: Record<string, unknown> = { observe: true, startActive: true };
   /** The access token on the device. */
   token = 'segredo';
   readonly kept = memoryStore();
@@ -64,7 +64,7 @@ export class FakeNativeCalls {
     window.orvikHost = {
       invoke: async (channel, method, args) => {
         if (channel !== 'orvik/calls') throw Object.assign(new Error(), { code: 'unimplemented' });
-        return this.answer(method, args);
+        return this.respond(method, args);
       },
       listen: (channel, listener) => {
         if (channel === 'orvik/calls') this.listeners.add(listener);
@@ -107,14 +107,14 @@ export class FakeNativeCalls {
     return this.asked.filter((question) => question.method === method).map(({ args }) => args);
   }
 
-  private answer(method: string, args: JsonMap): unknown {
+  private respond(method: string, args: JsonMap): unknown {
     const holds = this.binding?.bindingId === args.bindingId && this.binding?.generation === args.generation;
     if (method === 'isCurrentBinding') return holds;
     this.asked.push({ method, args });
     if (method === 'setBinding') this.binding = args;
     else if (method === 'clearBinding' && holds) this.binding = undefined;
     else if (method === 'takeActions') return this.actions.splice(0);
-    const answer = this.answers[method];
-    return typeof answer === 'function' ? answer(args) : answer;
+    const respond = this.responses[method];
+    return typeof respond === 'function' ? respond(args) : respond;
   }
 }

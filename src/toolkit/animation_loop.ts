@@ -12,7 +12,7 @@ class Loop {
      * Limits the step after a pause (a hidden window, a busy main thread), so that animations continue where they
      * stopped.
      */
-    private readonly longestStep: number,
+    private readonly maxStep: number,
   ) {}
 
   /** Returns the unsubscribe function. */
@@ -28,7 +28,7 @@ class Loop {
   }
 
   private readonly run = (now: number): void => {
-    const step = Math.min(now - this.last, this.longestStep);
+    const step = Math.min(now - this.last, this.maxStep);
     this.last = now;
     for (const tick of this.ticks) {
       try {
@@ -45,11 +45,11 @@ class Loop {
 }
 
 /** Milliseconds. Slightly less than three frames at 60 Hz, so that the third frame isn't missed. */
-const shortestPause = 40;
+const minPause = 40;
 /** Throttled animations take at most a fifth of the main thread's time. */
 const share = 5;
 
-let pause = shortestPause;
+let pause = minPause;
 
 /**
  * Measures until after the frame is painted, because painting costs more than the drawing calls. The timeout runs after
@@ -60,19 +60,19 @@ function runAndMeasure(run: FrameRequestCallback): void {
     const begin = performance.now();
     run(now);
     setTimeout(() => {
-      pause = Math.max(shortestPause, (share - 1) * (performance.now() - begin));
+      pause = Math.max(minPause, (share - 1) * (performance.now() - begin));
     });
   });
 }
 
-const frames = new Loop((run) => void requestAnimationFrame(run), 100);
-const beats = new Loop((run) => void setTimeout(runAndMeasure, pause, run), 400);
+const frameLoop = new Loop((run) => void requestAnimationFrame(run), 100);
+const throttledLoop = new Loop((run) => void setTimeout(runAndMeasure, pause, run), 400);
 
 /** Calls `tick` before every frame with the time since the last one. Returns the unsubscribe function. */
-export const onAnimationFrame = (tick: Tick): (() => void) => frames.add(tick);
+export const onAnimationFrame = (tick: Tick): (() => void) => frameLoop.add(tick);
 
 /**
  * The same, throttled to about twenty calls a second, or fewer on slow devices. All subscribers are called in the same
  * frame, so that the page paints nothing in between.
  */
-export const onThrottledFrame = (tick: Tick): (() => void) => beats.add(tick);
+export const onThrottledFrame = (tick: Tick): (() => void) => throttledLoop.add(tick);

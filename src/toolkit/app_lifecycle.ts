@@ -23,7 +23,7 @@ class AppLifecycle extends Notifier {
   }
 
   /** True while the page is closing or the device has paused the app. A page that is only hidden keeps running. */
-  get asleep(): boolean {
+  get isSuspended(): boolean {
     return this.closing || this.paused;
   }
 

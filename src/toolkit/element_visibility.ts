@@ -1,13 +1,13 @@
-const listeners = new WeakMap<Element, (isSeen: boolean) => void>();
+const listeners = new WeakMap<Element, (isVisible: boolean) => void>();
 
-const observerOf = (least: number) =>
+const observerOf = (minShare: number) =>
   new IntersectionObserver(
     (entries) => {
       for (const { target, isIntersecting, intersectionRatio } of entries) {
-        listeners.get(target)?.(isIntersecting && intersectionRatio >= least);
+        listeners.get(target)?.(isIntersecting && intersectionRatio >= minShare);
       }
     },
-    { threshold: least },
+    { threshold: minShare },
   );
 
 const observers = { any: observerOf(0), some: observerOf(0.05) };
@@ -18,7 +18,7 @@ const observers = { any: observerOf(0), some: observerOf(0.05) };
  */
 export function observeVisibility(
   element: Element,
-  listener: (isSeen: boolean) => void,
+  listener: (isVisible: boolean) => void,
   part: keyof typeof observers = 'any',
 ): () => void {
   const observer = observers[part];

@@ -37,16 +37,16 @@ export function useReducedMotion(): boolean {
 class PixelRatio extends Notifier {
   constructor() {
     super();
-    this.ask();
+    this.watch();
   }
 
-  private ask(): void {
+  private watch(): void {
     const query = matchMedia(`(resolution: ${devicePixelRatio}dppx)`);
-    const answer = () => {
-      this.ask();
+    const handleChange = () => {
+      this.watch();
       this.notify();
     };
-    query.addEventListener('change', answer, { once: true });
+    query.addEventListener('change', handleChange, { once: true });
   }
 }
 

@@ -148,9 +148,9 @@ test("a page with a popup over it isn't asked whether it may close", async () =>
   const { top } = navigator;
   const over = { allowed: false };
   top.guards.add(over);
-  expect([top.agreesToClose(), refused.mock.calls.length]).toEqual([false, 0]);
+  expect([top.askGuards(), refused.mock.calls.length]).toEqual([false, 0]);
   top.guards.delete(over);
-  expect([top.agreesToClose(), refused.mock.calls.length]).toEqual([false, 1]);
+  expect([top.askGuards(), refused.mock.calls.length]).toEqual([false, 1]);
 });
 
 test('a page that refuses to close keeps its history entry', async () => {
@@ -303,7 +303,7 @@ test('a page with something running stays mounted below many others, and Back st
 
 test('a rebuilt page scrolls to where it was when its content is long enough', async () => {
   const list = () => document.querySelector('ul')!;
-  navigator.turn(navigator.top, '/list');
+  navigator.replaceInPlace(navigator.top, '/list');
   await expect.poll(list).not.toBeNull();
   list().dispatchEvent(new PointerEvent('pointerdown'));
   list().scrollTop = 300;

@@ -80,7 +80,11 @@ interface NavigatorViewProps {
 
 /** Renders the page stack, with the snack bar over it. */
 export function NavigatorView({ navigator, renderFailure, unnamedFrame }: NavigatorViewProps) {
-  const drawn = useSelect(navigator, ({ drawn }) => drawn.filter((route) => route.isAwake), sameShallow);
+  const drawn = useSelect(
+    navigator,
+    ({ renderedRoutes }) => renderedRoutes.filter((route) => route.isAwake),
+    sameShallow,
+  );
   const routes = useSelect(navigator, (navigator) => navigator.routes.length);
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {

@@ -1,4 +1,4 @@
-import type { PageNavigator, RouteRemains } from './page_stack.ts';
+import type { PageNavigator, StoredRoute } from './page_stack.ts';
 import type { StackRoute } from './stack_route.ts';
 
 /** A route and the number of its entry in the browser's history. The lowest entry of the app has the lowest number. */
@@ -15,21 +15,21 @@ interface Snapshot {
 }
 
 /** How many routes an entry stores above the lowest one. Of a higher stack, these are the topmost ones. */
-const longestHistory = 100;
+const maxStoredRoutes = 100;
 
 /**
  * Milliseconds. A move that takes longer has failed, because the browser no longer has the entry. The current entry is
  * used instead.
  */
-const longestMove = 5_000;
+const moveTimeout = 5_000;
 
 /**
  * Synchronises the browser's history with the page stack, one entry for each route, so that Back, Forward and reload
  * work.
  *
- * The stack leads. After each change, `agree` looks for the history entry that matches the stack (closed routes don't
- * count), moves there, and adds the entries that are missing. So it needs no record of moves in progress, which the
- * browser makes asynchronously. A page that refuses to close gets its entry back in the same way.
+ * The stack leads. After each change, `syncHistory` looks for the history entry that matches the stack (closed routes
+ * don't count), moves there, and adds the entries that are missing. So it needs no record of moves in progress, which
+ * the browser makes asynchronously. A page that refuses to close gets its entry back in the same way.
  *
  * Chromium's Back button skips entries that were added before the user first touched the page. This affects the parents
  * below a page that was opened from a link: before the first touch, Back leaves the app.
@@ -38,8 +38,8 @@ const longestMove = 5_000;
  * supports it only since 26.2.)
  */
 class PageHistory {
-  isTied = true;
-  private isFollowing = false;
+  isConnected = true;
+  private isSyncing = false;
   private ownTarget: number | undefined;
   /** The number of the current history entry. */
   private current = 0;
@@ -54,34 +54,34 @@ class PageHistory {
   }
 
   /** The initial pages: those from before a reload, or else the page of the address. */
-  remains(): RouteRemains[] {
+  initialPages(): StoredRoute[] {
     const kept = this.entries.filter(hasName);
     return kept.length > 0 ? kept : [{ name: addressedName() }];
   }
 
-  readonly follow = (): void => {
-    if (this.isFollowing) return;
-    this.isFollowing = true;
+  readonly scheduleSync = (): void => {
+    if (this.isSyncing) return;
+    this.isSyncing = true;
     // Waits until all synchronous changes are done, for example a dialog that closes and opens a page.
-    queueMicrotask(() => void this.agree());
+    queueMicrotask(() => void this.syncHistory());
   };
 
-  private async agree(): Promise<void> {
+  private async syncHistory(): Promise<void> {
     try {
       let isGone = false;
       // Another move can interrupt this one. Then the search starts again from the new entry.
-      for (let attempt = 0; attempt < 10 && this.isTied; attempt++) {
+      for (let attempt = 0; attempt < 10 && this.isConnected; attempt++) {
         const { routes } = this.navigator;
-        const told = this.numbersOf(routes);
+        const recorded = this.numbersOf(routes);
         // The browser drops the lowest entries of a long history. The lowest remaining one then stands for their pages.
-        const best = Math.max(told.at(-1) ?? 0, this.highest + 1 - history.length);
+        const best = Math.max(recorded.at(-1) ?? 0, this.highest + 1 - history.length);
         const isThere = best === this.current || isGone;
         // Reuses the topmost entry when its route is closed. An entry with others above it isn't reused, because
         // Forward still leads to them.
         const isLeftOver = !isThere && this.current === this.highest;
-        const isReplaced = told.length === 0;
-        if (isThere || (isLeftOver && !isReplaced && told.length < routes.length)) {
-          this.write(routes, told, isLeftOver || isReplaced);
+        const isReplaced = recorded.length === 0;
+        if (isThere || (isLeftOver && !isReplaced && recorded.length < routes.length)) {
+          this.write(routes, recorded, isLeftOver || isReplaced);
           return;
         }
         // After `restart`, the new pages start at the lowest entry, so that one Back on the first page leaves the app.
@@ -90,7 +90,7 @@ class PageHistory {
         isGone = !(await this.moveTo(best));
       }
     } finally {
-      this.isFollowing = false;
+      this.isSyncing = false;
     }
   }
 
@@ -98,7 +98,7 @@ class PageHistory {
   private async moveTo(number: number): Promise<boolean> {
     this.ownTarget = number;
     const hasMoved = await new Promise<boolean>((resolve) => {
-      const timer = setTimeout(resolve, longestMove, false);
+      const timer = setTimeout(resolve, moveTimeout, false);
       const arrive = () => {
         clearTimeout(timer);
         resolve(true);
@@ -122,13 +122,13 @@ class PageHistory {
       if (this.current > current) this.reopen();
       else this.closeDown();
     }
-    this.follow();
+    this.scheduleSync();
   };
 
   /** Closes routes from the top until the stack matches the current entry, or a route refuses. */
   private closeDown(): void {
-    const told = new Set(this.entries.filter(({ number }) => number <= this.current).map(({ id }) => id));
-    while (!told.has(this.navigator.top.id) && this.navigator.maybePop());
+    const recorded = new Set(this.entries.filter(({ number }) => number <= this.current).map(({ id }) => id));
+    while (!recorded.has(this.navigator.top.id) && this.navigator.maybePop());
   }
 
   /**
@@ -138,8 +138,8 @@ class PageHistory {
   private reopen(): void {
     const open = idsOf(this.navigator.routes);
     const closed = this.entries.filter(hasName).filter(({ id }) => !open.has(id));
-    const told = closed.filter(({ number }) => number <= this.current);
-    this.navigator.reopen(told.length > 0 ? told : closed.slice(0, 1));
+    const recorded = closed.filter(({ number }) => number <= this.current);
+    this.navigator.reopen(recorded.length > 0 ? recorded : closed.slice(0, 1));
   }
 
   private get highest(): number {
@@ -159,15 +159,15 @@ class PageHistory {
   }
 
   /** Updates the current entry and adds the missing ones above it. */
-  private write(routes: readonly StackRoute[], told: readonly number[], replaceCurrent: boolean): void {
-    const numbers = [...told];
-    const isComplete = told.length === routes.length;
-    for (let count = isComplete ? told.length : told.length + 1; count <= routes.length; count++) {
-      const isNew = !isComplete && !(replaceCurrent && count === told.length + 1);
+  private write(routes: readonly StackRoute[], recorded: readonly number[], replaceCurrent: boolean): void {
+    const numbers = [...recorded];
+    const isComplete = recorded.length === routes.length;
+    for (let count = isComplete ? recorded.length : recorded.length + 1; count <= routes.length; count++) {
+      const isNew = !isComplete && !(replaceCurrent && count === recorded.length + 1);
       const number = isNew ? this.current + 1 : this.current;
       numbers[count - 1] = number;
       const stack = routes.slice(0, count).map(({ id, name }, index) => ({ number: numbers[index]!, id, name }));
-      const snapshot: Snapshot = { number, stack: [stack[0]!, ...stack.slice(1).slice(-longestHistory)] };
+      const snapshot: Snapshot = { number, stack: [stack[0]!, ...stack.slice(1).slice(-maxStoredRoutes)] };
       const address = encodeURI(stack.findLast(hasName)?.name ?? '/');
       if (isNew) history.pushState(snapshot, '', address);
       else if (location.pathname !== address) history.replaceState(snapshot, '', address);
@@ -203,13 +203,13 @@ function hasName(entry: Entry): entry is Entry & { name: string } {
  */
 export function followBrowserHistory(navigator: PageNavigator): () => void {
   const pages = new PageHistory(navigator);
-  navigator.restart(pages.remains());
+  navigator.restart(pages.initialPages());
   addEventListener('popstate', pages.onMove);
-  const stopListening = navigator.addListener(pages.follow);
-  pages.follow();
+  const unsubscribe = navigator.addListener(pages.scheduleSync);
+  pages.scheduleSync();
   return () => {
-    pages.isTied = false;
-    stopListening();
+    pages.isConnected = false;
+    unsubscribe();
     removeEventListener('popstate', pages.onMove);
   };
 }

@@ -19,13 +19,13 @@ interface PageNavigatorOptions {
 }
 
 /** What the browser's history stores about a page. */
-export interface RouteRemains {
+export interface StoredRoute {
   id?: string;
   name: string;
 }
 
 /** How many hidden routes always stay mounted. Each one costs memory, and time whenever the page changes. */
-const keptBelow = 5;
+const minMountedRoutes = 5;
 
 /**
  * The stack of all open pages, dialogs, sheets and menus. `NavigatorView` renders it, and the browser's history follows
@@ -35,7 +35,7 @@ export class PageNavigator extends Notifier {
   /** Lowest first; never empty. */
   routes: readonly StackRoute[] = [];
   /** The stack, and in between the closed routes whose animation is still running. */
-  drawn: readonly StackRoute[] = [];
+  renderedRoutes: readonly StackRoute[] = [];
   /** Called instead of closing the top page while something covers the whole stack, such as a call. */
   onBackAbove: (() => void) | undefined;
 
@@ -75,15 +75,21 @@ export class PageNavigator extends Notifier {
     const below = at === 0 ? this.parentsOf(route) : [];
     this.routes = this.routes.toSpliced(at, 1, ...below, route);
     // The old page stays visible below the new one until the transition ends.
-    this.drawn = this.drawn.toSpliced(this.drawn.indexOf(replaced), 1, ...below, replaced, route);
+    this.renderedRoutes = this.renderedRoutes.toSpliced(
+      this.renderedRoutes.indexOf(replaced),
+      1,
+      ...below,
+      replaced,
+      route,
+    );
     replaced.retire(undefined);
     this.settle();
     return route.result as Promise<T | undefined>;
   }
 
   /** Changes which name a route shows, without a transition. The route keeps its place and its history entry. */
-  turn(route: StackRoute, name: string): void {
-    route.turnInto(this.options.generate(name));
+  replaceInPlace(route: StackRoute, name: string): void {
+    route.replaceContent(this.options.generate(name));
     this.notify();
   }
 
@@ -98,7 +104,7 @@ export class PageNavigator extends Notifier {
       this.onBackAbove();
       return false;
     }
-    if (!this.canPop || !this.top.agreesToClose()) return false;
+    if (!this.canPop || !this.top.askGuards()) return false;
     this.pop(result);
     return true;
   }
@@ -106,27 +112,27 @@ export class PageNavigator extends Notifier {
   /** Removes any route; those above it stay. The only remaining page can't be removed. */
   remove(route: StackRoute, result?: unknown): void {
     if (!route.isActive || !this.canPop) return;
-    const isSeen = route === this.top && route.motion.leave > 0;
+    const isVisible = route === this.top && route.motion.leave > 0;
     this.routes = this.routes.filter((other) => other !== route);
     route.retire(result);
-    if (isSeen) route.move({ phase: 'leaving', isTop: false });
-    else this.drawn = this.drawn.filter((other) => other !== route);
+    if (isVisible) route.move({ phase: 'leaving', isTop: false });
+    else this.renderedRoutes = this.renderedRoutes.filter((other) => other !== route);
     this.settle();
   }
 
   /** Replaces the whole stack with these pages. The parents of the first one are added below it. */
-  restart(pages: readonly RouteRemains[]): void {
+  restart(pages: readonly StoredRoute[]): void {
     const old = this.routes;
     const routes = pages.map((page) => this.named(page));
     this.routes = [...this.parentsOf(routes[0]!), ...routes];
     for (const route of this.routes) route.move({ phase: 'shown' });
-    this.drawn = this.routes;
+    this.renderedRoutes = this.routes;
     for (const route of old) route.retire(undefined);
     this.settle();
   }
 
   /** Opens pages from the browser's history again. They keep their ids, so that their entries still match. */
-  reopen(pages: readonly RouteRemains[]): void {
+  reopen(pages: readonly StoredRoute[]): void {
     for (const page of pages) void this.add(this.named(page));
   }
 
@@ -140,18 +146,18 @@ export class PageNavigator extends Notifier {
   /** Called by the view when a route's closing animation has ended. */
   onExited(route: StackRoute): void {
     if (route.isActive) return;
-    this.drawn = this.drawn.filter((other) => other !== route);
+    this.renderedRoutes = this.renderedRoutes.filter((other) => other !== route);
     this.settle();
   }
 
   private add<T>(route: StackRoute): Promise<T | undefined> {
     this.routes = [...this.routes, route];
-    this.drawn = [...this.drawn, route];
+    this.renderedRoutes = [...this.renderedRoutes, route];
     this.settle();
     return route.result as Promise<T | undefined>;
   }
 
-  private named({ name, id }: RouteRemains, argument?: unknown): StackRoute {
+  private named({ name, id }: StoredRoute, argument?: unknown): StackRoute {
     return new StackRoute(this, { argument, ...this.options.generate(name, argument), kind: 'page', id });
   }
 
@@ -175,13 +181,14 @@ export class PageNavigator extends Notifier {
     let hidden = 0;
     /** A page below a route without a name may be waiting for its result, so it must stay mounted. */
     let mayWait = false;
-    for (const route of this.drawn.toReversed()) {
+    for (const route of this.renderedRoutes.toReversed()) {
       if (!route.isActive) {
         // A replaced route stays until its successor covers it.
-        if (isHidden && route.phase !== 'leaving') this.drawn = this.drawn.filter((other) => other !== route);
+        if (isHidden && route.phase !== 'leaving')
+          this.renderedRoutes = this.renderedRoutes.filter((other) => other !== route);
         continue;
       }
-      const isAwake = !isHidden || (route.isAwake && (hidden < keptBelow || mayWait || !route.canBeRebuilt));
+      const isAwake = !isHidden || (route.isAwake && (hidden < minMountedRoutes || mayWait || !route.canBeRebuilt));
       route.move({ isTop, isCovered, isHidden, isAwake, isFirst: route === this.routes[0] });
       if (isHidden) hidden++;
       mayWait = route.name === undefined;

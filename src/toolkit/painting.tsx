@@ -160,14 +160,14 @@ function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clo
       };
       const stopWatching = isStill
         ? undefined
-        : observeVisibility(element, (isSeen) => {
+        : observeVisibility(element, (isVisible) => {
             stopClock();
-            stopClock = isSeen ? (steps ? onThrottledFrame : onAnimationFrame)(tick) : () => {};
+            stopClock = isVisible ? (steps ? onThrottledFrame : onAnimationFrame)(tick) : () => {};
           });
-      const stopListening = painter.onChange?.(paint);
+      const unsubscribe = painter.onChange?.(paint);
       paint();
       return () => {
-        stopListening?.();
+        unsubscribe?.();
         stopWatching?.();
         stopClock();
       };

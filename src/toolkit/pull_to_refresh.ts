@@ -1,7 +1,7 @@
 import { prefersReducedMotion } from './media_queries.ts';
 
-const farEnough = 72;
-const farthest = 110;
+const minDistance = 72;
+const maxDistance = 110;
 
 /**
  * Pull to refresh: refreshes a list when the user pulls it down beyond its top. Sets the CSS variable `--pull` to the
@@ -32,15 +32,15 @@ export function pullToRefresh(list: HTMLElement, refresh: () => Promise<void>): 
       return;
     }
     if (event.cancelable) event.preventDefault();
-    // The list follows the finger less and less, up to `farthest`.
-    show(farthest * (1 - Math.exp(-pulled / farthest)), 'pulled');
+    // The list follows the finger less and less, up to `maxDistance`.
+    show(maxDistance * (1 - Math.exp(-pulled / maxDistance)), 'pulled');
   };
   const onEnd = async () => {
     if (start === undefined) return;
     start = undefined;
-    if (way < farEnough) return show(0);
+    if (way < minDistance) return show(0);
     isLoading = true;
-    show(prefersReducedMotion() ? 0 : farEnough / 2, 'loading');
+    show(prefersReducedMotion() ? 0 : minDistance / 2, 'loading');
     await refresh();
     isLoading = false;
     show(0);

@@ -78,7 +78,7 @@ export class StackRoute extends Notifier implements Place {
     isAwake: false,
     phase: 'entering',
   };
-  private answer!: (result: unknown) => void;
+  private resolveResult!: (result: unknown) => void;
 
   constructor(
     private readonly stack: Stack,
@@ -94,7 +94,7 @@ export class StackRoute extends Notifier implements Place {
     this.transition = setup.transition ?? 'slide';
     this.dismissible = setup.dismissible ?? true;
     this.result = new Promise((resolve) => {
-      this.answer = resolve;
+      this.resolveResult = resolve;
     });
   }
 
@@ -136,18 +136,18 @@ export class StackRoute extends Notifier implements Place {
 
   /** Closes a popup after Escape, a tap outside or a pull, if it allows that. */
   dismiss(): void {
-    if (this.kind !== 'page' && this.dismissible && this.isTop && this.agreesToClose()) this.close();
+    if (this.kind !== 'page' && this.dismissible && this.isTop && this.askGuards()) this.close();
   }
 
   /** Whether all guards allow closing. Calls `onRefused` of the newest guard that doesn't. */
-  agreesToClose(): boolean {
+  askGuards(): boolean {
     const refusing = [...this.guards].findLast(({ allowed }) => !allowed);
     refusing?.onRefused?.();
     return refusing === undefined;
   }
 
   /** Only called by the stack. */
-  turnInto({ name, render }: PageSpec): void {
+  replaceContent({ name, render }: PageSpec): void {
     this.name = name;
     this.render = render;
     this.notify();
@@ -163,7 +163,7 @@ export class StackRoute extends Notifier implements Place {
 
   /** Only called by the stack. */
   retire(result: unknown): void {
-    this.answer(result);
+    this.resolveResult(result);
     this.move({ isActive: false });
   }
 }

@@ -3,7 +3,7 @@
  * returns a function to check after every `await`:
  *
  *   const current = this.joins.begin();
- *   const answer = await ...;
+ *   const response = await ...;
  *   if (!current()) return;
  */
 export class StaleGuard {

@@ -1,4 +1,4 @@
-const keptSteps = 200;
+const maxSteps = 200;
 
 interface Step {
   /** The time of the last occurrence. */
@@ -23,7 +23,7 @@ export function logStep(text: string, failure?: unknown): void {
     return;
   }
   steps.push({ at: new Date(), text: whole, times: 1 });
-  if (steps.length > keptSteps) steps.shift();
+  if (steps.length > maxSteps) steps.shift();
 }
 
 /** Logs an error that doesn't affect the user: `lease.release().catch(logFailure('audio session: not released'))`. */

@@ -13,7 +13,7 @@ export interface IdempotencyKey {
 }
 
 /** After a day, the same order counts as a new one. */
-const longestDoubt = 24 * 60 * 60 * 1000;
+const maxAge = 24 * 60 * 60 * 1000;
 
 /**
  * Sends a request, and holds a lock with the name of its key meanwhile. `findOrphaned()` thus sees in all tabs that a
@@ -34,7 +34,7 @@ export const isRepeated = ({ requestKey }: IdempotencyKey): boolean => repeated.
 /** Idempotency keys of unconfirmed requests, stored on the device for all tabs. */
 export class IdempotencyKeys<Key extends IdempotencyKey> {
   /** Recognise settled keys that couldn't be deleted yet. A new request must not reuse such a key. */
-  private unforgotten: ReadonlyArray<(key: Key) => boolean> = [];
+  private undeleted: ReadonlyArray<(key: Key) => boolean> = [];
 
   constructor(
     private readonly name: string,
@@ -80,7 +80,7 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
 
   /** If deleting fails, it is repeated with the next change. After a day a key expires anyway. */
   async delete(isSettled: (key: Key) => boolean): Promise<void> {
-    this.unforgotten = [...this.unforgotten, isSettled];
+    this.undeleted = [...this.undeleted, isSettled];
     await this.change((kept) => kept).catch(() => {});
   }
 
@@ -90,13 +90,13 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
 
   private change(change: (kept: Key[]) => Key[]): Promise<void> {
     return withTabLock(this.name, async () => {
-      const { unforgotten } = this;
+      const { undeleted } = this;
       const kept = await this.read();
-      const changed = change(kept.filter((key) => !unforgotten.some((isSettled) => isSettled(key))));
+      const changed = change(kept.filter((key) => !undeleted.some((isSettled) => isSettled(key))));
       const isSame = changed.length === kept.length && changed.every((key, index) => key === kept[index]);
       if (!isSame && changed.length === 0) await this.store.delete(this.name);
       else if (!isSame) await this.store.write(this.name, JSON.stringify(changed));
-      this.unforgotten = this.unforgotten.filter((isSettled) => !unforgotten.includes(isSettled));
+      this.undeleted = this.undeleted.filter((isSettled) => !undeleted.includes(isSettled));
     });
   }
 }
@@ -106,7 +106,7 @@ function readKeys(text: string | undefined): JsonMap[] {
   try {
     return jsonList(JSON.parse(text ?? '[]'))
       .filter(isJsonMap)
-      .filter(({ requestKey, at }) => isUuid(requestKey) && Date.now() - Number(at) < longestDoubt);
+      .filter(({ requestKey, at }) => isUuid(requestKey) && Date.now() - Number(at) < maxAge);
   } catch {
     return [];
   }

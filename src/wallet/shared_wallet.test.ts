@@ -5,15 +5,15 @@ import { SharedWallet } from './shared_wallet.ts';
 
 it("never shows one user's balance to another", async () => {
   const backend = new FakeBackend();
-  const answers: Array<(answer: JsonMap) => void> = [];
-  backend.on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
+  const responses: Array<(response: JsonMap) => void> = [];
+  backend.on('GET', '/wallet', () => new Promise((resolve) => responses.push(resolve)));
   const wallet = new SharedWallet(backend.api());
-  const asked = (count: number) => expect.poll(() => answers.length).toBe(count);
+  const asked = (count: number) => expect.poll(() => responses.length).toBe(count);
 
   const first = wallet.load('ana');
   await asked(1);
   expect(wallet.label('ana')).toBe('…');
-  answers[0]!({ wallet: { balance: '1234567' } });
+  responses[0]!({ wallet: { balance: '1234567' } });
   await first;
   expect(wallet.label('ana')).toBe('1.234.567');
   // Rendered for the next user before anything was loaded for them.
@@ -23,11 +23,11 @@ it("never shows one user's balance to another", async () => {
   await asked(2);
   const next = wallet.load('bia');
   await asked(3);
-  answers[1]!({ wallet: { balance: 5 } });
+  responses[1]!({ wallet: { balance: 5 } });
   await late;
   wallet.sync('ana', { wallet: { balance: 6 } });
   expect(wallet.label('bia')).toBe('…');
-  answers[2]!({ wallet: {} });
+  responses[2]!({ wallet: {} });
   await next;
   expect(wallet.label('bia')).toBe('Ver saldo');
 });

@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { type JsonMap, jsonMap } from '../data/json.ts';
-import { retryUntilAnswered } from '../data/retry.ts';
+import { retryUntilResponse } from '../data/retry.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
@@ -21,7 +21,7 @@ export class SharedWallet extends Notifier {
   }
 
   private owner: string | undefined;
-  private answer: JsonMap | undefined;
+  private response: JsonMap | undefined;
   private readonly loads = new StaleGuard();
 
   constructor(private readonly api: OrvikApi) {
@@ -30,14 +30,14 @@ export class SharedWallet extends Notifier {
 
   /** The text of the balance button. It takes the user's id, so that no render ever shows another user's balance. */
   label(userId: string): string {
-    if (userId !== this.owner || !this.answer) return '…';
-    const balance = jsonMap(this.answer.wallet).balance ?? undefined;
+    if (userId !== this.owner || !this.response) return '…';
+    const balance = jsonMap(this.response.wallet).balance ?? undefined;
     return balance === undefined ? tr('Ver saldo') : localizedInteger(String(balance));
   }
 
   /** The last wallet response of this user, which their wallet page starts with. */
   known(userId: string): JsonMap | undefined {
-    return userId === this.owner ? this.answer : undefined;
+    return userId === this.owner ? this.response : undefined;
   }
 
   /** Reloads the balance. The old one stays until the response arrives. A lost request is retried in the background. */
@@ -45,32 +45,32 @@ export class SharedWallet extends Notifier {
     const current = this.loads.begin();
     if (userId !== this.owner) {
       this.owner = userId;
-      this.answer = undefined;
+      this.response = undefined;
       this.notify();
     }
     if (userId === undefined) return;
-    const accept = (answer: JsonMap) => current() && this.accept(answer);
+    const accept = (response: JsonMap) => current() && this.accept(response);
     // A newer load ends the retries of this one. So does hiding the app: the header reloads when it is visible again.
     const isNeeded = () => current() && appLifecycle.state === 'resumed';
-    const request = async () => (isNeeded() ? this.api.request('GET', '/wallet') : (this.answer ?? unavailable));
+    const request = async () => (isNeeded() ? this.api.request('GET', '/wallet') : (this.response ?? unavailable));
     const failed = Promise.withResolvers<void>();
-    const answered = retryUntilAnswered(this.api, request, () => {
+    const loaded = retryUntilResponse(this.api, request, () => {
       accept(unavailable);
       failed.resolve();
     }).then(accept, () => accept(unavailable));
-    await Promise.race([answered, failed.promise]);
+    await Promise.race([loaded, failed.promise]);
   }
 
   /** Takes over a response of GET /wallet that a page has loaded for this user, and drops a running load as older. */
-  sync(userId: string, answer: JsonMap): void {
+  sync(userId: string, response: JsonMap): void {
     if (userId !== this.owner) return;
     this.loads.end();
-    this.accept(answer);
+    this.accept(response);
   }
 
-  private accept(answer: JsonMap): void {
-    if (answer === this.answer) return;
-    this.answer = answer;
+  private accept(response: JsonMap): void {
+    if (response === this.response) return;
+    this.response = response;
     this.notify();
   }
 }

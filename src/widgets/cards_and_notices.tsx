@@ -94,7 +94,7 @@ export function InfoNotice({ text, error = false }: { text: string; error?: bool
 }
 
 /** The outcome of the user's last action. Scrolls into view when its text changes. */
-export function AnswerNotice({ text, error }: { text: string; error?: boolean }) {
+export function OutcomeNotice({ text, error }: { text: string; error?: boolean }) {
   const place = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new text
   useEffect(() => void place.current!.scrollIntoView({ block: 'nearest' }), [text]);

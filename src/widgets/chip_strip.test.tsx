@@ -12,12 +12,12 @@ test.each(['ltr', 'rtl'])(
     place.style.width = '400px';
     const root = createRoot(place);
     root.render(<ChipStrip label="Categories" chips={chips} current="0" testId="chip" onChoose={() => {}} />);
-    const isSeen = (id: string) => {
+    const isVisible = (id: string) => {
       const chip = place.querySelector(`[data-testid=chip-${id}]`)?.getBoundingClientRect();
       const { left, right } = place.getBoundingClientRect();
       return chip !== undefined && chip.left >= left - 1 && chip.right <= right + 1;
     };
-    await expect.poll(() => isSeen('0')).toBe(true);
+    await expect.poll(() => isVisible('0')).toBe(true);
     for (const [arrow, end] of [
       ['Próximas categorias', '7'],
       ['Categorias anteriores', '0'],
@@ -26,7 +26,7 @@ test.each(['ltr', 'rtl'])(
         .poll(
           () => {
             place.querySelector<HTMLElement>(`[aria-label="${arrow}"]`)!.click();
-            return isSeen(end);
+            return isVisible(end);
           },
           { interval: 400 },
         )

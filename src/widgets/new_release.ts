@@ -6,6 +6,6 @@ const firstScript = () => document.querySelector<HTMLScriptElement>('script[type
  */
 export async function hasNewRelease(script = firstScript()): Promise<boolean> {
   if (!script) return false;
-  const answer = await fetch('/', { cache: 'no-cache' });
-  return answer.ok && !(await answer.text()).includes(new URL(script.src).pathname);
+  const response = await fetch('/', { cache: 'no-cache' });
+  return response.ok && !(await response.text()).includes(new URL(script.src).pathname);
 }

@@ -1,8 +1,8 @@
 /** A background of the light appearance. Text in accent colours must be readable on it. */
 const raisedSurface = [240, 233, 250];
-const enoughContrast = 4.5;
+const minContrast = 4.5;
 const step = 0.12;
-const mostSteps = 20;
+const maxSteps = 20;
 
 /**
  * Returns a text colour for a decorative colour (#rrggbb): the same in dark mode, and a darker one with enough contrast
@@ -10,7 +10,7 @@ const mostSteps = 20;
  */
 export function readableAccent(color: string): string {
   let channels = [1, 3, 5].map((at) => Number.parseInt(color.slice(at, at + 2), 16));
-  for (let i = 0; i < mostSteps && contrast(channels, raisedSurface) < enoughContrast; i++) {
+  for (let i = 0; i < maxSteps && contrast(channels, raisedSurface) < minContrast; i++) {
     channels = channels.map((channel) => channel * (1 - step));
   }
   return `light-dark(rgb(${channels.map(Math.round).join(' ')}), ${color})`;

@@ -11,7 +11,7 @@ const slowdown = 4;
  * The share of the browser's frame rate that counts as smooth. With two videos on the page, the browser may itself
  * limit the rate to their 30 frames per second.
  */
-const fewestFrames = 0.9;
+const minFrameRateRatio = 0.9;
 const giftEvery = 2_000;
 
 /** How smooth a battle is on a slow phone, with two videos, points, gifts, chat messages and likes. */
@@ -45,7 +45,7 @@ export async function measureBattle(visitor: Visitor, backend: Backend): Promise
   );
   console.log(`  busy    ${describeFrames(busy)}`);
   console.log(`  quiet   ${describeFrames(quiet)}`);
-  const isSmooth = busy.framesPerSecond >= quiet.framesPerSecond * fewestFrames;
+  const isSmooth = busy.framesPerSecond >= quiet.framesPerSecond * minFrameRateRatio;
   console.log(`  ${verdict(isSmooth, 'hardly fewer frames than in a quiet battle')}`);
 }
 
@@ -59,7 +59,7 @@ export async function beginBattle(backend: Backend): Promise<string> {
   const path = (room: string) => `/api/v1/lives/${room}/pk`;
   const host = await backend.tokenOf(own!.host.id);
   const { pk } = await backend.request('POST', `${path(own!.id)}/invite`, invitation, host);
-  const answer = `${path(rival!.id)}/${(pk as { id: string }).id}/respond`;
-  await backend.request('POST', answer, { accept: true }, await backend.tokenOf(rival!.host.id));
+  const respondPath = `${path(rival!.id)}/${(pk as { id: string }).id}/respond`;
+  await backend.request('POST', respondPath, { accept: true }, await backend.tokenOf(rival!.host.id));
   return own!.id;
 }

@@ -5,7 +5,7 @@ import { describeFrames, observeFrames, offerFrameWatch, slowDown } from './fram
 import type { Visitor } from './visitor.ts';
 
 const slowdown = 4;
-const fewestFrames = 50;
+const minFrameRate = 50;
 
 /** How smooth a live is on a slow phone while many viewers write and like. */
 export async function measureBusyRoom(visitor: Visitor, backend: Backend): Promise<void> {
@@ -31,5 +31,5 @@ export async function measureBusyRoom(visitor: Visitor, backend: Backend): Promi
   );
   console.log(`  busy    ${describeFrames(busy)}`);
   console.log(`  quiet   ${describeFrames(quiet)}`);
-  console.log(`  ${verdict(busy.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+  console.log(`  ${verdict(busy.framesPerSecond >= minFrameRate, `${minFrameRate} frames a second or more`)}`);
 }

@@ -8,7 +8,7 @@ const few = 8;
 const many = 300;
 const taps = 16;
 const slowdown = 4;
-const highestRatio = 1.2;
+const maxRatio = 1.2;
 
 /** Whether a tap on a tab stays as fast after hours of use, when hundreds of pages are on the stack. */
 export async function measureEvening(visitor: Visitor): Promise<void> {
@@ -34,7 +34,7 @@ export async function measureEvening(visitor: Visitor): Promise<void> {
   console.log(`(signed in, on a slow phone, median of ${taps} taps in turns)`);
   console.log(`  after ${few} changes      ${Math.round(median(times.fresh))} ms (${range(times.fresh)})`);
   console.log(`  after ${many} changes    ${Math.round(median(times.used))} ms (${range(times.used)})`);
-  console.log(`  ${verdict(ratio <= highestRatio, `at most ${highestRatio} times as long, here ${ratio.toFixed(2)}`)}`);
+  console.log(`  ${verdict(ratio <= maxRatio, `at most ${maxRatio} times as long, here ${ratio.toFixed(2)}`)}`);
   await Promise.all([fresh.close(), used.close()]);
 }
 

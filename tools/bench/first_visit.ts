@@ -3,7 +3,7 @@ import { median, range, verdict } from './figures.ts';
 import { PlainBrowser } from './plain_browser.ts';
 
 const visits = 10;
-const longest = 1500;
+const maxTime = 1500;
 /** A cheap phone on a slow network: a quarter of the processor, 1.6 Mbit/s down, 150 ms latency. */
 const slowdown = 4;
 const line = { offline: false, latency: 150, downloadThroughput: 1_600_000 / 8, uploadThroughput: 750_000 / 8 };
@@ -21,7 +21,7 @@ export async function measureFirstVisit(backend: Backend): Promise<void> {
   console.log(`(guest on a slow phone, nothing cached, median of ${visits} visits in turns)`);
   console.log(`  little motion wanted    ${Math.round(median(times.still))} ms (${range(times.still)})`);
   console.log(`  with the launch film    ${Math.round(median(times.moving))} ms (${range(times.moving)})`);
-  console.log(`  ${verdict(worst <= longest, `at most ${longest} ms`)}`);
+  console.log(`  ${verdict(worst <= maxTime, `at most ${maxTime} ms`)}`);
 }
 
 async function timeToCard(browser: PlainBrowser, { address }: Backend, kind: 'still' | 'moving'): Promise<number> {

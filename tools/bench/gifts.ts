@@ -7,7 +7,7 @@ import { Ledger } from './holdings.ts';
 import type { Visitor } from './visitor.ts';
 
 const slowdown = 4;
-const fewestFrames = 50;
+const minFrameRate = 50;
 const gifts = 100;
 const counted = 20;
 /** The time in milliseconds that the crowd needs to fill the chat. */
@@ -39,7 +39,7 @@ export async function measureGifts(visitor: Visitor, backend: Backend): Promise<
   );
   console.log(`  with the gift    ${describeFrames(under)}`);
   console.log(`  just before it   ${describeFrames(without)}`);
-  console.log(`  ${verdict(under.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+  console.log(`  ${verdict(under.framesPerSecond >= minFrameRate, `${minFrameRate} frames a second or more`)}`);
 
   console.log(`What the page holds after ${gifts} gifts, garbage collected`);
   const ledger = new Ledger(devTools, 'gifts');

@@ -4,7 +4,7 @@ import { describeFrames, observeFrames, offerFrameWatch, slowDown } from './fram
 import type { Visitor } from './visitor.ts';
 
 const slowdown = 4;
-const fewestFrames = 50;
+const minFrameRate = 50;
 const openings = 5;
 /** A sample user with 2,000 messages. */
 const oldFriend = 'Isabela Rocha';
@@ -31,7 +31,7 @@ export async function measureLongConversation(visitor: Visitor): Promise<void> {
   console.log(`A conversation of 2,000 messages, on a processor slowed down ${slowdown} times`);
   console.log(`  newest messages after ${Math.round(median(times))} ms`);
   console.log(`  scrolling back    ${describeFrames(frames)}; ${messages} messages were loaded`);
-  console.log(`  ${verdict(frames.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+  console.log(`  ${verdict(frames.framesPerSecond >= minFrameRate, `${minFrameRate} frames a second or more`)}`);
 }
 
 /** The time from the tap until the newest message is visible. */

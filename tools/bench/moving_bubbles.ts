@@ -10,9 +10,9 @@ const linesOfEach = 2;
 const levels = [5, 6, 7, 8, 9, 10];
 const memberLines = linesOfEach * levels.length;
 /** A phone shows only the last messages. The animations of the others must pause. */
-const fewestInSight = 3;
+const minVisibleBubbles = 3;
 const slowdown = 4;
-const fewestFrames = 50;
+const minFrameRate = 50;
 
 /** How smooth a live is on a slow phone while members of the highest levels write. */
 export async function measureMovingBubbles(visitor: Visitor, backend: Backend): Promise<void> {
@@ -35,8 +35,8 @@ export async function measureMovingBubbles(visitor: Visitor, backend: Backend): 
   );
   console.log(`  before  ${describeFrames(before)}`);
   console.log(`  moving  ${describeFrames(moving)}`);
-  console.log(`  ${verdict(bubbles >= fewestInSight, `${fewestInSight} bubbles in sight`)}`);
-  console.log(`  ${verdict(moving.framesPerSecond >= fewestFrames, `${fewestFrames} frames a second or more`)}`);
+  console.log(`  ${verdict(bubbles >= minVisibleBubbles, `${minVisibleBubbles} bubbles in sight`)}`);
+  console.log(`  ${verdict(moving.framesPerSecond >= minFrameRate, `${minFrameRate} frames a second or more`)}`);
 }
 
 async function talk(backend: Backend, live: string): Promise<void> {

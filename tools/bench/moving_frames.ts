@@ -6,11 +6,11 @@ import { describeFrames, observeFrames, offerFrameWatch, slowDown } from './fram
 import { type Visitor, visitorEmail } from './visitor.ts';
 
 const lines = 24;
-const fewestMoving = 20;
+const minMovingFrames = 20;
 const slowdown = 4;
 const rounds = 2;
 /** The share of the main thread that all frames together may use: a millisecond per frame at 50 frames per second. */
-const highestCost = 0.05;
+const maxCost = 0.05;
 const offers = [
   ['sakura', '1200'],
   ['aurora', '1800'],
@@ -44,8 +44,8 @@ export async function measureMovingFrames(visitor: Visitor, backend: Backend): P
     }
   }
   await page.close();
-  console.log(`  ${verdict(moving >= fewestMoving, `${fewestMoving} frames move`)}`);
-  console.log(`  ${verdict(cost <= highestCost, `${highestCost * 100} % of the main thread for them, or less`)}`);
+  console.log(`  ${verdict(moving >= minMovingFrames, `${minMovingFrames} frames move`)}`);
+  console.log(`  ${verdict(cost <= maxCost, `${maxCost * 100} % of the main thread for them, or less`)}`);
 }
 
 /** Every viewer buys a frame, wears it and writes a message. */
@@ -78,7 +78,7 @@ async function talk(backend: Backend, live: string): Promise<void> {
 /** Waits until the animations are ready. Resolves with the number of animated frames. */
 async function settled(page: Page): Promise<number> {
   const count = () => page.evaluate(() => [...document.images].filter(({ src }) => src.startsWith('blob:')).length);
-  for (let tries = 0; tries < 30 && (await count()) < fewestMoving; tries++) await page.waitForTimeout(1_000);
+  for (let tries = 0; tries < 30 && (await count()) < minMovingFrames; tries++) await page.waitForTimeout(1_000);
   return count();
 }
 

@@ -7,15 +7,15 @@ import { WebSocket } from 'ws';
 import { testBrowser } from '../test_browser.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: the type depends on the command that was sent
-type Answer = any;
+type Result = any;
 
 /**
  * Controls Chromium through its DevTools protocol, without Playwright. With Playwright, the browser parses each script
  * twice, which costs more than the time to be measured.
  */
 export class PlainBrowser {
-  private readonly waiting = new Map<number, { resolve(answer: Answer): void; reject(error: Error): void }>();
-  private readonly listeners = new Set<(method: string, params: Answer, session: string | undefined) => void>();
+  private readonly waiting = new Map<number, { resolve(response: Result): void; reject(error: Error): void }>();
+  private readonly listeners = new Set<(method: string, params: Result, session: string | undefined) => void>();
   private lastId = 0;
 
   private constructor(
@@ -69,7 +69,7 @@ export class PlainBrowser {
       send: (method, params) => this.send(method, params, sessionId),
       event: (name, matches) =>
         new Promise((resolve) => {
-          const listener = (method: string, params: Answer, session: string | undefined) => {
+          const listener = (method: string, params: Result, session: string | undefined) => {
             if (session !== sessionId || method !== name || !matches(params)) return;
             this.listeners.delete(listener);
             resolve(params);
@@ -80,7 +80,7 @@ export class PlainBrowser {
     };
   }
 
-  private send(method: string, params: object = {}, sessionId?: string): Promise<Answer> {
+  private send(method: string, params: object = {}, sessionId?: string): Promise<Result> {
     const id = ++this.lastId;
     this.socket.send(JSON.stringify({ id, method, params, sessionId }));
     return new Promise((resolve, reject) => this.waiting.set(id, { resolve, reject }));
@@ -95,8 +95,8 @@ export class PlainBrowser {
 }
 
 export interface PlainPage {
-  send(method: string, params?: object): Promise<Answer>;
+  send(method: string, params?: object): Promise<Result>;
   /** Resolves with the next event of this name that matches. */
-  event(name: string, matches: (params: Answer) => boolean): Promise<Answer>;
+  event(name: string, matches: (params: Result) => boolean): Promise<Result>;
   close(): Promise<unknown>;
 }

@@ -5,7 +5,7 @@ import { Visitor } from './visitor.ts';
 const roundTrip = 100;
 /** Joining, the offer, checking the network path, and two for the encryption keys. */
 const roundTrips = 5;
-const longest = 1.5 * roundTrips * roundTrip;
+const maxTime = 1.5 * roundTrips * roundTrip;
 const taps = 10;
 /** The home page preloads the code of lives in idle time, so the tap comes after that. */
 const stay = 4_000;
@@ -20,7 +20,7 @@ export async function measureTappedLive({ app }: Backend): Promise<void> {
     console.log(`From the tap on a live to its first picture, with ${roundTrip} ms there and back`);
     console.log(`(signed in, the home page at rest, median of ${taps} taps)`);
     console.log(`  ${Math.round(median(times))} ms (${range(times)}), for ${roundTrips} round trips`);
-    console.log(`  ${verdict(median(times) <= longest, `at most ${longest}`)}`);
+    console.log(`  ${verdict(median(times) <= maxTime, `at most ${maxTime}`)}`);
   } finally {
     backend.stop();
   }

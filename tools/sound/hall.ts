@@ -11,22 +11,22 @@ const bands = [
   { hertz: 12_000, seconds: 0.8, volume: 0.7 },
 ];
 /** The pre-delay in seconds, which keeps the instruments clear. */
-const firstAnswer = 0.018;
+const firstReflection = 0.018;
 
-let answer: Stereo | undefined;
+let impulseResponse: Stereo | undefined;
 
 /** Returns the reverb of a sound. All sounds share the same room. */
 export function inHall(sound: Stereo): Stereo {
-  answer ??= [oneSide(41), oneSide(42)];
-  return [convolve(sound[0], answer[0]), convolve(sound[1], answer[1])];
+  impulseResponse ??= [oneSide(41), oneSide(42)];
+  return [convolve(sound[0], impulseResponse[0]), convolve(sound[1], impulseResponse[1])];
 }
 
 function oneSide(seed: number): Float32Array {
   const random = randomNumbers(seed);
   const samples = silence(seconds)[0];
   const lows = bands.map(() => 0);
-  for (let place = firstAnswer * sampleRate; place < samples.length; place++) {
-    const time = place / sampleRate - firstAnswer;
+  for (let place = firstReflection * sampleRate; place < samples.length; place++) {
+    const time = place / sampleRate - firstReflection;
     const noise = random() + random() - 1;
     let below = 0;
     for (const [index, band] of bands.entries()) {
@@ -44,7 +44,7 @@ function oneSide(seed: number): Float32Array {
 /** Adds single early reflections. */
 function addWalls(samples: Float32Array, random: () => number): void {
   for (let wall = 0; wall < 8; wall++) {
-    const place = Math.round((firstAnswer + 0.055 * random()) * sampleRate);
+    const place = Math.round((firstReflection + 0.055 * random()) * sampleRate);
     samples[place]! += (random() < 0.5 ? -1 : 1) * (6 - 0.5 * wall);
   }
 }

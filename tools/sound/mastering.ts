@@ -4,7 +4,7 @@ import { type Loudness, loudness } from './loudness.ts';
 import { fromDecibels, reshape, type Stereo, secondsOf } from './stereo.ts';
 
 /** Headroom, because the encoder adds peaks between samples. */
-const highestPeak = fromDecibels(-3);
+const maxPeak = fromDecibels(-3);
 /** The encoder reduces the volume by this many decibels. */
 const encoderLoss = 0.4;
 /** The loudness that the compressor expects, in LUFS. */
@@ -21,9 +21,9 @@ export interface Goal {
 export function master(mix: Stereo, { by, loudness: goal, tone }: Goal): Stereo {
   const atDesk = brought(equalised(mix, tone), by, deskLevel);
   const glued = compressed(atDesk, -20, 2);
-  const loud = limited(brought(glued, by, goal + encoderLoss), highestPeak);
+  const loud = limited(brought(glued, by, goal + encoderLoss), maxPeak);
   // Compensates for the loudness that the limiter removes.
-  return limited(brought(loud, by, goal + encoderLoss), highestPeak);
+  return limited(brought(loud, by, goal + encoderLoss), maxPeak);
 }
 
 function brought(sound: Stereo, by: keyof Loudness, goal: number): Stereo {

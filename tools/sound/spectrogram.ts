@@ -7,8 +7,8 @@ import { type Stereo, sampleRate, secondsOf } from './stereo.ts';
 const width = 700;
 const height = 260;
 const size = 4096;
-const lowest = 50;
-const highest = 16_000;
+const minFrequency = 50;
+const maxFrequency = 16_000;
 const lines = [100, 200, 1000, 3000, 6000, 10_000];
 
 /** Draws the spectrograms of all sounds into one picture, two per row, with lines for seconds and pitches. */
@@ -32,7 +32,7 @@ export async function drawSpectrograms(sounds: readonly Recording[], file: strin
 
 function draw(sound: Stereo, paint: (x: number, y: number, colour: number[]) => void): void {
   const middle = sound[0].map((sample, place) => sample + sound[1][place]!);
-  const pitchAt = (y: number) => lowest * (highest / lowest) ** (1 - y / height);
+  const pitchAt = (y: number) => minFrequency * (maxFrequency / minFrequency) ** (1 - y / height);
   const secondsPerPixel = secondsOf(sound) / (width - 4);
   for (let x = 0; x < width - 4; x++) {
     const energy = energyAt(middle, x * secondsPerPixel * sampleRate, size);

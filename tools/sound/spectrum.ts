@@ -47,22 +47,22 @@ export function energyAt(samples: Float32Array, centre: number, size: number): F
 }
 
 /** Convolves the samples with a room's impulse response. Works in blocks, so that it can handle minutes of music. */
-export function convolve(samples: Float32Array, answer: Float32Array): Float32Array {
-  const size = 2 ** Math.ceil(Math.log2(answer.length * 2));
-  const step = size - answer.length;
-  const result = new Float32Array(samples.length + answer.length);
-  const [answerReal, answerImaginary] = [new Float64Array(size), new Float64Array(size)];
-  answerReal.set(answer);
-  transform(answerReal, answerImaginary);
+export function convolve(samples: Float32Array, impulseResponse: Float32Array): Float32Array {
+  const size = 2 ** Math.ceil(Math.log2(impulseResponse.length * 2));
+  const step = size - impulseResponse.length;
+  const result = new Float32Array(samples.length + impulseResponse.length);
+  const [responseReal, responseImaginary] = [new Float64Array(size), new Float64Array(size)];
+  responseReal.set(impulseResponse);
+  transform(responseReal, responseImaginary);
   for (let start = 0; start < samples.length; start += step) {
     const [real, imaginary] = [new Float64Array(size), new Float64Array(size)];
     real.set(samples.subarray(start, start + step));
     transform(real, imaginary);
     for (let index = 0; index < size; index++) {
       const [x, y] = [real[index]!, imaginary[index]!];
-      real[index] = x * answerReal[index]! - y * answerImaginary[index]!;
+      real[index] = x * responseReal[index]! - y * responseImaginary[index]!;
       // The complex conjugate, so that the same transform can be used for the inverse.
-      imaginary[index] = -(x * answerImaginary[index]! + y * answerReal[index]!);
+      imaginary[index] = -(x * responseImaginary[index]! + y * responseReal[index]!);
     }
     transform(real, imaginary);
     const end = Math.min(size, result.length - start);

@@ -23,8 +23,8 @@ async function signIn() {
   }
 }
 
-async function begin(keepIn?: string) {
-  service = await startTestService({ keepIn });
+async function begin(stateFolder?: string) {
+  service = await startTestService({ stateFolder });
   await signIn();
   await open();
 }
@@ -180,7 +180,7 @@ test('seats and requests survive a restart', async () => {
   await wish('ana');
   const before = await stateOf('felipe');
   await service.close();
-  service = await startTestService({ keepIn: folder });
+  service = await startTestService({ stateFolder: folder });
   expect(await stateOf('felipe')).toEqual(before);
   expect((await act('luna', '/media/token', { peerId: peers.luna })).media.audio.seatIndex).toBe(1);
 });

@@ -8,7 +8,7 @@ import { type SeatRequest, Seats } from './seats.ts';
 
 const tick = 1_000;
 /** The host's browser requests the seats every three seconds. */
-const hostIsPresent = 10_000;
+const hostPresenceTimeout = 10_000;
 
 const notHere = new ApiError(403, 'LIVE_MEMBERSHIP_REQUIRED', 'Entre na sala para participar dela.');
 
@@ -26,10 +26,10 @@ export class AudioRooms {
     lives.started.subscribe((room) => {
       if (room.details.source === 'audio') room.rewardMode = this.rewardMode;
     });
-    lives.userRemoved.subscribe((room, person) => this.free(room, person, 'removed'));
-    lives.service.onDeparture((id) => {
+    lives.userRemoved.subscribe((room, person) => this.freeSeat(room, person, 'removed'));
+    lives.service.onAccountDeletion((id) => {
       const person = lives.service.people.find(id);
-      for (const room of lives.unfinished()) if (person) this.free(room, person, 'left');
+      for (const room of lives.unfinished()) if (person) this.freeSeat(room, person, 'left');
       return undefined;
     });
   }
@@ -44,7 +44,7 @@ export class AudioRooms {
   }
 
   /** Assigns the user's current seat to a new visit. */
-  place(room: Room, peer: Peer): void {
+  assignSeat(room: Room, peer: Peer): void {
     if (room.details.source === 'audio') peer.seat = this.seatsOf(room).of(peer.person)?.index;
   }
 
@@ -56,7 +56,7 @@ export class AudioRooms {
   /** The host keeps their seat while they are away. If they don't return, the live ends. */
   isHostAway({ crowd, publisher, hostSeenAt }: Room): boolean {
     if (crowd) return false;
-    return !publisher || this.lives.service.clock.now() - hostSeenAt > hostIsPresent;
+    return !publisher || this.lives.service.clock.now() - hostSeenAt > hostPresenceTimeout;
   }
 
   ask(room: Room, person: Person): SeatRequest {
@@ -64,13 +64,13 @@ export class AudioRooms {
   }
 
   checkPresence(room: Room, person: Person): void {
-    this.lives.admit(room, person);
+    this.lives.requireNotRemoved(room, person);
     if (person.id !== room.host.id && !isThere(room, person)) throw notHere;
     this.lives.countAsHeartbeat(room, person);
   }
 
   /** Frees a user's seat and stops forwarding their sound. */
-  free(room: Room, person: Person, why: 'removed' | 'left'): void {
+  freeSeat(room: Room, person: Person, why: 'removed' | 'left'): void {
     if (room.details.source !== 'audio' || person.id === room.host.id) return;
     this.seatsOf(room).free(person, why);
     for (const peer of room.peers.values()) {
@@ -86,7 +86,7 @@ export class AudioRooms {
       request.visits ||= hasBrowser(room, request.person);
       const isHere = request.visits ? hasBrowser(room, request.person) : isThere(room, request.person);
       if (isHere) request.seenAt = now;
-      else if (now - request.seenAt > seatIsKept) this.free(room, request.person, 'left');
+      else if (now - request.seenAt > seatIsKept) this.freeSeat(room, request.person, 'left');
     }
   }
 }
@@ -96,5 +96,5 @@ function hasBrowser(room: Room, { id }: Person): boolean {
 }
 
 function isThere(room: Room, person: Person): boolean {
-  return hasBrowser(room, person) || room.invented.some(({ id }) => id === person.id);
+  return hasBrowser(room, person) || room.simulatedViewers.some(({ id }) => id === person.id);
 }

@@ -30,7 +30,7 @@ function pieces(): Piece[] {
 }
 
 /** The music that hosts can play in audio rooms. */
-export function musicCatalog({ lives }: AudioRooms): void {
+export function setUpMusicCatalog({ lives }: AudioRooms): void {
   const { router, media, clock } = lives.service;
 
   router.on('GET', '/lives/:id/audio/music', ({ params }) => {

@@ -68,7 +68,7 @@ test('a guest who leaves frees the seat, even if a simulated listener is the sam
     service.service
       .get(Lives)
       .get(sampleLiveId('varanda'))
-      .invented.map((person) => person.id),
+      .simulatedViewers.map((person) => person.id),
   ).toContain(id);
   token = await service.tokenOf('rafael@orvik.test');
   const { peerId } = await ask('POST', '/join', {});

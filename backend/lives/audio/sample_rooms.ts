@@ -58,7 +58,7 @@ const welcomes = [
 ];
 
 /** Sample audio rooms: simulated guests talk over music, and listeners who ask for a seat get one. */
-export function sampleRooms(rooms: AudioRooms): void {
+export function createSampleRooms(rooms: AudioRooms): void {
   for (const [index, sample] of samples.entries()) open(rooms, sample, index);
 }
 
@@ -72,7 +72,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
   room.crowd = { count: listeners, people: [...new Set([...invited, ...others(rooms, index, person)])] };
   room.status = 'live';
   room.startedAt = clock.now() - (index * 11 + 9) * 60_000;
-  room.notePeak();
+  room.updatePeak();
 
   const seats = rooms.seatsOf(room);
   const talk = new Talk(takeTurn, music);
@@ -87,7 +87,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
   }
 
   function standUp(guest: Person): void {
-    rooms.free(room, guest, 'left');
+    rooms.freeSeat(room, guest, 'left');
     stops.get(guest)?.();
     stops.delete(guest);
   }

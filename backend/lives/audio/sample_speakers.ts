@@ -12,14 +12,14 @@ const tick = 1_000;
 /** The average seconds before these events. */
 const pace = { asking: 12, leaving: 150 };
 /** A guest stays at least this long. */
-const shortestStay = 45_000;
+const minStay = 45_000;
 const chanceOfSpeaking = 0.5;
 
 /**
  * Among the simulated listeners of a real host, one asks for a seat. So a host who tries out an audio room alone has a
  * request to answer and a voice to hear.
  */
-export function speakingCompany(rooms: AudioRooms): void {
+export function simulateSpeakers(rooms: AudioRooms): void {
   const { lives } = rooms;
   const { service } = lives;
   const talks = new Map<Room, { guest: Person; since: number; stop(): void }>();
@@ -56,13 +56,13 @@ export function speakingCompany(rooms: AudioRooms): void {
     const isFree = ({ id }: Person) => simulatedPersonIndex(service, id) !== undefined;
     const talking = talks.get(room);
     if (talking) {
-      const mayLeave = service.clock.now() - talking.since > shortestStay;
+      const mayLeave = service.clock.now() - talking.since > minStay;
       if (seats.of(talking.guest) && isFree(talking.guest) && !(mayLeave && happens(pace.leaving))) return;
       talking.stop();
-      rooms.free(room, talking.guest, 'left');
+      rooms.freeSeat(room, talking.guest, 'left');
       return;
     }
-    const company = room.invented.filter((person) => isFree(person) && !isRudePerson(person.id));
+    const company = room.simulatedViewers.filter((person) => isFree(person) && !isRudePerson(person.id));
     const seated = company.find((person) => seats.of(person));
     if (seated) {
       listen(room, seated);

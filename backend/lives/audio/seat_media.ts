@@ -3,7 +3,7 @@ import type { Peer, Room } from '../room.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 import { hostSeat, seatCount } from './seats.ts';
 
-const authorisationLife = 60 * 60_000;
+const authorisationLifetime = 60 * 60_000;
 
 export function seatStream(room: Room, seat: number): string {
   return `${room.id}/seat-${seat}`;
@@ -42,7 +42,7 @@ export function seatMediaMap(rooms: AudioRooms, room: Room, { id, seat, person }
     provider: 'orvik',
     role: seat === undefined ? 'viewer' : 'publisher',
     captureSource: 'audio',
-    expiresAt: rooms.lives.service.clock.iso(authorisationLife),
+    expiresAt: rooms.lives.service.clock.iso(authorisationLifetime),
     roomId: room.id,
     identity: id,
     revision: 1,

@@ -7,7 +7,7 @@ import { speakers } from './seat_media.ts';
 import { hostSeat, type SeatRequest } from './seats.ts';
 
 /** Routes for seats of audio rooms. */
-export function seatRoutes(rooms: AudioRooms): void {
+export function addSeatRoutes(rooms: AudioRooms): void {
   const { lives } = rooms;
   const { service } = lives;
   const { router, clock } = service;
@@ -39,13 +39,13 @@ export function seatRoutes(rooms: AudioRooms): void {
   });
 
   router.on('POST', '/lives/:id/audio/requests', ({ params, person, body }) => {
-    const room = lives.visit(params.id!, person);
+    const room = lives.getForVisitor(params.id!, person);
     rooms.checkPresence(room, person);
-    return service.once(person.id, body.idempotencyKey, () => ({ request: requestView(rooms.ask(room, person)) }));
+    return service.runOnce(person.id, body.idempotencyKey, () => ({ request: requestView(rooms.ask(room, person)) }));
   });
 
   function hosted({ params, person }: Call): Room {
-    const room = lives.open(params.id!);
+    const room = lives.getUnfinished(params.id!);
     if (room.host.id === person.id) return room;
     throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
   }
@@ -66,19 +66,19 @@ export function seatRoutes(rooms: AudioRooms): void {
     if (guest?.index === hostSeat) {
       throw new ApiError(409, 'AUDIO_HOST_SEAT', 'O assento de quem transmite não pode ser liberado.');
     }
-    if (guest) rooms.free(room, guest.person, 'removed');
+    if (guest) rooms.freeSeat(room, guest.person, 'removed');
     return {};
   });
 
   // Works after the user has left the room, and can be repeated.
   router.on('POST', '/lives/:id/audio/seat/leave', ({ params, person, body }) => {
     const room = lives.get(params.id!);
-    if (rooms.seatsOf(room).of(person)?.requestId === String(body.requestId)) rooms.free(room, person, 'left');
+    if (rooms.seatsOf(room).of(person)?.requestId === String(body.requestId)) rooms.freeSeat(room, person, 'left');
     return {};
   });
 
   router.on('POST', '/lives/:id/audio/microphone', ({ params, person, body }) => {
-    const seat = rooms.seatsOf(lives.open(params.id!)).of(person);
+    const seat = rooms.seatsOf(lives.getUnfinished(params.id!)).of(person);
     if (!seat) throw new ApiError(403, 'AUDIO_SEAT_REQUIRED', 'Você não está em um assento desta sala.');
     if (typeof body.enabled !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     seat.microphoneEnabled = body.enabled;

@@ -6,7 +6,7 @@ import type { Person } from '../../people/people.ts';
 export const seatCount = 4;
 export const hostSeat = 0;
 
-const mostPending = 50;
+const maxPendingRequests = 50;
 /** How long a user must wait before asking again after being refused or removed from a seat. */
 const pauseAfterRefusal = 30_000;
 
@@ -69,7 +69,7 @@ export class Seats {
     if (isRefused && this.now() - earlier.decidedAt! < pauseAfterRefusal) {
       throw new ApiError(409, 'AUDIO_REQUEST_TOO_SOON', 'Espere um pouco antes de pedir para falar de novo.');
     }
-    if (this.pending.length >= mostPending) {
+    if (this.pending.length >= maxPendingRequests) {
       throw new ApiError(409, 'AUDIO_REQUESTS_FULL', 'Há muitos pedidos nesta sala. Tente novamente em instantes.');
     }
     const now = this.now();

@@ -2,15 +2,15 @@ import type { AudioRooms } from './audio_rooms.ts';
 import type { Seats } from './seats.ts';
 
 /** Saves the seats and requests of real audio rooms across restarts. */
-export function keepSeats(rooms: AudioRooms): void {
+export function persistSeats(rooms: AudioRooms): void {
   const { lives } = rooms;
   const { people, clock } = lives.service;
 
-  lives.service.keep('audio seats', {
+  lives.service.persist('audio seats', {
     read: () =>
       lives.unfinished().flatMap((room) => {
         if (room.crowd || room.details.source !== 'audio') return [];
-        return { room: room.id, ...kept(rooms.seatsOf(room)) };
+        return { room: room.id, ...toSavedSeats(rooms.seatsOf(room)) };
       }),
     restore: (all) => {
       for (const { room: id, taken, requests } of all) {
@@ -30,7 +30,7 @@ export function keepSeats(rooms: AudioRooms): void {
   });
 }
 
-const kept = ({ taken, requests }: Seats) => ({
+const toSavedSeats = ({ taken, requests }: Seats) => ({
   taken: taken.map(({ person, ...seat }) => ({ ...seat, personId: person.id })),
   requests: [...requests.values()].map(({ person, seenAt: _, ...request }) => ({ ...request, personId: person.id })),
 });

@@ -2,17 +2,17 @@ import { ApiError, type Call } from '../../http/router.ts';
 import type { Room } from '../room.ts';
 import { type Battles, battleView, durations } from './battles.ts';
 
-const mostAtOnce = 50;
+const maxPageSize = 50;
 
 /** Routes for battles and duos. */
-export function battleRoutes(battles: Battles): void {
+export function addBattleRoutes(battles: Battles): void {
   const { lives } = battles;
   const { service } = lives;
   const { router, clock } = service;
-  const stateOf = (room: Room) => ({ ...battles.news(room), serverTime: clock.iso() });
+  const stateOf = (room: Room) => ({ ...battles.stateOf(room), serverTime: clock.iso() });
 
   router.open('GET', '/pk', ({ query }) => {
-    const limit = Math.min(mostAtOnce, Math.max(1, Number(query.get('limit')) || mostAtOnce));
+    const limit = Math.min(maxPageSize, Math.max(1, Number(query.get('limit')) || maxPageSize));
     const start = Math.max(0, Number.parseInt(query.get('cursor') ?? '', 10) || 0);
     const running = battles.running();
     const end = start + limit;
@@ -25,7 +25,7 @@ export function battleRoutes(battles: Battles): void {
 
   router.on('GET', '/lives/:id/pk', ({ params, person }) => {
     const room = lives.get(params.id!);
-    lives.admit(room, person);
+    lives.requireNotRemoved(room, person);
     return stateOf(room);
   });
 
@@ -38,7 +38,7 @@ export function battleRoutes(battles: Battles): void {
     });
 
   function hosted({ params, person }: Call): Room {
-    const room = lives.open(params.id!);
+    const room = lives.getUnfinished(params.id!);
     if (room.host.id === person.id) return room;
     throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
   }
@@ -46,16 +46,16 @@ export function battleRoutes(battles: Battles): void {
   router.on('GET', '/lives/:id/pk/candidates', (call) => ({
     lives: battles
       .candidates(hosted(call))
-      .slice(0, mostAtOnce)
+      .slice(0, maxPageSize)
       .map((room) => room.view()),
     serverTime: clock.iso(),
   }));
 
   asHost('/lives/:id/pk/invite', (room, { person, body }) =>
-    service.once(person.id, body.idempotencyKey, () => {
+    service.runOnce(person.id, body.idempotencyKey, () => {
       const duration = durations.find((seconds) => seconds === body.durationSeconds);
       if (!duration) throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma batalha de 3, 5 ou 10 minutos.');
-      battles.invite(room, lives.open(String(body.targetRoomId)), duration);
+      battles.invite(room, lives.getUnfinished(String(body.targetRoomId)), duration);
       return {};
     }),
   );

@@ -16,8 +16,8 @@ let tokens: Record<string, string>;
 let lives: Record<string, string>;
 let peers: Record<string, string>;
 
-async function begin(keepIn?: string) {
-  service = await startTestService({ keepIn });
+async function begin(stateFolder?: string) {
+  service = await startTestService({ stateFolder });
   [tokens, lives, peers] = [{}, {}, {}];
   for (const name of [...hosts, 'luna', 'ana', 'camila']) tokens[name] = await service.tokenOf(`${name}@orvik.test`);
   for (const host of hosts) {
@@ -110,7 +110,7 @@ test('a round from invitation to result: both lives are told about each change, 
 test('a host who has deleted the account loses the round, and is no longer shown in either live', async () => {
   const news = await socketOf('luna', 'felipe');
   await fight();
-  service.service.forget(service.service.people.withEmail('omar@orvik.test')!.id);
+  service.service.deleteAccount(service.service.people.findByEmail('omar@orvik.test')!.id);
   await vi.waitFor(() => expect(news().at(-1)).toMatchObject({ pk: { winnerRoomId: lives.felipe } }));
   expect(await stateOf('felipe')).toMatchObject({ pk: null, duo: null });
   expect(await ask('camila', 'GET', `/lives/${lives.omar}`)).toBe('LIVE_NOT_FOUND');
@@ -120,7 +120,7 @@ test('a gift to the other live pays its host and counts there once, and both liv
   expect(await give('luna', 'felipe', 'omar')).toBe('GIFT_TARGET_UNAVAILABLE');
   await fight();
   const { wallets, people } = service.service;
-  const earned = (name: string) => wallets.coins.balance(people.withEmail(`${name}@orvik.test`)!.id);
+  const earned = (name: string) => wallets.coins.balance(people.findByEmail(`${name}@orvik.test`)!.id);
   const before = [earned('felipe'), earned('omar')];
   const key = randomUUID();
   for (const _ of [1, 2]) await give('luna', 'felipe', 'omar', 'ball', key);
@@ -167,7 +167,7 @@ test('only its two hosts see an invitation; it doesn’t reach busy hosts, and e
 });
 
 test('a host can’t invite another if one of them has banned or blocked the other', async () => {
-  const idOf = (name: string) => service.service.people.withEmail(`${name}@orvik.test`)!.id;
+  const idOf = (name: string) => service.service.people.findByEmail(`${name}@orvik.test`)!.id;
   const ban = (host: string, target: string) => (banned: boolean) => {
     const deed = { action: banned ? 'ban' : 'unban', targetId: idOf(target), reason: 'Não quero mais' };
     return inLive(host, host, '/moderation', { ...deed, idempotencyKey: randomUUID() });
@@ -199,7 +199,7 @@ test.each([
   [
     'removes the other host',
     () => {
-      const targetId = service.service.people.withEmail('omar@orvik.test')!.id;
+      const targetId = service.service.people.findByEmail('omar@orvik.test')!.id;
       const deed = { action: 'ban', targetId, reason: 'Não quero mais', idempotencyKey: randomUUID() };
       return inLive('felipe', 'felipe', '/moderation', deed);
     },
@@ -246,13 +246,13 @@ test('only viewers of one of the two lives receive the other one, while the live
 });
 
 test('a round continues after a restart with its score, and ends on time', async () => {
-  const keepIn = await mkdtemp(join(tmpdir(), 'orvik-battle-'));
+  const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-battle-'));
   await service.close();
-  await begin(keepIn);
+  await begin(stateFolder);
   const { duo } = await fight();
   await give('luna', 'felipe', 'omar');
   await service.close();
-  service = await startTestService({ keepIn });
+  service = await startTestService({ stateFolder });
   expect(await stateOf('felipe')).toMatchObject({
     pk: { status: 'active', opponentScore: '19' },
     duo: { id: duo.id },
@@ -260,6 +260,6 @@ test('a round continues after a restart with its score, and ends on time', async
   await pass(181);
   expect((await stateOf('felipe')).pk).toMatchObject({ status: 'finished', winnerRoomId: lives.omar });
   await service.close();
-  await rm(keepIn, { recursive: true });
+  await rm(stateFolder, { recursive: true });
   service = await startTestService();
 });

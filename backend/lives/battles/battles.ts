@@ -36,7 +36,7 @@ export interface Battle extends Pair {
 /** In seconds. The app offers the same ones, and the error message in battle_routes.ts lists them. */
 export const durations = [180, 300, 600];
 const timeToAnswer = 30_000;
-const mostInvitations = 12;
+const maxInvitations = 12;
 const invitationWindow = 2 * 60_000;
 
 const tooManyInvitations = new ApiError(
@@ -55,7 +55,7 @@ export class Battles {
   private readonly invitations: AttemptLimiter;
 
   constructor(readonly lives: Lives) {
-    this.invitations = new AttemptLimiter(lives.service.clock, mostInvitations, invitationWindow, tooManyInvitations);
+    this.invitations = new AttemptLimiter(lives.service.clock, maxInvitations, invitationWindow, tooManyInvitations);
     lives.giftSent.subscribe(({ room, gift }) => this.score(room, BigInt(gift.diamonds) * BigInt(gift.quantity)));
     lives.ended.subscribe((room) => this.giveUp(room, 'live_ended'));
     lives.userRemoved.subscribe((room, person) => {
@@ -157,14 +157,14 @@ export class Battles {
   }
 
   /** The battle and duo of a live, as its clients receive them. Skips battles against deleted accounts. */
-  news(room: Room) {
+  stateOf(room: Room) {
     const battle = this.latest.get(room);
     const duo = this.duos.get(room);
     const isShown = battle && this.lives.service.people.find(otherOf(battle, room).host.id);
     return { pk: isShown ? battleView(battle) : null, duo: duo ? { ...pairView(duo), status: 'active' } : null };
   }
 
-  join(duo: Duo): void {
+  setDuo(duo: Duo): void {
     for (const room of [duo.challenger, duo.opponent]) this.duos.set(room, duo);
   }
 
@@ -208,7 +208,7 @@ export class Battles {
     const startedAt = this.now();
     const endsAt = startedAt + battle.durationSeconds * 1000;
     if (!this.duos.has(battle.challenger)) {
-      this.join({ id: randomUUID(), challenger: battle.challenger, opponent: battle.opponent });
+      this.setDuo({ id: randomUUID(), challenger: battle.challenger, opponent: battle.opponent });
     }
     Object.assign(battle, { status: 'active', startedAt, endsAt, revision: battle.revision + 1 });
     this.awaitEnd(battle);
@@ -262,7 +262,7 @@ export class Battles {
   private sendState({ challenger, opponent }: Pair): void {
     const serverTime = this.lives.service.clock.iso();
     for (const room of [challenger, opponent]) {
-      this.lives.broadcast(room, { type: 'pk', serverTime, ...this.news(room) });
+      this.lives.broadcast(room, { type: 'pk', serverTime, ...this.stateOf(room) });
     }
   }
 }

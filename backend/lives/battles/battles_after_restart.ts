@@ -2,7 +2,7 @@ import type { Room } from '../room.ts';
 import type { Battle, Battles, Duo } from './battles.ts';
 
 /** Saves battles and duos of real lives across restarts. The time of a round continues in the meantime. */
-export function keepBattles(battles: Battles): void {
+export function persistBattles(battles: Battles): void {
   const { lives } = battles;
   const roomsOf = (kept: { challenger: string; opponent: string }) => {
     const find = (id: string) => lives.unfinished().find((room) => room.id === id);
@@ -10,7 +10,7 @@ export function keepBattles(battles: Battles): void {
     return challenger && opponent && { challenger, opponent };
   };
 
-  lives.service.keep('battles', {
+  lives.service.persist('battles', {
     read: () => {
       const real = lives.unfinished().filter(({ crowd }) => !crowd);
       const all = <T>(of: (room: Room) => T | undefined) => [...new Set(real.flatMap((room) => of(room) ?? []))];
@@ -19,13 +19,13 @@ export function keepBattles(battles: Battles): void {
         // In the order of creation, because `show` makes the last one the visible battle.
         battles: all((room) => battles.battleOf(room))
           .sort((one, other) => one.invitedAt - other.invitedAt)
-          .map(keptBattle),
+          .map(toSavedBattle),
       };
     },
     restore: (kept) => {
       for (const duo of kept.duos) {
         const rooms = roomsOf(duo);
-        if (rooms) battles.join({ ...duo, ...rooms });
+        if (rooms) battles.setDuo({ ...duo, ...rooms });
       }
       for (const { winnerId, challengerScore, opponentScore, ...battle } of kept.battles) {
         const rooms = roomsOf(battle);
@@ -44,7 +44,7 @@ const withIds = ({ challenger, opponent, ...pair }: Duo) => ({
   opponent: opponent.id,
 });
 
-function keptBattle({ winner, challengerScore, opponentScore, ...battle }: Battle) {
+function toSavedBattle({ winner, challengerScore, opponentScore, ...battle }: Battle) {
   const { challenger, opponent, ...rest } = battle;
   return {
     ...rest,

@@ -20,13 +20,13 @@ interface Watcher {
 }
 
 /** More than one, because each tab has its own, and lost connections may leave some behind. */
-const mostOfPerson = 12;
+const maxConnectionsPerUser = 12;
 
 /** Status 410, because a 401 response would sign the user out. */
 const over = new ApiError(410, 'PK_MEDIA_ENDED', 'A conexão desta batalha foi encerrada.');
 
 /** Sends the media of each live to the viewers of the other, during a battle or duo. */
-export function opponentMedia(battles: Battles): void {
+export function setUpOpponentMedia(battles: Battles): void {
   const { lives } = battles;
   const { service } = lives;
   const { router, clock } = service;
@@ -41,15 +41,15 @@ export function opponentMedia(battles: Battles): void {
   const isInside = (room: Room, { id }: Person) => [...room.peers.values()].some(({ person }) => person.id === id);
 
   function join({ params, person }: Call): Watcher {
-    const room = lives.visit(params.id!, person);
+    const room = lives.getForVisitor(params.id!, person);
     const partner = partnerIn(room, params.pairId);
     if (!partner) throw over;
     if (!isInside(room, person)) {
       throw new ApiError(403, 'LIVE_PEER_REQUIRED', 'Entre na live para ver os dois lados.');
     }
-    lives.admit(partner, person);
+    lives.requireNotRemoved(partner, person);
     const own = [...watchers.values()].filter((watcher) => watcher.person === person);
-    for (const oldest of own.slice(0, Math.max(0, own.length - mostOfPerson + 1))) close(oldest);
+    for (const oldest of own.slice(0, Math.max(0, own.length - maxConnectionsPerUser + 1))) close(oldest);
     const watcher = {
       ...{ id: randomUUID(), person, room, partner, pairId: params.pairId! },
       ...{ seenAt: clock.now(), media: new MediaLink(lives.relay) },

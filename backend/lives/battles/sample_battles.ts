@@ -23,7 +23,7 @@ const chanceOfLeaving = 0.25;
  * Simulates sample hosts in battles, so that there is always one to watch. They accept every invitation, and afterwards
  * either play again or leave the duo.
  */
-export function sampleBattles(battles: Battles): void {
+export function simulateBattles(battles: Battles): void {
   const { lives } = battles;
   const { service } = lives;
   const { clock } = service;

@@ -35,11 +35,11 @@ class Simulation {
   readonly layers: Layer[];
   now = 1_000;
   private readonly lines: Line[] = [];
-  private readonly lowestBitrate?: number;
+  private readonly minBitrate?: number;
 
-  constructor(lowestBitrate?: number) {
-    this.lowestBitrate = lowestBitrate;
-    this.layers = lowestBitrate ? [new Layer()] : [new Layer('low'), new Layer('high')];
+  constructor(minBitrate?: number) {
+    this.minBitrate = minBitrate;
+    this.layers = minBitrate ? [new Layer()] : [new Layer('low'), new Layer('high')];
     for (const layer of this.layers) {
       layer.arrived(0, 0);
       layer.bitrate = layer.rid === 'low' ? small : best;
@@ -64,9 +64,9 @@ class Simulation {
         viewerLeft() {},
         requestKeyFrame() {},
         layers: this.layers,
-        lowestBitrate: this.lowestBitrate,
+        minBitrate: this.minBitrate,
         limitBitrate: (bitrate: number) => {
-          if (this.lowestBitrate) this.rate = Math.min(Math.max(bitrate, this.lowestBitrate), best);
+          if (this.minBitrate) this.rate = Math.min(Math.max(bitrate, this.minBitrate), best);
         },
       };
       adapt(source, this.lines, this.now);

@@ -10,7 +10,7 @@ export function adapt(source: Source, viewers: Iterable<Viewer>, now = performan
     if (!video) continue;
     const { downlink } = video;
     const { level } = downlink;
-    downlink.measure(now, source.lowestBitrate);
+    downlink.measure(now, source.minBitrate);
     downlink.choose(layers, now);
     // The old layer continues until the new one's key frame, unless the connection is too slow for it.
     if (downlink.level < level) video.stop();

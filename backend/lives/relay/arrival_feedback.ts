@@ -2,7 +2,7 @@ import { sequenceDistance } from './media_packet.ts';
 
 const packetsInChunk = 7;
 const ticksInReference = 256; // 64 ms in steps of 250 µs
-const mostPackets = 700;
+const maxPackets = 700;
 
 /**
  * Tells a sender when each of its packets arrived (transport-wide congestion control). Browsers use this to estimate
@@ -30,8 +30,8 @@ export class ArrivalFeedback {
     let base = numbers[0]!;
     // Packets that were lost between two messages are reported in the second one.
     const gap = this.next === undefined ? 0 : sequenceDistance(this.next, base);
-    if (gap > 0 && gap < mostPackets) base = this.next!;
-    const total = Math.min(sequenceDistance(base, last) + 1, mostPackets);
+    if (gap > 0 && gap < maxPackets) base = this.next!;
+    const total = Math.min(sequenceDistance(base, last) + 1, maxPackets);
 
     const reference = Math.floor(this.arrivals.get(numbers[0]!)! / ticksInReference);
     let time = reference * ticksInReference;

@@ -1,6 +1,6 @@
 const fileHeaderSize = 32;
 const frameHeaderSize = 12;
-const longestPayload = 1180;
+const maxPayloadSize = 1180;
 
 export interface ClipPicture {
   keyFrame: boolean;
@@ -55,9 +55,9 @@ function rate(file: Buffer): number {
 
 function packetised(frame: Buffer): Buffer[] {
   const payloads: Buffer[] = [];
-  for (let start = 0; start < frame.length; start += longestPayload) {
+  for (let start = 0; start < frame.length; start += maxPayloadSize) {
     const descriptor = Buffer.from([start === 0 ? 0x10 : 0]);
-    payloads.push(Buffer.concat([descriptor, frame.subarray(start, start + longestPayload)]));
+    payloads.push(Buffer.concat([descriptor, frame.subarray(start, start + maxPayloadSize)]));
   }
   return payloads;
 }

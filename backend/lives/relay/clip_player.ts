@@ -5,7 +5,7 @@ import type { Source, Viewer } from './relay.ts';
 
 const tick = 10;
 /** After longer delays, playback continues from the current time instead of catching up. */
-const longestDelay = 500;
+const maxDelay = 500;
 
 /** Plays a clip in a loop. Each viewer starts at the beginning, so that the first picture appears at once. */
 export class ClipPlayer implements Source {
@@ -54,7 +54,7 @@ class Playback {
     const { clip, viewer } = this;
     const due = (done: number, perSecond: number) => this.startedAt + (done / perSecond) * 1000;
     const delay = now - Math.min(due(this.picture, clip.picturesPerSecond), due(this.sound, clip.soundsPerSecond));
-    if (delay > longestDelay) this.startedAt += delay;
+    if (delay > maxDelay) this.startedAt += delay;
 
     while (due(this.picture, clip.picturesPerSecond) <= now) {
       this.sendPicture(viewer.video);

@@ -9,7 +9,7 @@ const toleratedLoss = 0.05;
 /** Poor Wi-Fi loses this share without a queue. Small pictures survive it, and pausing them wouldn't help the sound. */
 const chanceLoss = 0.15;
 /** So many more packets may be lost by chance between two reports. */
-const chanceLosses = 2;
+const maxRandomLosses = 2;
 /** How long the queue in front of a slow connection takes, in milliseconds, when it forms and when it is nearly full. */
 const shortQueue = 150;
 const longQueue = 400;
@@ -21,24 +21,24 @@ const fastRise = 0.08;
 /** How far above the limited bitrate the slow rise ends. */
 const nearby = 1.5;
 /** How long a connection may be too slow before the picture is paused. Loading a page slows it down for a moment. */
-const patience = 3_000;
+const overloadTimeout = 3_000;
 /** The same for a larger layer, which a smaller one replaces. A moment without connection must not end it. */
-const shortestPatience = 400;
+const minOverloadTimeout = 400;
 /** The same for a retry, and for a connection that carries less than half of the smallest layer. */
-const shortPatience = 1_500;
+const shortOverloadTimeout = 1_500;
 /** How long a retry counts as one. It must not displace the other video of a battle, which shares the connection. */
 const probation = 10_000;
 /** How long after a loss a connection counts as fast enough again. */
 const recovery = 2_000;
 /** How long the picture is paused. Each try that fails doubles it, because it disturbs the sound for a moment. */
 const firstPause = 5_000;
-const longestPause = 60_000;
+const maxPause = 60_000;
 /** Larger layers are tried less often, because the viewer has a picture. */
 const rarer = 2;
 /** How often each packet is repeated in the steps of a try. The last step is repeated, because a queue needs time to form. */
 const steps = [1, 5, 15, 15];
 /** Ends the repetitions when the browser reports nothing, because the connection may be interrupted. */
-const longestRepetition = 3_000;
+const maxRepetitionTime = 3_000;
 
 /** Finds out from a browser's reports which layer of a video its connection carries. */
 export class Downlink {
@@ -70,30 +70,30 @@ export class Downlink {
   /** When each layer that was too much is tried again. */
   private readonly pauses = new Map<number, { until: number; length: number }>();
   /** Differs, so that the two videos of a battle don't give up together. */
-  private readonly patience = patience * (1 + Math.random());
+  private readonly overloadTimeout = overloadTimeout * (1 + Math.random());
 
-  /** Updates the estimate. `lowest`: how far the publisher of a call can reduce its bitrate. */
-  measure(now: number, lowest?: number): void {
+  /** Updates the estimate. `minBitrate`: how far the publisher of a call can reduce its bitrate. */
+  measure(now: number, minBitrate?: number): void {
     // Doesn't wait until the queue overflows, which would disturb the sound.
-    const isTooMuch = this.reports.queue > shortQueue || now - this.repeatedSince > longestRepetition;
+    const isTooMuch = this.reports.queue > shortQueue || now - this.repeatedSince > maxRepetitionTime;
     if (this.repetitions > 0 && isTooMuch) this.rest(this.level + 1, now);
     const arrival = this.reports.next(this.repetitions > 0 ? shortInterval : interval);
     if (!arrival || this.level === 0) return;
     const wasClean = this.isClean;
     const { queue } = this.reports;
-    const isCall = lowest !== undefined;
-    const isSmall = isCall ? this.capacity < lowest * 2 : this.level === 1;
+    const isCall = minBitrate !== undefined;
+    const isSmall = isCall ? this.capacity < minBitrate * 2 : this.level === 1;
     const isByChance = isSmall && this.repetitions === 0 && queue <= shortQueue;
     // A call reduces its bitrate before the queue matters.
     const isFull = !isCall && queue > longQueue;
-    const tolerated = arrival.expected * (isByChance ? chanceLoss : toleratedLoss) + chanceLosses;
+    const tolerated = arrival.expected * (isByChance ? chanceLoss : toleratedLoss) + maxRandomLosses;
     this.isClean = !isFull && arrival.lost <= tolerated;
-    if (this.isClean) this.succeeded(arrival, lowest ?? 0, now);
+    if (this.isClean) this.succeeded(arrival, minBitrate ?? 0, now);
     else if (this.repetitions > 0) this.rest(this.level + 1, now);
-    else this.failed(arrival, lowest ?? arrival.bitrate, wasClean, now);
+    else this.failed(arrival, minBitrate ?? arrival.bitrate, wasClean, now);
   }
 
-  private succeeded({ bitrate, seconds }: Arrival, lowest: number, now: number): void {
+  private succeeded({ bitrate, seconds }: Arrival, minBitrate: number, now: number): void {
     // After a pause, continues from what has just arrived.
     if (this.provenAt === undefined && this.isRetry) this.capacity = bitrate * nearby;
     this.provenAt ??= now;
@@ -101,25 +101,25 @@ export class Downlink {
     // Shorter breaks between losses don't help: the picture still can't continue.
     if (now - this.lostAt > recovery) this.tooSlowSince = undefined;
     const rise = this.capacity < this.reduced * nearby ? slowRise : fastRise;
-    this.capacity = Math.max(this.capacity * (1 + rise * seconds), lowest);
+    this.capacity = Math.max(this.capacity * (1 + rise * seconds), minBitrate);
   }
 
-  private failed({ bitrate, expected, lost }: Arrival, lowest: number, wasClean: boolean, now: number): void {
+  private failed({ bitrate, expected, lost }: Arrival, minBitrate: number, wasClean: boolean, now: number): void {
     this.lostAt = now;
     this.carried = 0;
     // A static picture needs little, so its bitrate says nothing about the connection.
-    const carried = Math.max(bitrate, lowest) * (1 - lost / expected) * caution;
-    const isHopeless = carried < lowest / 2;
+    const carried = Math.max(bitrate, minBitrate) * (1 - lost / expected) * caution;
+    const isHopeless = carried < minBitrate / 2;
     const isRetry = this.isRetry && (this.provenAt === undefined || now - this.provenAt < probation);
     // Mobile connections often lose many packets at once regardless of the bitrate, so a single loss is ignored.
     if (wasClean && !(isRetry && isHopeless)) return;
     this.capacity = Math.min(this.capacity, carried);
-    this.reduced = Math.max(this.capacity, lowest);
-    if (this.capacity >= lowest) return;
+    this.reduced = Math.max(this.capacity, minBitrate);
+    if (this.capacity >= minBitrate) return;
     this.tooSlowSince ??= now;
-    let limit = isHopeless || isRetry ? shortPatience : this.patience;
+    let limit = isHopeless || isRetry ? shortOverloadTimeout : this.overloadTimeout;
     if (isHopeless && isRetry) limit = 0;
-    else if (this.level > 1) limit = shortestPatience;
+    else if (this.level > 1) limit = minOverloadTimeout;
     this.isOverloaded = now - this.tooSlowSince >= limit;
   }
 
@@ -149,11 +149,11 @@ export class Downlink {
   }
 
   private rest(level: number, now: number): void {
-    const lasted = level === this.level && this.provenAt !== undefined && now - this.provenAt > longestPause;
+    const lasted = level === this.level && this.provenAt !== undefined && now - this.provenAt > maxPause;
     const length = lasted ? firstPause : (this.pauses.get(level)?.length ?? firstPause);
     // Two videos of a battle that share a connection must not always return together.
     const until = now + length * (1 + Math.random() / 2) * (level > 1 ? rarer : 1);
-    this.pauses.set(level, { until, length: Math.min(length * 2, longestPause) });
+    this.pauses.set(level, { until, length: Math.min(length * 2, maxPause) });
     this.repetitions = 0;
     this.step = 0;
     this.reports.forget();

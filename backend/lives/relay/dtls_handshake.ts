@@ -7,7 +7,7 @@ const clientHello = 1;
 /** The length of the fields before the session id of a DTLS ClientHello: the version and 32 random bytes. */
 const sessionPlace = 34;
 const answering = 4;
-const mostKept = 10;
+const maxEarlyPackets = 10;
 const retry = 2;
 
 /**
@@ -20,7 +20,7 @@ export function answerFirstClientHello(transport: RTCDtlsTransport): void {
   const keeping = connection.onData.subscribe((packet) => {
     // The port receives packets from anybody, so only a few that look like a ClientHello are kept.
     const isGreeting = packet[0] === handshake && packet[13] === clientHello;
-    if (isGreeting && early.length < mostKept && early.push(packet) === 1) answer();
+    if (isGreeting && early.length < maxEarlyPackets && early.push(packet) === 1) answer();
   });
   const listen = transport.start.bind(transport);
   let listening: Promise<void> | undefined;

@@ -29,7 +29,7 @@ export interface IntakeFormat {
 const tick = 50;
 const repairTick = 20;
 /** More than browsers send, in bits per second. */
-const highestBitrate = 5_000_000;
+const maxBitrate = 5_000_000;
 /** The browser's limit also includes the sound, and a share for headers and retransmissions. */
 const soundBitrate = 80_000;
 const overhead = 1.15;
@@ -65,9 +65,9 @@ export class Intake {
   /** Tells the publisher's browser to send at most this many bits of video per second. */
   limitBitrate(bitrate: number): void {
     const [layer] = this.format.layers;
-    if (!layer?.ssrc || (bitrate >= highestBitrate && !this.isLimited)) return;
+    if (!layer?.ssrc || (bitrate >= maxBitrate && !this.isLimited)) return;
     this.isLimited = true;
-    const total = Math.min(bitrate * overhead + soundBitrate, highestBitrate);
+    const total = Math.min(bitrate * overhead + soundBitrate, maxBitrate);
     const brExp = 6;
     const feedback = new ReceiverEstimatedMaxBitrate({
       senderSsrc: this.format.ssrc,

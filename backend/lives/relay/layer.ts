@@ -1,11 +1,11 @@
 import { LossRepair } from './loss_repair.ts';
 
-const shortestKeyFrameInterval = 400;
+const minKeyFrameInterval = 400;
 const bitrateInterval = 1_000;
 /** A longer interval contains a pause, and says nothing about the bitrate. */
-const longestInterval = 3_000;
+const maxBitrateInterval = 3_000;
 /** In milliseconds. A hidden page sends one black frame a second in each layer. */
-const longestDelay = 1_200;
+const maxDelay = 1_200;
 
 /**
  * One size of a publisher's video. The browser encodes a live in two sizes (simulcast), so that each viewer can get the
@@ -37,7 +37,7 @@ export class Layer {
 
   /** Browsers drop a layer while the upload is slow. A single frame of another one shows that, even if none follows. */
   hasStopped(now: number): boolean {
-    return now - this.overtakenAt > longestDelay;
+    return now - this.overtakenAt > maxDelay;
   }
 
   arrived(bytes: number, now: number): void {
@@ -45,14 +45,14 @@ export class Layer {
     this.bits += bytes * 8;
     const passed = now - this.measuredAt;
     if (passed < bitrateInterval) return;
-    if (passed < longestInterval) this.bitrate = (this.bits / passed) * 1000;
+    if (passed < maxBitrateInterval) this.bitrate = (this.bits / passed) * 1000;
     this.bits = 0;
     this.measuredAt = now;
   }
 
   /** Whether a key frame may be requested now. */
   mayAskForKeyFrame(now: number): boolean {
-    if (!this.ssrc || now - this.keyFrameAskedAt < shortestKeyFrameInterval) return false;
+    if (!this.ssrc || now - this.keyFrameAskedAt < minKeyFrameInterval) return false;
     this.keyFrameAskedAt = now;
     return true;
   }

@@ -7,7 +7,7 @@ interface Loss {
 
 /** The first wait allows for packets in the wrong order. The later ones leave time for the retransmission. */
 const waits = [10, 70, 130, 250];
-const longestGap = 200;
+const maxGap = 200;
 
 /** Detects missing packets, and when to request them again. */
 export class LossRepair {
@@ -23,7 +23,7 @@ export class LossRepair {
     const step = this.highest === undefined ? 1 : sequenceDistance(this.highest, sequence);
     if (step <= 0) return this.losses.delete(sequence);
     if (repeated) return false;
-    if (this.highest !== undefined && step <= longestGap) {
+    if (this.highest !== undefined && step <= maxGap) {
       for (let back = 1; back < step; back++) {
         this.losses.set((sequence - back) & 0xffff, { dueAt: now + waits[0]!, tries: 0 });
       }

@@ -5,26 +5,26 @@ import type { Relay, RelayConnection, RelayRequest } from './relay.ts';
  * stays until the new one works. A pending connection is closed when the next offer arrives.
  */
 export class MediaLink {
-  private standing?: RelayConnection;
-  private coming?: RelayConnection;
-  private silent = false;
+  private current?: RelayConnection;
+  private pending?: RelayConnection;
+  private isSilenced = false;
   private closed = false;
 
   constructor(private readonly relay: Relay) {}
 
   /** Returns the answer to the browser's offer. */
   async connect(request: Omit<RelayRequest, 'onConnected'>): Promise<string> {
-    this.silent = false;
+    this.isSilenced = false;
     const onConnected = () => {
-      this.standing?.close();
-      this.standing = connection;
-      this.coming = undefined;
+      this.current?.close();
+      this.current = connection;
+      this.pending = undefined;
     };
     const connection = await this.relay.connect({ ...request, onConnected });
-    this.coming?.close();
-    this.coming = connection;
+    this.pending?.close();
+    this.pending = connection;
     // The user lost the permission to speak while the answer was being created.
-    if (this.silent) connection.silence();
+    if (this.isSilenced) connection.silence();
     // The user left while the answer was being created.
     if (this.closed) this.close();
     return connection.answer;
@@ -32,19 +32,19 @@ export class MediaLink {
 
   /** Whether media has arrived recently. */
   isReceiving(): boolean {
-    return this.standing?.isReceiving() === true;
+    return this.current?.isReceiving() === true;
   }
 
   /** Stops forwarding the browser's media until its next offer. */
   silence(): void {
-    this.silent = true;
-    this.standing?.silence();
-    this.coming?.silence();
+    this.isSilenced = true;
+    this.current?.silence();
+    this.pending?.silence();
   }
 
   close(): void {
     this.closed = true;
-    this.standing?.close();
-    this.coming?.close();
+    this.current?.close();
+    this.pending?.close();
   }
 }

@@ -6,9 +6,9 @@ import { PictureNumbers } from './picture_numbers.ts';
 
 /** How many lost packets are retransmitted for each sent one. Those that weren't needed are saved up for later. */
 const repairShare = 0.2;
-const mostRepairs = 40;
+const maxRepairs = 40;
 /** How many packets of a picture are repeated in a try. A repeated key frame would fill the buffers of fast connections. */
-const mostRepeated = 4;
+const maxRepeatedPackets = 4;
 const announcementInterval = 1_000;
 /** Marks the retransmissions that the relay itself has requested. */
 const ownRequest = 0;
@@ -45,7 +45,7 @@ export class Outlet {
   /** Sent after the next packet. */
   private delayed?: RtpPacket;
   /** How many lost packets may still be retransmitted. */
-  private repairs = mostRepairs;
+  private repairs = maxRepairs;
   /** While it is paused, nothing is forwarded. Video then continues with a key frame. */
   isPaused = false;
   /** Whether lost packets weren't retransmitted, so that the picture can only continue with a key frame. */
@@ -109,7 +109,7 @@ export class Outlet {
     if (this.sent < 500 && sequenceDistance(this.first, sequence) < 0) return;
     this.sent += 1;
     this.sentAt = performance.now();
-    this.repairs = Math.min(this.repairs + repairShare, mostRepairs);
+    this.repairs = Math.min(this.repairs + repairShare, maxRepairs);
     const header = new RtpHeader({
       sequenceNumber: (sequence + this.sequenceShift) & 0xffff,
       timestamp: (timestamp + this.timeShift) >>> 0,
@@ -123,7 +123,7 @@ export class Outlet {
     this.send(header, this.kind === 'video' ? this.pictures.renumber(payload, isNewest) : payload);
     this.downlink.reports.sent(payload.length, header.sequenceNumber, this.sentAt);
     this.sentOfPicture += 1;
-    if (this.downlink.repetitions > 0 && this.sentOfPicture <= mostRepeated) {
+    if (this.downlink.repetitions > 0 && this.sentOfPicture <= maxRepeatedPackets) {
       this.repeat(header.sequenceNumber, this.downlink.repetitions);
     }
     if (marker) this.sentOfPicture = 0;

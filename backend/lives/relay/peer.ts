@@ -68,7 +68,7 @@ export function addSection(peer: RTCPeerConnection, { kind }: OfferedTrack, dire
   return peer.addTransceiver(kind, { direction, streams: [new MediaStream({ id: label })] });
 }
 
-const mostLayers = 3;
+const maxLayers = 3;
 /** The initial bitrate, so that a host's video is sharp from the first seconds. */
 const firstBitrate = 'x-google-start-bitrate=1500';
 
@@ -88,7 +88,7 @@ export function takeOverFeedback(sections: RTCRtpTransceiver[]): IntakeFormat {
   const extensions = sections.flatMap(({ headerExtensions }) => headerExtensions);
   const arrivalExtension = extensions.find(({ uri }) => uri === RTP_EXTENSION_URI.transportWideCC)?.id;
   const video = sections.find(({ kind }) => kind === 'video')?.receiver;
-  const rids = Object.keys(video?.trackByRID ?? {}).slice(0, mostLayers);
+  const rids = Object.keys(video?.trackByRID ?? {}).slice(0, maxLayers);
   return {
     ...{ kinds, repeatedVideo, arrivalExtension, ssrc: sections[0]!.receiver.rtcpSsrc },
     layerExtensions: extensions.filter(({ uri }) => layerExtensions.includes(uri)).map(({ id }) => id),

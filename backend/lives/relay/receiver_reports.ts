@@ -23,7 +23,7 @@ export interface Arrival {
 }
 
 /** After a longer silence the connection was interrupted, and the loss says nothing about its bitrate. */
-const longestInterval = 2_500;
+const maxInterval = 2_500;
 /** For how many packets the time is kept. */
 const timesKept = 1_024;
 
@@ -83,7 +83,7 @@ export class ReceiverReports {
     const { latest, before } = this;
     if (!latest || (before && latest.at - before.at < interval)) return undefined;
     this.before = latest;
-    if (!before || latest.at - before.at > longestInterval) return undefined;
+    if (!before || latest.at - before.at > maxInterval) return undefined;
     const expected = latest.expected - before.expected;
     if (expected <= 0) return undefined;
     const seconds = (latest.at - before.at) / 1000;

@@ -229,8 +229,8 @@ test('a viewer connects without a second ClientHello, even if somebody else send
   const helloVerifyRequest = 3;
   const peer = new RTCPeerConnection({ iceServers: [] });
   peer.addTransceiver('video', { direction: 'recvonly' });
-  const answers: number[] = [];
-  peer.iceTransports[0]!.connection.onData.subscribe((packet) => answers.push(packet[13]!));
+  const responses: number[] = [];
+  peer.iceTransports[0]!.connection.onData.subscribe((packet) => responses.push(packet[13]!));
   const relay = newRelay();
   const stranger = createSocket('udp4');
   endings.push(() => stranger.close());
@@ -242,7 +242,7 @@ test('a viewer connects without a second ClientHello, even if somebody else send
     return connection;
   });
   await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
-  expect(answers).not.toContain(helloVerifyRequest);
+  expect(responses).not.toContain(helloVerifyRequest);
 });
 
 function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {

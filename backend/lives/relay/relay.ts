@@ -21,7 +21,7 @@ export interface Source {
   /** The sizes of the video, the smallest first. Each viewer gets the one that fits the connection. Clips have only one. */
   layers?: readonly Layer[];
   /** How far the source can reduce its video, in bits per second. Only calls do, because they have only one viewer. */
-  lowestBitrate?: number;
+  minBitrate?: number;
   /** Makes the source send at most this many bits of video per second. */
   limitBitrate?(bitrate: number): void;
 }
@@ -37,7 +37,7 @@ export interface RelayRequest {
   /** The stream to which the browser publishes. */
   publish?: string;
   /** How far the published video may be reduced for its only viewer, in bits per second. */
-  lowestBitrate?: number;
+  minBitrate?: number;
   /**
    * Whether the user's microphone is on. Set for voices that may come from several windows of one user; then the window
    * that isn't silent is forwarded.
@@ -59,14 +59,14 @@ export interface RelayConnection {
 }
 
 /** More than browsers need. Parsing a thousand sections would block all other requests. */
-const mostSections = 20;
-const longestOffer = 100_000;
+const maxMediaSections = 20;
+const maxOfferLength = 100_000;
 /** Muted microphones and static pictures still send packets more often than this. */
-const longestPause = 3_000;
+const maxPacketGap = 3_000;
 /** The size in bytes of the packets that a muted microphone sends every 20 ms. */
-const silence = 3;
+const silentPacketSize = 3;
 /** How long the forwarded window must be silent before another one replaces it. */
-const longestSilence = 1_000;
+const maxSilence = 1_000;
 const adaptationInterval = 250;
 
 interface Stream {
@@ -97,7 +97,7 @@ export class Relay {
 
   async connect(request: RelayRequest): Promise<RelayConnection> {
     const { offer, publish, watch = [], onConnected } = request;
-    if (offer.length > longestOffer || offer.split(/^m=/m).length > 1 + mostSections) {
+    if (offer.length > maxOfferLength || offer.split(/^m=/m).length > 1 + maxMediaSections) {
       throw new Error('No browser offers so much');
     }
     const peer = createPeer(this.addresses, publish !== undefined);
@@ -158,7 +158,7 @@ export class Relay {
         stopPublishing();
       };
       endings.push(silence);
-      return { answer, silence, close, isReceiving: () => !closed && performance.now() - receivedAt < longestPause };
+      return { answer, silence, close, isReceiving: () => !closed && performance.now() - receivedAt < maxPacketGap };
     } catch (error) {
       close();
       throw error;
@@ -188,15 +188,15 @@ export class Relay {
     name: string,
     transport: RTCDtlsTransport,
     format: ReturnType<typeof takeOverFeedback>,
-    { isVoiceOn, lowestBitrate }: RelayRequest,
+    { isVoiceOn, minBitrate }: RelayRequest,
   ): () => void {
     const stream = this.stream(name);
     const isHeard = ({ payload }: MediaPacket) => {
       if (!isVoiceOn) return stream.source === source;
       if (!isVoiceOn()) return false;
-      const isSound = payload.length > silence;
+      const isSound = payload.length > silentPacketSize;
       if (stream.source !== source) {
-        if (!isSound || !stream.source || performance.now() - stream.soundAt < longestSilence) return false;
+        if (!isSound || !stream.source || performance.now() - stream.soundAt < maxSilence) return false;
         stream.earlier = [...stream.earlier.filter((each) => each !== source), stream.source];
         changeSource(stream, source);
       }
@@ -221,8 +221,8 @@ export class Relay {
       viewerLeft: () => {},
       requestKeyFrame,
       layers: format.layers,
-      lowestBitrate,
-      limitBitrate: lowestBitrate ? (bitrate) => intake.limitBitrate(Math.max(bitrate, lowestBitrate)) : undefined,
+      minBitrate,
+      limitBitrate: minBitrate ? (bitrate) => intake.limitBitrate(Math.max(bitrate, minBitrate)) : undefined,
     };
     const stop = this.play(name, source);
     return () => {

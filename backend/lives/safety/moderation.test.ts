@@ -13,7 +13,7 @@ beforeAll(async () => {
   service = await startTestService();
   for (const name of ['felipe', 'ana', 'kenji', 'luna', 'omar']) {
     tokens[name] = await service.tokenOf(`${name}@orvik.test`);
-    ids[name] = service.service.people.withEmail(`${name}@orvik.test`)!.id;
+    ids[name] = service.service.people.findByEmail(`${name}@orvik.test`)!.id;
   }
 });
 afterAll(() => service.close());

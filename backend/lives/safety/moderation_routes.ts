@@ -3,7 +3,7 @@ import type { Person } from '../../people/people.ts';
 import { textOf } from '../../written_text.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
-import { actions, type ModerationAction, type ModerationDeed, muteLengths } from './moderation_rules.ts';
+import { actions, type ModerationAction, type ModerationOrder, muteLengths } from './moderation_rules.ts';
 
 const hostOnly = new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
 
@@ -13,9 +13,9 @@ export function moderationView({ moderation }: Room, { id }: Person) {
 }
 
 /** Applies a moderation action and tells the affected user. */
-export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
+export function moderate(lives: Lives, room: Room, deed: ModerationOrder): void {
   const { target } = deed;
-  room.moderation.carryOut(deed);
+  room.moderation.apply(deed);
   // With `inAllLives`, a ban also applies to the host's other lives.
   for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.removeUser(each, target);
   const { clock } = lives.service;
@@ -23,7 +23,7 @@ export function carryOut(lives: Lives, room: Room, deed: ModerationDeed): void {
 }
 
 /** Routes for moderation by hosts and moderators. */
-export function moderationRoutes(lives: Lives): void {
+export function addModerationRoutes(lives: Lives): void {
   const { service } = lives;
   const { router, people, clock } = service;
 
@@ -41,17 +41,17 @@ export function moderationRoutes(lives: Lives): void {
   });
 
   router.on('POST', '/lives/:id/moderation', async (call) => {
-    const room = lives.open(call.params.id!);
+    const room = lives.getUnfinished(call.params.id!);
     checkModerator(room, call.person);
     const deed = deedOf(room, call);
-    await service.once(call.person.id, call.body.idempotencyKey, () => {
-      carryOut(lives, room, deed);
+    await service.runOnce(call.person.id, call.body.idempotencyKey, () => {
+      moderate(lives, room, deed);
       return {};
     });
     return { serverTime: clock.iso() };
   });
 
-  function deedOf(room: Room, { person, body }: Call): ModerationDeed {
+  function deedOf(room: Room, { person, body }: Call): ModerationOrder {
     const action = actions.find((known) => known === body.action);
     if (!action) throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma ação de moderação.');
     const target = people.get(String(body.targetId));

@@ -9,7 +9,7 @@ export type ModerationAction = (typeof actions)[number];
 export const muteLengths = [300, 900, 3600];
 /** How long a removed user stays out. The message below names the same time. */
 const removalLength = 5 * 60_000;
-const keptDeeds = 50;
+const maxHistoryLength = 50;
 const shownRestrictions = 100;
 
 interface Restriction {
@@ -20,7 +20,7 @@ interface Restriction {
 }
 
 /** An entry of the moderation history. */
-interface Deed {
+interface HistoryEntry {
   action: ModerationAction;
   target_name: string;
   actor_name: string;
@@ -28,7 +28,7 @@ interface Deed {
   created_at: string;
 }
 
-export interface ModerationDeed {
+export interface ModerationOrder {
   action: ModerationAction;
   target: Person;
   actorName: string;
@@ -46,7 +46,7 @@ export type HostBans = Map<string, string>;
 export class RoomModeration {
   private readonly moderators = new Set<string>();
   private readonly restrictions = new Map<string, Restriction>();
-  private deeds: Deed[] = [];
+  private deeds: HistoryEntry[] = [];
 
   constructor(
     private readonly hostId: string,
@@ -87,7 +87,7 @@ export class RoomModeration {
     return mutedUntil > this.now() ? iso(mutedUntil) : null;
   }
 
-  carryOut({ action, target, actorName, reason, durationSeconds = 300, inAllLives }: ModerationDeed): void {
+  apply({ action, target, actorName, reason, durationSeconds = 300, inAllLives }: ModerationOrder): void {
     const { id, displayName } = target;
     const now = this.now();
     switch (action) {
@@ -115,11 +115,11 @@ export class RoomModeration {
         this.hostBans.delete(id);
     }
     const deed = { action, target_name: displayName, actor_name: actorName, reason, created_at: iso(now) };
-    this.deeds = [deed, ...this.deeds].slice(0, keptDeeds);
+    this.deeds = [deed, ...this.deeds].slice(0, maxHistoryLength);
   }
 
   /** Latest first. */
-  get history(): Deed[] {
+  get history(): HistoryEntry[] {
     return this.deeds;
   }
 

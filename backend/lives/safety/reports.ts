@@ -8,13 +8,13 @@ import { textOf } from '../../written_text.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
 import { isRude } from '../sample_audience_lines.ts';
-import { carryOut } from './moderation_routes.ts';
+import { moderate } from './moderation_routes.ts';
 
 const categories = ['harassment', 'hate', 'sexual', 'violence', 'scam', 'spam', 'other'];
-const longestDescription = 3000;
-const keptReports = 100;
+const maxDescriptionLength = 3000;
+const maxReports = 100;
 const timeToReview = 2 * 60_000;
-const lookInterval = 10_000;
+const checkInterval = 10_000;
 const measureLength = 3600;
 
 /** What a report is about: a live, a message or a user. */
@@ -37,7 +37,7 @@ interface Report extends Subject {
 const ownReport = new ApiError(409, 'REPORT_SELF', 'Você não pode denunciar a si mesmo.');
 
 /** Reports about lives, and their simulated review. */
-export function reports(lives: Lives): void {
+export function setUpReports(lives: Lives): void {
   const { service } = lives;
   const { router, people, clock, notices } = service;
   /** By reporter, latest first. */
@@ -48,8 +48,8 @@ export function reports(lives: Lives): void {
   router.on('POST', '/lives/:id/reports', ({ params, person, body }) => {
     const category = categories.find((known) => known === body.category);
     if (!category) throw new ApiError(422, 'INVALID_FIELD', 'Escolha o motivo da denúncia.');
-    const refusal = `Use no máximo ${longestDescription} caracteres para explicar.`;
-    const description = textOf(body, 'description', { min: 0, max: longestDescription, refusal });
+    const refusal = `Use no máximo ${maxDescriptionLength} caracteres para explicar.`;
+    const description = textOf(body, 'description', { min: 0, max: maxDescriptionLength, refusal });
     const about = { ...subjectOf(lives.get(params.id!), person, body), category, description };
     // A retry after a lost response must not create a second report.
     const isKnown = reportsOf(person.id).some(
@@ -58,7 +58,7 @@ export function reports(lives: Lives): void {
     );
     if (!isKnown) {
       const report: Report = { ...about, status: 'pending', created_at: clock.iso() };
-      all.set(person.id, [report, ...reportsOf(person.id)].slice(0, keptReports));
+      all.set(person.id, [report, ...reportsOf(person.id)].slice(0, maxReports));
     }
     return {};
   });
@@ -95,7 +95,7 @@ export function reports(lives: Lives): void {
     const target = people.find(report.personId ?? '');
     if (isUpheld && room && target && target !== room.host) {
       const measure = { action: 'mute', durationSeconds: measureLength } as const;
-      carryOut(lives, room, { ...measure, target, actorName: 'Orvik Live', reason: phrase('Denúncia confirmada.') });
+      moderate(lives, room, { ...measure, target, actorName: 'Orvik Live', reason: phrase('Denúncia confirmada.') });
     }
     if (isShared(people.find(reporterId))) return;
     notices.add(reporterId, {
@@ -108,7 +108,7 @@ export function reports(lives: Lives): void {
     });
   }
 
-  clock.every(lookInterval, () => {
+  clock.every(checkInterval, () => {
     const oldest = clock.now() - timeToReview;
     for (const [reporterId, own] of all) {
       for (const report of own) {
@@ -128,11 +128,11 @@ export function reports(lives: Lives): void {
       return { reviewed: pending.length };
     },
   );
-  service.onDeparture((personId) => {
+  service.onAccountDeletion((personId) => {
     all.delete(personId);
     return undefined;
   });
-  service.keepRecords('live reports', all);
+  service.persistRecords('live reports', all);
 }
 
 function reportView({ category, subject, status, created_at }: Report) {

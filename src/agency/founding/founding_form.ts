@@ -7,7 +7,7 @@ import type { Drafts } from '../../session/drafts.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { type AgencyApplication, loadApplication, submitApplication } from './founding_application.ts';
 
-const nothingYet = {
+const emptyFields = {
   name: '',
   kind: 'new',
   country: 'BR',
@@ -21,11 +21,11 @@ const nothingYet = {
   references: '',
   migrationPlan: '',
 };
-export type AgencyFields = typeof nothingYet;
+export type AgencyFields = typeof emptyFields;
 type Problems = Partial<Record<keyof AgencyFields, string>>;
 
 export const otherPlatform = 'Outra';
-const mostReferences = 10;
+const maxReferences = 10;
 export const maxLengths = { name: 100, description: 2000, otherPlatform: 80, references: 3000, migrationPlan: 2000 };
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
@@ -38,7 +38,7 @@ export class AgencyForm extends ServerState<AgencyApplication | undefined> {
   problems: Problems = {};
 
   /** The initial values of the fields. */
-  private beginning: AgencyFields;
+  private initialFields: AgencyFields;
   private draft = 'agency.application';
 
   constructor(
@@ -47,7 +47,7 @@ export class AgencyForm extends ServerState<AgencyApplication | undefined> {
     contactEmail: string,
   ) {
     super(api, connectionFailure('Não foi possível carregar a solicitação.'));
-    this.beginning = { ...nothingYet, contactEmail };
+    this.initialFields = { ...emptyFields, contactEmail };
   }
 
   /** The application that was sent last, if any. */
@@ -56,7 +56,7 @@ export class AgencyForm extends ServerState<AgencyApplication | undefined> {
   }
 
   get fields(): AgencyFields {
-    return { ...this.beginning, ...this.drafts.read(this.draft) };
+    return { ...this.initialFields, ...this.drafts.read(this.draft) };
   }
 
   get isRevision(): boolean {
@@ -148,11 +148,11 @@ export class AgencyForm extends ServerState<AgencyApplication | undefined> {
     const text = (key: string) => jsonText(json[key]) ?? '';
     const lines = (key: string) => jsonList(json[key]).map(jsonText).filter(Boolean).join('\n');
     this.draft = `agency.application:${version}`;
-    this.beginning = {
+    this.initialFields = {
       name: text('name'),
       kind: json.kind === 'existing' ? 'existing' : 'new',
-      country: text('country') || nothingYet.country,
-      contactEmail: text('contactEmail') || this.beginning.contactEmail,
+      country: text('country') || emptyFields.country,
+      contactEmail: text('contactEmail') || this.initialFields.contactEmail,
       description: text('description'),
       platforms: lines('platforms'),
       otherPlatform: '',
@@ -189,18 +189,18 @@ function problemsOf(fields: AgencyFields): Problems {
   return Object.fromEntries(Object.entries(problems).filter(([, problem]) => problem !== undefined));
 }
 
-function tooShort(text: string, least: number): string | undefined {
-  return text.trim().length < least ? tr('Informe pelo menos {0} caracteres.', [least]) : undefined;
+function tooShort(text: string, min: number): string | undefined {
+  return text.trim().length < min ? tr('Informe pelo menos {0} caracteres.', [min]) : undefined;
 }
 
-function isWithin(text: string, least: number, most: number): boolean {
+function isWithin(text: string, min: number, max: number): boolean {
   const number = /^\d+$/.test(text.trim()) ? Number(text) : Number.NaN;
-  return number >= least && number <= most;
+  return number >= min && number <= max;
 }
 
 function referencesProblem(links: string[]): string | undefined {
   if (links.length === 0) return tr('Adicione ao menos uma referência pública.');
-  if (links.length > mostReferences) return tr('Adicione no máximo 10 referências.');
+  if (links.length > maxReferences) return tr('Adicione no máximo 10 referências.');
   return links.every(isPublicLink) ? undefined : tr('Informe um link seguro e válido, sem dados de acesso.');
 }
 

@@ -14,7 +14,7 @@ import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, EmptyPanel, InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
+import { EmptyPanel, InfoNotice, OutcomeNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { useOrvikBack } from '../../widgets/page_parts.tsx';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from '../agency_parts.tsx';
@@ -204,7 +204,7 @@ function Fields({ form }: { form: AgencyForm }) {
         disabled={submitting}
       />
       {error !== undefined &&
-        (error === loadError ? <InfoNotice text={error} error /> : <AnswerNotice text={error} error />)}
+        (error === loadError ? <InfoNotice text={error} error /> : <OutcomeNotice text={error} error />)}
       <Button
         type="submit"
         variant="contained"

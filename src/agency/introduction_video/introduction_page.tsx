@@ -11,13 +11,13 @@ import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { type PageNavigator, useNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
+import { OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { AgencyMembership } from '../agency_membership.ts';
 import styles from './introduction_page.module.css';
 import { recordedFormat } from './presentation_camera.ts';
 import { PresentationCameraPage } from './presentation_camera_page.tsx';
-import { longestMessage, StreamerPresentation } from './streamer_presentation.ts';
+import { maxMessageLength, StreamerPresentation } from './streamer_presentation.ts';
 
 /**
  * Opens the page on which a member introduces themselves to their agency with a text and a video of ten seconds.
@@ -62,7 +62,7 @@ function PresentationPage({ membership }: { membership: AgencyMembership }) {
         </p>
         <Fields presentation={presentation} />
         <Video presentation={presentation} />
-        {notice !== undefined && <AnswerNotice text={notice} error />}
+        {notice !== undefined && <OutcomeNotice text={notice} error />}
         <Button type="submit" variant="contained" disabled={busy}>
           {busy ? tr('Enviando…') : tr('Enviar para a agência')}
         </Button>
@@ -83,7 +83,7 @@ function Fields({ presentation }: { presentation: StreamerPresentation }) {
       <CountedField
         label={tr('Apresentação')}
         value={message}
-        limit={longestMessage}
+        limit={maxMessageLength}
         onEdit={(text) => presentation.edit({ message: text })}
         problem={problems.message}
         disabled={busy}

@@ -3,7 +3,7 @@ import { openDevices, stopStream } from '../../media/capture/watch_device.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 
-const length = 10_000;
+const maxDuration = 10_000;
 const tick = 100;
 const noCamera = 'Não foi possível abrir a câmera. Confira a permissão e tente novamente.';
 const inAudioRoom = 'Saia do microfone da sala de áudio antes de abrir a câmera.';
@@ -23,7 +23,7 @@ export class PresentationCamera extends Notifier {
   /** Source text. */
   error: string | undefined;
   /** The remaining time in whole seconds. */
-  remaining = length / 1000;
+  remaining = maxDuration / 1000;
   private recorder: MediaRecorder | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
   private closed = false;
@@ -52,7 +52,7 @@ export class PresentationCamera extends Notifier {
   record(): void {
     if (this.phase !== 'ready' || !this.stream) return;
     this.error = undefined;
-    this.remaining = length / 1000;
+    this.remaining = maxDuration / 1000;
     this.change('recording');
     try {
       const parts: Blob[] = [];
@@ -83,8 +83,8 @@ export class PresentationCamera extends Notifier {
     if (this.phase !== 'recording') return;
     this.timer = setInterval(() => {
       const passed = performance.now() - start;
-      this.remaining = Math.max(0, length / 1000 - Math.floor(passed / 1000));
-      if (passed < length) return this.notify();
+      this.remaining = Math.max(0, maxDuration / 1000 - Math.floor(passed / 1000));
+      if (passed < maxDuration) return this.notify();
       clearInterval(this.timer);
       this.change('finishing');
       this.recorder?.stop();

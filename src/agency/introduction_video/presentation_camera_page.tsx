@@ -68,7 +68,7 @@ function useCamera(): PresentationCamera {
   const route = useRoute();
   const calls = useCalls();
   const [camera] = useState(() => new PresentationCamera((video) => route.close(video)));
-  const isAsleep = useSelect(appLifecycle, (app) => app.asleep);
+  const isAsleep = useSelect(appLifecycle, (app) => app.isSuspended);
   useEffect(() => {
     void camera.open();
     return () => camera.dispose();

@@ -9,9 +9,9 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { type AgencyMembership, readMembership } from '../agency_membership.ts';
 
-export const largestVideo = 12 * 1024 * 1024;
-const shortestMessage = 5;
-export const longestMessage = 500;
+export const maxVideoSize = 12 * 1024 * 1024;
+const minMessageLength = 5;
+export const maxMessageLength = 500;
 
 /** A member's introduction for the agency: text, contact number and video. */
 export class StreamerPresentation extends Notifier {
@@ -25,7 +25,7 @@ export class StreamerPresentation extends Notifier {
   /** The errors of the fields, once the user has tried to send them. */
   problems: { message?: string; whatsapp?: string } = {};
   /** The upload of this video is unconfirmed, because its response was lost. */
-  private isUnsure = false;
+  private isUnconfirmed = false;
   private version: unknown;
   private readonly isSameSession: () => boolean;
 
@@ -47,10 +47,10 @@ export class StreamerPresentation extends Notifier {
   }
 
   choose(video: File): void {
-    if (video.size > largestVideo) this.notice = tr('O vídeo deve ter até 12 MB.');
+    if (video.size > maxVideoSize) this.notice = tr('O vídeo deve ter até 12 MB.');
     else {
       this.video = video;
-      this.isUnsure = false;
+      this.isUnconfirmed = false;
       this.notice = undefined;
     }
     this.notify();
@@ -75,7 +75,7 @@ export class StreamerPresentation extends Notifier {
     try {
       // The agency may have changed the membership while the user was recording.
       const hasArrived = await this.catchUp();
-      if (!(this.isUnsure && hasArrived)) await this.upload(video);
+      if (!(this.isUnconfirmed && hasArrived)) await this.upload(video);
       return true;
     } catch (error) {
       logStep('introduction video: not sent', error);
@@ -100,7 +100,7 @@ export class StreamerPresentation extends Notifier {
     try {
       await this.api.request('POST', path, { body, onProgress });
     } catch (error) {
-      this.isUnsure ||= !isFinalRefusal(error);
+      this.isUnconfirmed ||= !isFinalRefusal(error);
       throw error;
     }
   }
@@ -128,7 +128,7 @@ export class StreamerPresentation extends Notifier {
   private findProblems() {
     const { message, whatsapp } = this.written();
     return {
-      ...(message.length < shortestMessage && { message: tr('Conte um pouco sobre você.') }),
+      ...(message.length < minMessageLength && { message: tr('Conte um pouco sobre você.') }),
       ...(whatsapp === '' && { whatsapp: tr('Informe seu contato para a agência.') }),
     };
   }

@@ -48,10 +48,10 @@ test('a request whose response was lost counts as sent if it is pending at the s
 });
 
 test("a draft that the next user has started survives the response to the previous user's request", async () => {
-  const answer = Promise.withResolvers<object>();
+  const response = Promise.withResolvers<object>();
   const backend = new FakeBackend()
     .on('GET', '/agency/directory/:code', () => ({ agency: { name: 'Farol', code: 1234, recruiting: true } }))
-    .on('POST', '/agency/membership', () => answer.promise);
+    .on('POST', '/agency/membership', () => response.promise);
   const drafts = new Drafts(backend.session());
   const join = new AgencyJoin(backend.api(), drafts);
   join.editCode('1234');
@@ -62,7 +62,7 @@ test("a draft that the next user has started survives the response to the previo
   drafts.delete('agency.join');
   const next = new AgencyJoin(backend.api(), drafts);
   next.editCode('5678');
-  answer.resolve({});
+  response.resolve({});
   await joining;
   expect(next.fields.code).toBe('5678');
 });

@@ -8,10 +8,10 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { readMembership } from '../agency_membership.ts';
 
 const form = 'agency.join';
-const shortestCode = 4;
-const longestCode = 18;
-const shortestMessage = 5;
-export const longestMessage = 500;
+const minCodeLength = 4;
+const maxCodeLength = 18;
+const minMessageLength = 5;
+export const maxMessageLength = 500;
 
 /** An agency as users outside of it see it. */
 export interface FoundAgency {
@@ -43,7 +43,7 @@ export class AgencyJoin extends Notifier {
 
   /** Clears the found agency, because it belongs to the old code. */
   editCode(text: string): void {
-    this.drafts.write(form, { code: digitsIn(text).slice(0, longestCode) });
+    this.drafts.write(form, { code: digitsIn(text).slice(0, maxCodeLength) });
     this.agency = undefined;
     this.notify();
   }
@@ -56,14 +56,14 @@ export class AgencyJoin extends Notifier {
   async search(): Promise<void> {
     if (this.busy) return;
     const { code } = this.fields;
-    if (code.length < shortestCode) {
+    if (code.length < minCodeLength) {
       this.refuse(tr('Informe o código recebido da agência.'));
       return;
     }
     this.agency = undefined;
     await this.run(async () => {
-      const answer = await this.api.request('GET', `/agency/directory/${encodeURIComponent(code)}`);
-      const agency = requiredMap(answer.agency, 'agency');
+      const response = await this.api.request('GET', `/agency/directory/${encodeURIComponent(code)}`);
+      const agency = requiredMap(response.agency, 'agency');
       this.agency = {
         name: jsonText(agency.name) ?? '',
         code: agency.code,
@@ -81,7 +81,7 @@ export class AgencyJoin extends Notifier {
     if (this.busy || !agency) return false;
     const message = this.fields.message.trim();
     const whatsapp = this.fields.whatsapp.trim();
-    if (message.length < shortestMessage || whatsapp === '') {
+    if (message.length < minMessageLength || whatsapp === '') {
       this.refuse(tr('Preencha sua apresentação e o WhatsApp com código do país.'));
       return false;
     }

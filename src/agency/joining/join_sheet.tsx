@@ -12,10 +12,10 @@ import { Button, IconButton } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { type PageNavigator, usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, InfoNotice, SurfaceCard, Tag } from '../../widgets/cards_and_notices.tsx';
+import { InfoNotice, OutcomeNotice, SurfaceCard, Tag } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
-import { AgencyJoin, type FoundAgency, longestMessage } from './join_request.ts';
+import { AgencyJoin, type FoundAgency, maxMessageLength } from './join_request.ts';
 import styles from './join_sheet.module.css';
 
 /** Asks for an agency's code. Closes with true when the request to join was sent. */
@@ -77,7 +77,7 @@ function JoinSheet() {
           {busy ? tr('Aguarde…') : tr('Buscar agência')}
         </Button>
       </form>
-      {error !== undefined && <AnswerNotice text={error} error />}
+      {error !== undefined && <OutcomeNotice text={error} error />}
       <div role="status" className={styles.found}>
         {agency && <Found agency={agency} />}
       </div>
@@ -122,7 +122,7 @@ function Request({ join, onSent }: { join: AgencyJoin; onSent: () => void }) {
         label={tr('Apresente-se')}
         placeholder={tr('Conte que tipo de live você faz…')}
         value={message}
-        limit={longestMessage}
+        limit={maxMessageLength}
         onEdit={(text) => join.edit('message', text)}
         disabled={busy}
         multiline

@@ -3,7 +3,7 @@ import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { ServerState } from '../../data/server_state.ts';
 import { tr } from '../../i18n/locale.ts';
 import { isShownOnPage, outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
-import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } from './journey_answer.ts';
+import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } from './journey_response.ts';
 
 /** The user's invitations, appointments, goals and tickets with agencies, and the requests to answer them. */
 export class AgencyWork extends ServerState<WorkSummary> {
@@ -82,7 +82,7 @@ export class AgencyWork extends ServerState<WorkSummary> {
       if (!isThere && this.isSameSession()) await this.api.request('POST', path, { body: { ...body } });
       await this.load();
     } catch (error) {
-      done = await this.findOut(error, isDone);
+      done = await this.checkOutcome(error, isDone);
     }
     this.busy = false;
     this.notify();
@@ -93,7 +93,7 @@ export class AgencyWork extends ServerState<WorkSummary> {
    * Checks whether a failed request took effect all the same, because a retry would then be refused. Keeps the cards if
    * the check fails too.
    */
-  private async findOut(error: unknown, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
+  private async checkOutcome(error: unknown, isDone: (summary: WorkSummary) => boolean): Promise<boolean> {
     const summary = this.isSameSession() ? await this.read().catch(() => undefined) : undefined;
     if (summary && this.isSameSession()) this.accept(summary);
     const done = summary !== undefined && isDone(summary);

@@ -52,8 +52,8 @@ test.each<[string, JsonMap, string[]]>([
   ['an owner', { access: { name: 'Farol' }, membership: null }, ['Portal de gestão']],
   ['a new member', { membership }, ['Um plano para começar', 'Farol · este mês']],
   ['a member with a goal', { membership, progress: {} }, ['Seu plano de evolução', 'Farol · este mês']],
-])('shows the right cards to %s', async (_, answer, cards) => {
-  work = answer;
+])('shows the right cards to %s', async (_, response, cards) => {
+  work = response;
   await show();
   expect(titles()).toEqual(cards);
 });

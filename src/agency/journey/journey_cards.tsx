@@ -21,8 +21,8 @@ import { AgencyRequest } from '../tickets/new_agency_ticket.ts';
 import { writeToAgency } from '../tickets/new_agency_ticket_dialog.tsx';
 import type { AgencyWork } from './agency_work.ts';
 import { AgencyGoalProgress } from './goal_progress.tsx';
-import { type AgendaItem, type Invitation, stateLabel, type WorkSummary } from './journey_answer.ts';
 import styles from './journey_cards.module.css';
+import { type AgendaItem, type Invitation, stateLabel, type WorkSummary } from './journey_response.ts';
 
 interface WorkCardProps {
   title: string;

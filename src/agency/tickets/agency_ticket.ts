@@ -15,8 +15,8 @@ interface Ticket {
   messages: ReadonlyArray<{ author: string; text: string }>;
 }
 
-const shortest = 3;
-export const longestReply = 3000;
+const minReplyLength = 3;
+export const maxReplyLength = 3000;
 
 /** A ticket between a member and their agency, and the reply to it. */
 export class TicketWithAgency extends Notifier {
@@ -67,10 +67,10 @@ export class TicketWithAgency extends Notifier {
     if (!this.isSameSession()) return;
     const isCurrent = this.loads.begin();
     try {
-      const answer = await this.api.request('GET', this.path);
+      const response = await this.api.request('GET', this.path);
       if (!isCurrent()) return;
-      const { subject, status, version } = jsonMap(answer.ticket);
-      const messages = jsonList(answer.messages).filter(isJsonMap);
+      const { subject, status, version } = jsonMap(response.ticket);
+      const messages = jsonList(response.messages).filter(isJsonMap);
       this.ticket = {
         subject: jsonText(subject) ?? '',
         status: jsonText(status) ?? '',
@@ -91,7 +91,7 @@ export class TicketWithAgency extends Notifier {
 
   async send(): Promise<void> {
     const text = this.reply.trim();
-    if (this.busy || !this.ticket || text.length < shortest) return;
+    if (this.busy || !this.ticket || text.length < minReplyLength) return;
     const showOutcome = outcomeSnackBar(this.api);
     const { status } = this;
     const { version } = this.ticket;

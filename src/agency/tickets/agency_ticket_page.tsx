@@ -11,7 +11,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { longestReply, TicketWithAgency } from './agency_ticket.ts';
+import { maxReplyLength, TicketWithAgency } from './agency_ticket.ts';
 import styles from './agency_ticket_page.module.css';
 
 /** The statuses that a user can choose for a ticket. */
@@ -92,7 +92,7 @@ function Reply({ support }: { support: TicketWithAgency }) {
       <CountedField
         label={tr('Sua resposta')}
         value={reply}
-        limit={longestReply}
+        limit={maxReplyLength}
         onEdit={(text) => support.writeReply(text)}
         multiline
         minRows={3}

@@ -8,7 +8,7 @@ interface RequestFields {
 }
 
 const form = 'agency.support';
-const shortest = 5;
+const minTextLength = 5;
 export const maxLengths = { subject: 150, text: 3000 };
 
 /** A question to the user's agency. Saved as a draft until it is sent. */
@@ -40,8 +40,8 @@ export class AgencyRequest extends Notifier {
   check(): boolean {
     const { subject, text } = this.trimmed;
     this.problems = {
-      ...(subject.length < shortest && { subject: tr('Escreva pelo menos 5 caracteres') }),
-      ...(text.length < shortest && { text: tr('Descreva sua solicitação') }),
+      ...(subject.length < minTextLength && { subject: tr('Escreva pelo menos 5 caracteres') }),
+      ...(text.length < minTextLength && { text: tr('Descreva sua solicitação') }),
     };
     this.notify();
     return Object.keys(this.problems).length === 0;

@@ -44,7 +44,7 @@ export function ownsPush({ bindingId, generation }: CallPushContext, event: Call
   return bindingId === event.bindingId && generation === event.bindingGeneration;
 }
 
-const longestRecord = 4096;
+const maxRecordLength = 4096;
 
 /** Stores the context on the device, separately for each back-end. */
 export class CallPushContextStore {
@@ -52,7 +52,7 @@ export class CallPushContextStore {
 
   async read(): Promise<CallPushContext | undefined> {
     const text = await this.store.read(this.key);
-    if (text === undefined || text.length > longestRecord) return undefined;
+    if (text === undefined || text.length > maxRecordLength) return undefined;
     const context = readCallPushContext(parsed(text));
     return context && isOurs(context) ? context : undefined;
   }

@@ -16,7 +16,7 @@ export interface CallPushEvent {
   expiresAt: number;
 }
 
-const longestTime = 40;
+const maxTimeLength = 40;
 
 /** Returns `undefined` unless every field is valid, so that the device never rings for a malformed push. */
 export function readCallPush(value: unknown): CallPushEvent | undefined {
@@ -48,6 +48,6 @@ export function positiveInteger(value: unknown): number | undefined {
 }
 
 function readUtc(value: unknown): number | undefined {
-  const isUtc = typeof value === 'string' && value.length <= longestTime && value.endsWith('Z');
+  const isUtc = typeof value === 'string' && value.length <= maxTimeLength && value.endsWith('Z');
   return isUtc ? readInstant(value) : undefined;
 }

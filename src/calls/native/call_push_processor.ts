@@ -14,7 +14,7 @@ import {
 import { type CallPushEvent, callPushJson, readCallPush } from './call_push_event.ts';
 import { callPushRequest } from './call_push_request.ts';
 
-const longestName = 120;
+const maxNameLength = 120;
 // biome-ignore lint/suspicious/noControlCharactersInRegex: removed from names
 const controlCharacters = /[\u0000-\u001f]/g;
 
@@ -103,5 +103,5 @@ export class CallPushProcessor {
 
 function callerName({ caller }: JsonMap): string {
   const { displayName } = jsonMap(caller);
-  return typeof displayName === 'string' ? displayName.replace(controlCharacters, '').slice(0, longestName) : 'Orvik';
+  return typeof displayName === 'string' ? displayName.replace(controlCharacters, '').slice(0, maxNameLength) : 'Orvik';
 }

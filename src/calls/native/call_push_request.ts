@@ -2,8 +2,8 @@ import { isJsonMap, type JsonMap } from '../../data/json.ts';
 import type { CallPushContext } from './call_push_context.ts';
 
 /** The system gives push handlers little time. */
-const timeLimit = 4_000;
-const largestAnswer = 64 * 1024;
+const requestTimeout = 4_000;
+const maxResponseSize = 64 * 1024;
 
 /**
  * Sends a request with the token of the push registration. `OrvikApi` can't be used: it may not have a session yet, and
@@ -29,12 +29,12 @@ export async function callPushRequest(
     redirect: 'error',
     cache: 'no-store',
     credentials: 'omit',
-    signal: AbortSignal.timeout(timeLimit),
+    signal: AbortSignal.timeout(requestTimeout),
   });
   if (response.status !== 200) throw new Error('Call unavailable');
-  const answer: unknown = JSON.parse(await readText(response));
-  if (!isJsonMap(answer)) throw new Error('Call response');
-  return answer;
+  const json: unknown = JSON.parse(await readText(response));
+  if (!isJsonMap(json)) throw new Error('Call response');
+  return json;
 }
 
 async function readText({ body }: Response): Promise<string> {
@@ -46,7 +46,7 @@ async function readText({ body }: Response): Promise<string> {
     const { done, value } = await reader.read();
     if (done) return text + decoder.decode();
     size += value.byteLength;
-    if (size > largestAnswer) {
+    if (size > maxResponseSize) {
       void reader.cancel();
       throw new Error('Call response');
     }

@@ -81,7 +81,7 @@ test('a call answered on the notification connects, goes on while the app is pau
 });
 
 test.each<[string, () => void, JsonMap]>([
-  ['the device shows no call', () => Object.assign(native.answers, { startActive: false }), {}],
+  ['the device shows no call', () => Object.assign(native.responses, { startActive: false }), {}],
   ['it is a video call', () => {}, { kind: 'video' }],
 ])('pausing the app ends the call when %s', async (_, prepare, kind) => {
   prepare();

@@ -18,7 +18,7 @@ export class NativeCallActions implements CallDevice {
   /** Dedupes actions, since the device may deliver one several times. */
   private readonly takenNonces = new RecentIds(64);
   private disposed = false;
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
 
   constructor(
     private readonly chat: ChatController,
@@ -26,9 +26,9 @@ export class NativeCallActions implements CallDevice {
     private readonly notifications: NativeCallNotifications,
   ) {
     const takeAwake = () => {
-      if (!appLifecycle.asleep) void this.takeActions();
+      if (!appLifecycle.isSuspended) void this.takeActions();
     };
-    this.endings = [
+    this.cleanups = [
       notifications.listen((event) => this.handleEvent(event)),
       chat.addListener(takeAwake),
       appLifecycle.addListener(takeAwake),
@@ -41,7 +41,7 @@ export class NativeCallActions implements CallDevice {
   }
 
   async show(call: ChatCall, current: () => boolean): Promise<void> {
-    if (this.shownId === call.id || appLifecycle.asleep) return;
+    if (this.shownId === call.id || appLifecycle.isSuspended) return;
     const { userId } = this.calls;
     const isShown = await this.notifications.startActive({
       callId: call.id,
@@ -50,7 +50,7 @@ export class NativeCallActions implements CallDevice {
       video: call.video,
     });
     if (!isShown) return;
-    if (current() && !appLifecycle.asleep) this.shownId = call.id;
+    if (current() && !appLifecycle.isSuspended) this.shownId = call.id;
     else await this.notifications.stopActive(call.id);
   }
 
@@ -66,7 +66,7 @@ export class NativeCallActions implements CallDevice {
 
   dispose(): void {
     this.disposed = true;
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
   }
 
   private handleEvent({ type, callId }: JsonMap): void {
@@ -84,7 +84,7 @@ export class NativeCallActions implements CallDevice {
       if (!current()) return;
       const { nonce } = action;
       // The device delivers the answer again when the app is awake.
-      if (action.action === 'accept' && appLifecycle.asleep) continue;
+      if (action.action === 'accept' && appLifecycle.isSuspended) continue;
       if (typeof nonce !== 'string' || !this.takenNonces.add(nonce)) continue;
       await this.notifications.ackAction(nonce, await this.carryOut(action, current));
     }
@@ -130,7 +130,7 @@ export class NativeCallActions implements CallDevice {
     if (!(await notifications.owns(event))) return false;
     const path = `/chat/calls/${encodeURIComponent(callId)}/invitation?eventId=${encodeURIComponent(eventId)}`;
     const invitation = await this.chat.api.request('GET', path);
-    if (!(await notifications.owns(event)) || !current() || appLifecycle.asleep) return false;
+    if (!(await notifications.owns(event)) || !current() || appLifecycle.isSuspended) return false;
     const call = jsonMap(invitation.call);
     if (!invites(invitation, event) || jsonMap(call.callee).id !== calls.userId) return false;
     if (calls.busy && calls.call?.id !== callId) return false;

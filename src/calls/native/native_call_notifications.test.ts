@@ -65,7 +65,7 @@ test.each<[string, () => Promise<unknown>]>([
   [
     'the native app refuses the next registration',
     () => {
-      native.answers.setBinding = () => Promise.reject(new Error());
+      native.responses.setBinding = () => Promise.reject(new Error());
       return notifications.registered(native.registration());
     },
   ],
@@ -80,7 +80,7 @@ test.each<[string, () => Promise<unknown>]>([
 });
 
 test('a device with a separate token for calls registers that token too', async () => {
-  native.answers.voipToken = 'voip token';
+  native.responses.voipToken = 'voip token';
   backend.on('POST', '/push/devices', () => ({ bindingId, bindingGeneration: 5 }));
   await notifications.registered(native.registration({ platform: 'ios' }));
   expect(backend.sent('POST', '/push/devices').map(({ body }) => body)).toEqual([
@@ -110,7 +110,7 @@ test("the device rings for a push after the back-end has confirmed the call, and
 });
 
 test.each<[string, () => void]>([
-  ['the native app knows the call already', () => Object.assign(native.answers, { observe: false })],
+  ['the native app knows the call already', () => Object.assign(native.responses, { observe: false })],
   ['it was sent for an earlier registration', () => Object.assign(native.binding!, { generation: '2' })],
   ['the back-end refuses', () => backend.on('GET', '/chat/calls/:id/invitation', () => Promise.reject(new Error()))],
   [

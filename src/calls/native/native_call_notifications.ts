@@ -33,7 +33,7 @@ export interface ShownCall {
   video: boolean;
 }
 
-const startTimeLimit = 6_000;
+const startTimeout = 6_000;
 
 /**
  * Connects to a native app that rings for calls, even while this app is closed, and shows the running call. The native
@@ -45,7 +45,7 @@ export class NativeCallNotifications implements CallNotifications {
   private readonly store: CallPushContextStore;
   private readonly tokens: Pick<DeviceTokenStore, 'read'>;
   private readonly pushes: CallPushProcessor;
-  private stopListening: (() => void) | undefined;
+  private unsubscribe: (() => void) | undefined;
   private initializing: Promise<void> | undefined;
   /** Queues registrations and removals, so that they never overlap. */
   private readonly steps = new SerialQueue();
@@ -141,7 +141,7 @@ export class NativeCallNotifications implements CallNotifications {
     if (!this.context) return false;
     const { bindingId, generation } = this.context;
     try {
-      if ((await this.plugin.invoke('startActive', { ...call, bindingId, generation }, startTimeLimit)) === true) {
+      if ((await this.plugin.invoke('startActive', { ...call, bindingId, generation }, startTimeout)) === true) {
         return true;
       }
     } catch (error) {
@@ -181,7 +181,7 @@ export class NativeCallNotifications implements CallNotifications {
 
   private async join(): Promise<void> {
     const unchanged = this.changes.watch();
-    this.stopListening ??= this.plugin.listen((event) => {
+    this.unsubscribe ??= this.plugin.listen((event) => {
       if (event.type === 'push' && isJsonMap(event.event)) void this.receive(event.event);
       this.events.add(event);
     });
@@ -199,10 +199,10 @@ export class NativeCallNotifications implements CallNotifications {
     const token = await this.tokens.read();
     if (api.deviceIdentity === undefined || token === undefined || !current()) return;
     const hasOwnPushes = registration.platform === 'ios';
-    const answer = hasOwnPushes ? await this.registerForCalls(registration, current) : registration.registration;
+    const response = hasOwnPushes ? await this.registerForCalls(registration, current) : registration.registration;
     const context = readCallPushContext({
-      bindingId: answer?.bindingId,
-      generation: answer?.bindingGeneration,
+      bindingId: response?.bindingId,
+      generation: response?.bindingGeneration,
       apiOrigin: api.base,
       deviceIdentity: api.deviceIdentity,
       tokenDigest: digestOf(token),

@@ -67,8 +67,8 @@ test('loads the newest page first, then all new messages, and older pages on dem
   expect(texts().at(-1)).toBe('linha 200');
   await settle();
   expect(texts()).toHaveLength(130);
-  await open.more();
-  await open.more();
+  await open.loadOlder();
+  await open.loadOlder();
   expect([texts().length, texts()[0], open.hasOlder]).toEqual([200, 'linha 1', false]);
 });
 

@@ -13,7 +13,7 @@ import { ConversationOutbox, type Writer } from './conversation_outbox.ts';
 
 const pageSize = 50;
 /** Limits a poll without a socket, so that one busy conversation doesn't delay the rest of the app. */
-const mostFallbackPages = 3;
+const maxFallbackPages = 3;
 
 /** After these errors the permissions are stale until the conversation has been loaded again. */
 const permissionCodes = new Set([
@@ -52,7 +52,7 @@ export class ConversationController extends Notifier {
   private readonly permissions = new StaleGuard();
   private permissionsValid = false;
   private readonly generation: number;
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
 
   constructor(
     readonly chat: ChatController,
@@ -63,7 +63,7 @@ export class ConversationController extends Notifier {
     this.generation = chat.generation;
     this.wasEnabled = chat.settings.enabled;
     this.outbox = ConversationOutbox.open(this, writer);
-    this.endings = [chat.events.listen((event) => this.handleEvent(event)), chat.addListener(() => this.followChat())];
+    this.cleanups = [chat.events.listen((event) => this.handleEvent(event)), chat.addListener(() => this.followChat())];
     void this.refresh();
   }
 
@@ -120,7 +120,7 @@ export class ConversationController extends Notifier {
     const unchanged = this.permissions.watch();
     const current = () => this.mayRefresh(fallback) && unchanged();
     try {
-      await this.readNews(current, fallback ? mostFallbackPages : Number.POSITIVE_INFINITY);
+      await this.loadNewMessages(current, fallback ? maxFallbackPages : Number.POSITIVE_INFINITY);
     } catch (error) {
       if (this.mayRefresh(fallback)) {
         if (isPermissionRefusal(error)) this.rejectPermissions(error);
@@ -131,7 +131,7 @@ export class ConversationController extends Notifier {
     this.notify();
   }
 
-  private async readNews(current: () => boolean, mostPages: number): Promise<void> {
+  private async loadNewMessages(current: () => boolean, maxPages: number): Promise<void> {
     // Load the first page in parallel. It is only used after the conversation has arrived.
     let page = this.readPage(this.cursor);
     page.catch(() => {});
@@ -148,7 +148,7 @@ export class ConversationController extends Notifier {
       this.mergeMessages(messages);
       const hadRoom = this.playGifts(messages, !isFirstRead);
       this.cursor ??= '0';
-      if (!hadRoom || isFirstRead || messages.length === 0 || !hasMore || pages >= mostPages) break;
+      if (!hadRoom || isFirstRead || messages.length === 0 || !hasMore || pages >= maxPages) break;
       page = this.readPage(messages.at(-1)!.id);
     }
     this.error = undefined;
@@ -170,7 +170,7 @@ export class ConversationController extends Notifier {
   }
 
   /** Loads the page before the oldest known message. Parallel calls share one request. */
-  more(): Promise<void> {
+  loadOlder(): Promise<void> {
     this.olderPage ??= this.readOlder().finally(() => {
       this.olderPage = undefined;
     });
@@ -184,9 +184,9 @@ export class ConversationController extends Notifier {
     this.loadingOlder = true;
     this.notify();
     try {
-      const answer = await this.request('GET', `/messages?limit=${pageSize}${query('before', oldest.id)}`);
+      const response = await this.request('GET', `/messages?limit=${pageSize}${query('before', oldest.id)}`);
       if (this.isCurrent && this.chat.settings.enabled) {
-        const { messages, hasMore } = readMessages(answer);
+        const { messages, hasMore } = readMessages(response);
         this.hasOlder = hasMore;
         this.mergeMessages(messages);
         this.error = undefined;
@@ -262,7 +262,7 @@ export class ConversationController extends Notifier {
 
   dispose(): void {
     this.disposed = true;
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     this.giftPlayback.dispose();
     this.clearListeners();
     this.outbox.close();
@@ -331,7 +331,7 @@ export class ConversationController extends Notifier {
     const { enabled, gifts } = this.chat.settings;
     if (!this.isCurrent || !enabled || !gifts) this.giftPlayback.setEnabled(false);
     if (!this.isCurrent) {
-      this.empty();
+      this.clear();
       this.outbox.leave();
       this.error = undefined;
       this.loading = false;
@@ -340,7 +340,7 @@ export class ConversationController extends Notifier {
       this.wasEnabled = enabled;
       this.loading = enabled;
       if (enabled) void this.refresh();
-      else this.empty();
+      else this.clear();
       this.notify();
     } else if (this.conversation && !this.permissionsValid && !this.refreshes.isRunning) {
       // Reloading the permissions has failed. Tries again after the lists have loaded, so only while the network works.
@@ -349,7 +349,7 @@ export class ConversationController extends Notifier {
     }
   }
 
-  private empty(): void {
+  private clear(): void {
     this.conversation = undefined;
     this.messages = [];
     this.cursor = undefined;
@@ -365,7 +365,7 @@ export class ConversationController extends Notifier {
 
   private rejectPermissions({ code }: ApiFailure): void {
     this.invalidatePermissions();
-    if (code === 'CHAT_NOT_FOUND') this.empty();
+    if (code === 'CHAT_NOT_FOUND') this.clear();
   }
 }
 
@@ -377,10 +377,10 @@ function query(name: string, value: string | undefined): string {
   return value === undefined ? '' : `&${name}=${encodeURIComponent(value)}`;
 }
 
-function readMessages(answer: JsonMap): { messages: ChatMessage[]; hasMore: boolean } {
-  const messages = jsonList(answer.messages).map((json) => new ChatMessage(jsonMap(json)));
+function readMessages(response: JsonMap): { messages: ChatMessage[]; hasMore: boolean } {
+  const messages = jsonList(response.messages).map((json) => new ChatMessage(jsonMap(json)));
   messages.sort((a, b) => (a.sequence < b.sequence ? -1 : a.sequence > b.sequence ? 1 : 0));
-  return { messages, hasMore: answer.hasMore === true };
+  return { messages, hasMore: response.hasMore === true };
 }
 
 /** Converts a message for the gift queue, which comes from lives. */

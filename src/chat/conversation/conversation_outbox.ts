@@ -24,7 +24,7 @@ interface Page {
   readonly writer: Writer | undefined;
 }
 
-const unconfirmed = 'A confirmação não chegou. Tente novamente com segurança.';
+const unconfirmedText = 'A confirmação não chegou. Tente novamente com segurança.';
 
 /**
  * Sends messages. Each has a `clientMessageId` as idempotency key, so a retry never sends it twice. Sending continues
@@ -33,25 +33,25 @@ const unconfirmed = 'A confirmação não chegou. Tente novamente com segurança
 export class ConversationOutbox {
   sending = false;
   /** The current request is a retry. */
-  repeats = false;
+  isRetry = false;
   sendError: string | undefined;
 
   /** A text that waits for the current message, and the page that has sent it. Dropped if the current one fails. */
   private next: { message: JsonMap; sender: ConversationController } | undefined;
   /** The `replyToMessageId` of the message being sent. */
-  private answered: unknown;
+  private quotedId: unknown;
 
   /** The `clientMessageId` of the last message that has arrived. */
   arrivedId: unknown;
 
   /** Pages that show this conversation, newest last. The last one stays after it is closed. */
   private pages: readonly Page[];
-  private unanswered: JsonMap | undefined;
+  private unconfirmedMessage: JsonMap | undefined;
 
   private constructor(page: Page) {
     this.pages = [page];
-    this.unanswered = parseStoredMessage(page.writer?.readUnconfirmed());
-    if (this.unanswered) this.sendError = tr(unconfirmed);
+    this.unconfirmedMessage = parseStoredMessage(page.writer?.readUnconfirmed());
+    if (this.unconfirmedMessage) this.sendError = tr(unconfirmedText);
   }
 
   static open(conversation: ConversationController, writer?: Writer): ConversationOutbox {
@@ -81,22 +81,22 @@ export class ConversationOutbox {
 
   /** The message that may or may not have arrived. `retry()` sends it again. */
   get pending(): JsonMap | undefined {
-    return this.unanswered;
+    return this.unconfirmedMessage;
   }
 
   private set pending(message: JsonMap | undefined) {
     if (message) this.writer?.keepUnconfirmed(message);
-    else if (this.unanswered) this.writer?.forgetUnconfirmed(this.unanswered);
-    this.unanswered = message;
+    else if (this.unconfirmedMessage) this.writer?.forgetUnconfirmed(this.unconfirmedMessage);
+    this.unconfirmedMessage = message;
   }
 
   /** Reads the stored message again after another tab has changed it. */
   recall(): void {
     if (this.sending) return;
     const kept = parseStoredMessage(this.writer?.readUnconfirmed());
-    if (kept?.clientMessageId === this.unanswered?.clientMessageId) return;
-    this.unanswered = kept;
-    this.sendError = kept && tr(unconfirmed);
+    if (kept?.clientMessageId === this.unconfirmedMessage?.clientMessageId) return;
+    this.unconfirmedMessage = kept;
+    this.sendError = kept && tr(unconfirmedText);
     this.changed();
   }
 
@@ -106,7 +106,7 @@ export class ConversationOutbox {
 
   /** Queues a text behind the current message. If both reply to the same message, only the first quotes it. */
   sendTextNext(text: string, replyToMessageId?: string): void {
-    const message = textMessage(text, replyToMessageId === this.answered ? undefined : replyToMessageId);
+    const message = textMessage(text, replyToMessageId === this.quotedId ? undefined : replyToMessageId);
     this.next = { message, sender: this.conversation };
   }
 
@@ -121,16 +121,16 @@ export class ConversationOutbox {
     const { conversation } = this;
     const showOutcome = outcomeSnackBar(conversation.chat.api);
     const unchanged = conversation.watchPermissions();
-    this.answered = message.replyToMessageId;
+    this.quotedId = message.replyToMessageId;
     if (!this.begin(message)) return false;
     const stopHearing = conversation.chat.events.listen((event) => this.handleEvent(event));
     this.changed();
     try {
-      const answer = await conversation.request('POST', '/messages', { ...message });
+      const response = await conversation.request('POST', '/messages', { ...message });
       if (conversation.isOfSession) {
         // The socket may have confirmed the message already, and the user may be typing the next one.
         if (this.pending === message) this.settle(message);
-        this.conversation.accepted(answer, conversation === this.conversation && unchanged());
+        this.conversation.accepted(response, conversation === this.conversation && unchanged());
       }
       return true;
     } catch (error) {
@@ -138,7 +138,7 @@ export class ConversationOutbox {
       // The response was lost, but `confirm()` has seen the message in the conversation.
       if (!this.pending) return true;
       if (isFinalRefusal(error)) this.pending = undefined;
-      this.failed(error, unconfirmed, showOutcome);
+      this.failed(error, unconfirmedText, showOutcome);
       return false;
     } finally {
       stopHearing();
@@ -148,9 +148,9 @@ export class ConversationOutbox {
 
   async retry(): Promise<boolean> {
     if (!this.pending || this.sending) return false;
-    this.repeats = true;
+    this.isRetry = true;
     const hasArrived = await this.send(this.pending);
-    this.repeats = false;
+    this.isRetry = false;
     return hasArrived;
   }
 
@@ -158,7 +158,7 @@ export class ConversationOutbox {
     const { conversation } = this;
     if (this.sending || !allowsAudio(conversation)) return false;
     const showOutcome = outcomeSnackBar(conversation.chat.api);
-    this.answered = replyToMessageId;
+    this.quotedId = replyToMessageId;
     this.begin();
     this.changed();
     const message: JsonMap = { type: 'audio', clientMessageId: randomUuid(), ...reply(replyToMessageId) };
@@ -202,7 +202,7 @@ export class ConversationOutbox {
 
   /** The user has signed out. Their stored message stays on the device. */
   leave(): void {
-    this.unanswered = undefined;
+    this.unconfirmedMessage = undefined;
     this.sendError = undefined;
   }
 
@@ -222,7 +222,7 @@ export class ConversationOutbox {
       chat.outboxes.set(conversationId, this);
     } catch (error) {
       this.sending = false;
-      this.fail(failureText(error, tr(unconfirmed)));
+      this.fail(failureText(error, tr(unconfirmedText)));
       this.changed();
     }
     return this.sending;

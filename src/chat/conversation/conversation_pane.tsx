@@ -135,22 +135,22 @@ function OpenConversation({ pane, conversation, standalone, error }: OpenConvers
         <MessageList ref={list} pane={pane} onReply={reply} />
         {gifts && <GiftStage show={gifts} />}
       </div>
-      <Troubles pane={pane} onRetried={showNewest} />
+      <OutboxErrors pane={pane} onRetried={showNewest} />
       <Bottom pane={pane} conversation={conversation} field={field} onSent={showNewest} />
     </section>
   );
 }
 
 /** Progress of a retry, and errors of sending, playing and recording. */
-function Troubles({ pane, onRetried }: { pane: WritingAndRecording; onRetried: () => void }) {
+function OutboxErrors({ pane, onRetried }: { pane: WritingAndRecording; onRetried: () => void }) {
   const tr = useTr();
   const sendError = useSelect(pane, ({ controller }) => controller.outbox.sendError);
   const isUnconfirmed = useSelect(pane, ({ controller }) => controller.outbox.pending !== undefined);
   const { isTop } = useRoute();
   // The send button shows the progress of first attempts, and the gift sheet that of gifts while it is open.
   const isOnItsWay = useSelect(pane, ({ controller: { outbox } }) => {
-    const { sending, repeats, pending } = outbox;
-    return sending && pending !== undefined && (repeats || (isTop && pending.type === 'gift'));
+    const { sending, isRetry, pending } = outbox;
+    return sending && pending !== undefined && (isRetry || (isTop && pending.type === 'gift'));
   });
   const playError = useSelect(pane.playback, (playback) => playback.error);
   const recordError = useSelect(pane.recorder, (recorder) => recorder.error);

@@ -107,7 +107,7 @@ function GivenGift({ message: { gift }, isOwn }: Omit<ContentProps, 'pane'>) {
   );
 }
 
-const endings: Record<string, string> = {
+const endReasonTexts: Record<string, string> = {
   rejected: 'Chamada recusada',
   timeout: 'Chamada não atendida',
   missed: 'Chamada não atendida',
@@ -120,7 +120,7 @@ function CallRecord({ message }: { message: ChatMessage }) {
   const { call, preview } = message;
   const reason = jsonText(call.endedReason) ?? '';
   const seconds = jsonInt(call.durationSeconds);
-  const ending = lookUp(endings, reason) ?? (seconds < 1 ? 'Chamada encerrada' : undefined);
+  const ending = lookUp(endReasonTexts, reason) ?? (seconds < 1 ? 'Chamada encerrada' : undefined);
   return (
     <div className={styles.row}>
       <span className={styles.callIcon}>{call.kind === 'video' ? <Videocam /> : <Phone />}</span>

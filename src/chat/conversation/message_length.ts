@@ -1,2 +1,2 @@
 /** In UTF-16 code units, as the back-end counts. */
-export const longestMessage = 4_000;
+export const maxMessageLength = 4_000;

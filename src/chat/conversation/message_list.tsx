@@ -23,7 +23,7 @@ import type { WritingAndRecording } from './writing_and_recording.ts';
 /** Distance from the end, in pixels, that still counts as the end. */
 const tolerance = 12;
 const highlightTime = 2_000;
-const mostSearchedPages = 3;
+const maxSearchedPages = 3;
 
 export interface MessageListHandle {
   showNewest(): void;
@@ -136,7 +136,7 @@ function OlderMessages({ controller }: { controller: ConversationController }) {
   if (!hasOlder) return null;
   return (
     <div className={styles.older}>
-      <Button disabled={isLoading} onClick={() => void controller.more()}>
+      <Button disabled={isLoading} onClick={() => void controller.loadOlder()}>
         {isLoading ? tr('Carregando…') : tr('Mensagens anteriores')}
       </Button>
     </div>
@@ -183,7 +183,7 @@ function useSteadyView(
       isAtEnd = list.scrollHeight - list.scrollTop - list.clientHeight <= tolerance;
       setReading(!isAtEnd);
       const isNearTop = list.scrollTop < 2 * list.clientHeight;
-      if (isNearTop && !isAtEnd && controller.error === undefined) void controller.more();
+      if (isNearTop && !isAtEnd && controller.error === undefined) void controller.loadOlder();
     };
     /** Expanding the newest message must not scroll to its end. */
     const onClick = (event: MouseEvent) => {
@@ -208,12 +208,12 @@ function useSteadyView(
   return isReading;
 }
 
-/** Scrolls to a message and highlights it, loading up to `mostSearchedPages` older pages to find it. */
+/** Scrolls to a message and highlights it, loading up to `maxSearchedPages` older pages to find it. */
 async function showMessage(list: HTMLElement, controller: ConversationController, id: string): Promise<void> {
   const find = () => list.querySelector<HTMLElement>(`[data-message="${CSS.escape(id)}"]`);
-  for (let page = 0; !find() && page < mostSearchedPages && controller.hasOlder; page++) {
+  for (let page = 0; !find() && page < maxSearchedPages && controller.hasOlder; page++) {
     const { length } = controller.messages;
-    await controller.more();
+    await controller.loadOlder();
     await new Promise((drawn) => requestAnimationFrame(drawn));
     if (controller.messages.length === length) break;
   }

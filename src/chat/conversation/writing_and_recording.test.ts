@@ -65,9 +65,9 @@ const inbox = () => unsentMessage('c1', drafts, unconfirmedGifts(fake.chat));
 
 test('a message that is in flight when the conversation is closed arrives once, and its draft is deleted', async () => {
   await open();
-  let answer = () => {};
+  let respond = () => {};
   fake.backend.on('POST', messages, async ({ body }) => {
-    await new Promise<void>((resolve) => (answer = resolve));
+    await new Promise<void>((resolve) => (respond = resolve));
     return { message: sent(body) };
   });
   for (const comesBack of [false, true]) {
@@ -77,7 +77,7 @@ test('a message that is in flight when the conversation is closed arrives once, 
     pane.dispose();
     if (comesBack) await open();
     expect(pane.controller.outbox).toMatchObject({ sending: true, sendError: undefined });
-    answer();
+    respond();
     await settle();
     expect([pane.text, pane.controller.outbox.pending, inbox()]).toEqual(['', undefined, undefined]);
     if (!comesBack) await open();
@@ -130,9 +130,9 @@ test('the inbox settles a message that arrived before a reload, and keeps what w
 
 test.each([false, true])('a text sent while another is in flight is queued behind it (left: %s)', async (leaves) => {
   await open();
-  let answer = () => {};
+  let respond = () => {};
   fake.backend.on('POST', messages, async ({ body }) => {
-    await new Promise<void>((resolve) => (answer = resolve));
+    await new Promise<void>((resolve) => (respond = resolve));
     return { message: sent(body) };
   });
   pane.write('Oi');
@@ -143,10 +143,10 @@ test.each([false, true])('a text sent while another is in flight is queued behin
   await pane.sendText();
   pane.write('Oi Tudo bem? E');
   if (leaves) pane.dispose();
-  answer();
+  respond();
   await first;
   await settle();
-  answer();
+  respond();
   await settle();
   expect(fake.backend.sent('POST', messages).map(({ body }) => body?.text)).toEqual(['Oi', 'Tudo bem?']);
   expect(pane.text).toBe('E');
@@ -365,9 +365,9 @@ test('an unconfirmed gift is known in all tabs, and a draft only in its own', as
 test('an unconfirmed gift from another tab and a text from this one are settled separately', async () => {
   await open();
   const { outbox } = pane.controller;
-  let answer = () => {};
+  let respond = () => {};
   fake.backend.on('POST', messages, async ({ body }) => {
-    await new Promise<void>((resolve) => (answer = resolve));
+    await new Promise<void>((resolve) => (respond = resolve));
     return { message: sent(body) };
   });
   pane.write('Oi');
@@ -375,7 +375,7 @@ test('an unconfirmed gift from another tab and a text from this one are settled 
   await settle();
   const elsewhere = unconfirmedGifts(fake.chat);
   elsewhere.store('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
-  answer();
+  respond();
   await sending;
   // No other gift can be sent until the first is confirmed: it would be paid twice.
   expect(outbox.pending).toMatchObject({ clientMessageId: 'g' });

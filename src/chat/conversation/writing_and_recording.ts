@@ -39,7 +39,7 @@ export class WritingAndRecording extends Notifier {
   private mediaAllowed = false;
   private isRead = false;
   private disposed = false;
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
 
   constructor(
     readonly chat: ChatController,
@@ -58,7 +58,7 @@ export class WritingAndRecording extends Notifier {
     });
     this.playback = new ChatAudioPlayback(chat.api);
     const follow = () => this.follow();
-    this.endings = [
+    this.cleanups = [
       this.controller.addListener(follow),
       this.playback.addListener(follow),
       this.recorder.addListener(follow),
@@ -209,7 +209,7 @@ export class WritingAndRecording extends Notifier {
 
   dispose(): void {
     this.disposed = true;
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     this.controller.dispose();
     this.playback.dispose();
     // `sendVoice()` may still be finishing the recording.

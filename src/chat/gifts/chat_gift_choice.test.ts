@@ -46,10 +46,10 @@ const sent = () => fake.backend.sent('POST', messages).map(({ body }) => body);
 
 test('gifts that the user can pay for or owns are sent as a message', async () => {
   choose(10);
-  expect([choice.canSend, choice.trouble]).toEqual([false, 'Saldo insuficiente para este presente.']);
+  expect([choice.canSend, choice.problem]).toEqual([false, 'Saldo insuficiente para este presente.']);
   choice.chooseSource('inventory');
   choose(5);
-  expect([choice.canSend, choice.trouble]).toEqual([false, 'Você não tem essa quantidade em Meus presentes.']);
+  expect([choice.canSend, choice.problem]).toEqual([false, 'Você não tem essa quantidade em Meus presentes.']);
   choose(4);
   expect(await choice.send()).toBe(true);
   const order = { type: 'gift', giftId: 'rose', giftRevision: 2, quantity: 4, source: 'inventory' };

@@ -17,14 +17,14 @@ export class ChatGiftChoice extends GiftChoice {
   catalogError: string | undefined;
 
   private sentId: unknown;
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
 
   constructor(
     private readonly conversation: ConversationController,
     private readonly replyToMessageId?: string,
   ) {
     super(conversation.chat.api, 999);
-    this.endings = [
+    this.cleanups = [
       conversation.addListener(() => this.follow()),
       // A recharge may be credited after its panel was closed.
       SharedWallet.of(this.api).addListener(() => void this.load()),
@@ -45,11 +45,11 @@ export class ChatGiftChoice extends GiftChoice {
   }
 
   override get canSend(): boolean {
-    return super.canSend && !this.isTooDear;
+    return super.canSend && !this.isTooExpensive;
   }
 
-  override get trouble(): string | undefined {
-    return super.trouble ?? (this.isTooDear ? tr('Saldo insuficiente para este presente.') : undefined);
+  override get problem(): string | undefined {
+    return super.problem ?? (this.isTooExpensive ? tr('Saldo insuficiente para este presente.') : undefined);
   }
 
   /** Loads the offered gifts, the user's own gifts and the balance. What is already known stays visible meanwhile. */
@@ -71,7 +71,7 @@ export class ChatGiftChoice extends GiftChoice {
   }
 
   override dispose(): void {
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     super.dispose();
   }
 
@@ -99,10 +99,10 @@ export class ChatGiftChoice extends GiftChoice {
     };
   }
 
-  private acceptCatalog(answer: JsonMap): void {
-    this.catalog = jsonList(answer.gifts).map((gift) => new LiveGift(jsonMap(gift)));
-    this.categories = liveGiftCategories(answer.categories);
-    this.balance = jsonAmount(jsonMap(answer.wallet).balance);
+  private acceptCatalog(response: JsonMap): void {
+    this.catalog = jsonList(response.gifts).map((gift) => new LiveGift(jsonMap(gift)));
+    this.categories = liveGiftCategories(response.categories);
+    this.balance = jsonAmount(jsonMap(response.wallet).balance);
     this.catalogState = 'ready';
   }
 }

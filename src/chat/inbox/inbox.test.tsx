@@ -255,8 +255,8 @@ test('the list shows that a gift is being sent from the conversation over it, an
   // Without these, polling and failed sockets would update the list.
   vi.spyOn(chat, 'refresh').mockResolvedValue();
   vi.spyOn(chat, 'socketLost').mockReturnValue();
-  const answer = Promise.withResolvers<never>();
-  backend.on('POST', '/chat/conversations/:id/messages', () => answer.promise);
+  const response = Promise.withResolvers<never>();
+  backend.on('POST', '/chat/conversations/:id/messages', () => response.promise);
   const gifts = unconfirmedGifts(chat);
   const conversation = new ConversationController(chat, 'c3', {
     readUnconfirmed: () => gifts.read('conversa/c3'),
@@ -267,7 +267,7 @@ test('the list shows that a gift is being sent from the conversation over it, an
   await expect.poll(() => conversation.canSendMedia).toBe(true);
   void conversation.outbox.send({ type: 'gift', clientMessageId: 'g' });
   await expect.element(page.getByRole('button', { name: /^Bia.*Enviando…/ })).toBeVisible();
-  answer.reject(backend.offline());
+  response.reject(backend.offline());
   await expect.element(page.getByRole('button', { name: /^Bia.*Envio não confirmado/ })).toBeVisible();
   conversation.dispose();
   gifts.delete('conversa/c3');

@@ -14,7 +14,7 @@ import type { ChatConversation } from '../conversation_types.ts';
 import { OfficialChannelPane } from '../official/official_channel_pane.tsx';
 import { ConversationList } from './conversation_list.tsx';
 import styles from './inbox.module.css';
-import { hasInboxTrouble, InboxTrouble } from './inbox_trouble.tsx';
+import { hasInboxError, InboxError } from './inbox_error.tsx';
 import { useOpenOfficial } from './open_official.tsx';
 
 const roomForTwo = 760;
@@ -30,7 +30,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
   const wide = useWideEnough(frame, isPage ? roomForTwoOnPage : roomForTwo);
   const [official, keepOfficial] = useKeptState<JsonMap | undefined>('official', undefined);
   const openOfficialPage = useOpenOfficial();
-  const hasTrouble = useSelect(useChat(), hasInboxTrouble);
+  const hasTrouble = useSelect(useChat(), hasInboxError);
   const channel = wide ? official : undefined;
   const selected = channel ? `official:${jsonText(channel.id)}` : conversationId;
 
@@ -39,7 +39,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
       // Closes the channel.
       keepOfficial(undefined);
       if (wide && id === conversationId) return;
-      if (wide && isPage) navigator.turn(route, `/conversa/${id}`);
+      if (wide && isPage) navigator.replaceInPlace(route, `/conversa/${id}`);
       else void navigator.open(`/conversa/${id}`);
     },
     [navigator, route, wide, isPage, conversationId, keepOfficial],
@@ -54,7 +54,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
         <div className={styles.card}>
           <div className={styles.trouble}>
             <BackButton />
-            <InboxTrouble />
+            <InboxError />
           </div>
         </div>
       </div>

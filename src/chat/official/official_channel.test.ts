@@ -59,11 +59,11 @@ test('a malformed response keeps the known messages and shows an error', async (
 
 test('marking messages as read updates the unread count, even if the lists are being loaded meanwhile', async () => {
   await pass(1_000);
-  let answer = () => {};
-  fake.backend.on('GET', '/official/channels', () => new Promise((resolve) => (answer = () => resolve({}))));
+  let respond = () => {};
+  fake.backend.on('GET', '/official/channels', () => new Promise((resolve) => (respond = () => resolve({}))));
   void fake.chat.refresh();
   await channel.load();
-  answer();
+  respond();
   const before = fake.backend.sent('GET', '/official/channels').length;
   await pass(1_000);
   expect(fake.backend.sent('GET', '/official/channels')).toHaveLength(before + 1);

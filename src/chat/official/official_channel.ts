@@ -15,7 +15,7 @@ export class OfficialChannel extends Notifier {
   private loaded = false;
   private disposed = false;
   private readonly generation: number;
-  private readonly stopListening: () => void;
+  private readonly unsubscribe: () => void;
 
   /** `isOnScreen` tells whether the channel is visible. Otherwise nothing is loaded or marked as read. */
   constructor(
@@ -25,7 +25,7 @@ export class OfficialChannel extends Notifier {
   ) {
     super();
     this.generation = chat.generation;
-    this.stopListening = chat.events.listen(({ type }) => {
+    this.unsubscribe = chat.events.listen(({ type }) => {
       if (type === 'official' || type === 'resync') this.refresh();
     });
     void this.load();
@@ -70,7 +70,7 @@ export class OfficialChannel extends Notifier {
 
   dispose(): void {
     this.disposed = true;
-    this.stopListening();
+    this.unsubscribe();
     this.clearListeners();
   }
 

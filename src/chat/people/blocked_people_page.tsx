@@ -12,7 +12,7 @@ import { BarPage } from '../../widgets/bar_page.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import { ChatPerson } from '../conversation_types.ts';
-import { BlockAwareAnswer } from './block_aware_answer.ts';
+import { BlockAwareResponse } from './block_aware_response.ts';
 import styles from './people.module.css';
 import { PersonRow } from './person_row.tsx';
 
@@ -32,8 +32,8 @@ function Blocked() {
   const tr = useTr();
   const chat = useChat();
   const navigator = useNavigator();
-  const [blocks] = useState(() => new BlockAwareAnswer(chat, '/chat/blocks'));
-  const answer = useSelect(blocks, (blocks) => blocks.value);
+  const [blocks] = useState(() => new BlockAwareResponse(chat, '/chat/blocks'));
+  const response = useSelect(blocks, (blocks) => blocks.value);
   const error = useSelect(blocks, (blocks) => blocks.error);
   useEffect(() => () => blocks.dispose(), [blocks]);
 
@@ -47,14 +47,14 @@ function Blocked() {
       />
     );
   }
-  if (!answer) {
+  if (!response) {
     return (
       <div className={styles.waiting}>
         <Spinner size={28} aria-label={tr('Carregando')} />
       </div>
     );
   }
-  const people = jsonList(answer.blocks).map((block) => new ChatPerson(jsonMap(jsonMap(block).user)));
+  const people = jsonList(response.blocks).map((block) => new ChatPerson(jsonMap(jsonMap(block).user)));
   if (people.length === 0) {
     return (
       <ChatEmpty

@@ -32,10 +32,10 @@ test('typing is debounced into one request, and a single letter causes none', as
 test('a stale response is ignored, and an error keeps the previous results', async () => {
   let answerFirst = () => {};
   backend.on('GET', '/users/search', ({ query }) => {
-    const answer = { users: [{ displayName: query.get('q') }] };
-    if (query.get('q') !== 'primeira') return answer;
+    const response = { users: [{ displayName: query.get('q') }] };
+    if (query.get('q') !== 'primeira') return response;
     return new Promise((resolve) => {
-      answerFirst = () => resolve(answer);
+      answerFirst = () => resolve(response);
     });
   });
   const first = search.search('primeira');

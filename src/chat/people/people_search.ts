@@ -6,9 +6,9 @@ import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { ChatPerson } from '../conversation_types.ts';
 
 /** Typing is debounced by this many milliseconds. */
-const typingPause = 320;
+const debounceTime = 320;
 /** The page tells users this minimum, too. */
-const shortestSearch = 2;
+const minQueryLength = 2;
 
 /** Finds people by name or public id. Only the latest search updates the results. */
 export class PeopleSearch extends Notifier {
@@ -31,7 +31,7 @@ export class PeopleSearch extends Notifier {
   /** Searches when the user has stopped typing. */
   type(text: string): void {
     clearTimeout(this.timer);
-    this.timer = setTimeout(() => void this.search(text), typingPause);
+    this.timer = setTimeout(() => void this.search(text), debounceTime);
   }
 
   async search(text: string): Promise<void> {
@@ -39,7 +39,7 @@ export class PeopleSearch extends Notifier {
     const current = this.searches.begin();
     const query = text.trim();
     this.missed = undefined;
-    if (query.length < shortestSearch) {
+    if (query.length < minQueryLength) {
       this.people = [];
       this.searched = false;
       this.searching = false;

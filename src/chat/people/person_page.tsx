@@ -21,7 +21,7 @@ import { ChatEmpty } from '../chat_empty.tsx';
 import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import { ChatPerson } from '../conversation_types.ts';
-import { BlockAwareAnswer } from './block_aware_answer.ts';
+import { BlockAwareResponse } from './block_aware_response.ts';
 import styles from './people.module.css';
 
 /** A user's profile, with buttons to write to them or block them. */
@@ -39,8 +39,8 @@ export function ChatProfilePage({ userId }: { userId: string }) {
 function Profile({ userId }: { userId: string }) {
   const tr = useTr();
   const chat = useChat();
-  const [profile] = useState(() => new BlockAwareAnswer(chat, `/users/${encodeURIComponent(userId)}/profile`));
-  const answer = useSelect(profile, (profile) => profile.value);
+  const [profile] = useState(() => new BlockAwareResponse(chat, `/users/${encodeURIComponent(userId)}/profile`));
+  const response = useSelect(profile, (profile) => profile.value);
   const error = useSelect(profile, (profile) => profile.error);
   useEffect(() => () => profile.dispose(), [profile]);
 
@@ -54,19 +54,19 @@ function Profile({ userId }: { userId: string }) {
       />
     );
   }
-  if (!answer) {
+  if (!response) {
     return (
       <div className={styles.waiting}>
         <Spinner size={28} aria-label={tr('Carregando')} />
       </div>
     );
   }
-  const person = new ChatPerson(jsonMap(answer.user));
+  const person = new ChatPerson(jsonMap(response.user));
   return (
     <div className={styles.profile}>
       <PersonCard person={person} />
-      {isJsonMap(answer.agency) && <AgencyCard agency={answer.agency} />}
-      <Actions person={person} answer={answer} />
+      {isJsonMap(response.agency) && <AgencyCard agency={response.agency} />}
+      <Actions person={person} response={response} />
     </div>
   );
 }
@@ -102,7 +102,7 @@ function AgencyCard({ agency }: { agency: JsonMap }) {
   );
 }
 
-function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
+function Actions({ person, response }: { person: ChatPerson; response: JsonMap }) {
   const tr = useTr();
   const chat = useChat();
   const navigator = useNavigator();
@@ -110,7 +110,7 @@ function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
   const isEnabled = useSelect(chat, (chat) => chat.settings.enabled || !chat.loaded);
   const [isOpening, setOpening] = useState(false);
-  const blockedByMe = answer.blockedByMe === true;
+  const blockedByMe = response.blockedByMe === true;
 
   const write = async () => {
     if (!isEnabled) {
@@ -128,7 +128,7 @@ function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
     setOpening(false);
   };
 
-  if (answer.isSelf === true) {
+  if (response.isSelf === true) {
     return (
       <Button variant="contained" fullWidth onClick={() => void navigator.open('/perfil')}>
         {tr('Meu perfil')}
@@ -146,7 +146,7 @@ function Actions({ person, answer }: { person: ChatPerson; answer: JsonMap }) {
         variant="contained"
         fullWidth
         startIcon={<ChatBubble />}
-        disabled={isOpening || answer.interactionBlocked === true}
+        disabled={isOpening || response.interactionBlocked === true}
         onClick={() => void write()}
       >
         {isOpening ? tr('Abrindo conversa…') : tr('Mensagem')}

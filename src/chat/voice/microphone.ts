@@ -4,7 +4,7 @@ import { openDevices, stopStream, watchDevice } from '../../media/capture/watch_
 import { sampleRate } from './recording_length.ts';
 import workletAddress from './sample_worklet.ts?worker&url';
 
-const longestStart = 5_000;
+const startTimeout = 5_000;
 
 export interface MicrophoneEvents {
   /** 16-bit samples, little-endian. */
@@ -39,7 +39,7 @@ export class BrowserMicrophone implements Microphone {
     const samples = new AudioWorkletNode(context, 'orvik-samples', { numberOfOutputs: 0 });
     samples.port.onmessage = ({ data }: MessageEvent<ArrayBuffer>) => events.samples(new Uint8Array(data));
     context.createMediaStreamSource(stream).connect(samples);
-    await withTimeout(context.resume(), longestStart).catch(() => {
+    await withTimeout(context.resume(), startTimeout).catch(() => {
       // Firefox doesn't start an `AudioContext` without an audio output.
       throw connectionFailure('Para gravar, o navegador precisa de uma saída de som. Conecte fones ou alto-falantes.');
     });

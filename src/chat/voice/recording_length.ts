@@ -3,5 +3,5 @@ export const sampleRate = 24_000;
 export const bytesPerSecond = 2 * sampleRate;
 
 /** In bytes: half a second and two minutes. The back-end refuses longer recordings. */
-export const shortestRecording = bytesPerSecond / 2;
-export const longestRecording = 120 * bytesPerSecond;
+export const minRecordingSize = bytesPerSecond / 2;
+export const maxRecordingSize = 120 * bytesPerSecond;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { BrowserMicrophone, type Microphone, type MicrophoneEvents } from './microphone.ts';
-import { bytesPerSecond, longestRecording } from './recording_length.ts';
+import { bytesPerSecond, maxRecordingSize } from './recording_length.ts';
 import { ChatAudioPlayback } from './voice_playback.ts';
 import { ChatRecorder } from './voice_recorder.ts';
 
@@ -54,7 +54,7 @@ test('a recording that is too short is refused, and one that is too long is cut'
   expect([recorder.error, recorder.waveBytes]).toEqual(['Grave pelo menos meio segundo de áudio.', undefined]);
   await recorder.start();
   for (let i = 0; i < 13; i++) microphone.hear(10);
-  await vi.waitFor(() => expect(recorder.waveBytes).toHaveLength(44 + longestRecording));
+  await vi.waitFor(() => expect(recorder.waveBytes).toHaveLength(44 + maxRecordingSize));
   expect([recorder.seconds, recorder.error]).toEqual([120, undefined]);
 });
 

@@ -21,12 +21,12 @@ export class ChatAudioPlayback extends Notifier {
   private readonly plays = new StaleGuard();
   private player: HTMLAudioElement | undefined;
   private disposed = false;
-  private readonly stopFollowingApp: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(private readonly api: OrvikApi) {
     super();
     // Playback stops when the device pauses a native app. In a browser it continues in hidden tabs, as users expect.
-    this.stopFollowingApp = appLifecycle.addListener(() => {
+    this.unsubscribe = appLifecycle.addListener(() => {
       if (appLifecycle.state === 'paused' || appLifecycle.state === 'detached') this.stop();
     });
   }
@@ -47,10 +47,12 @@ export class ChatAudioPlayback extends Notifier {
     this.player?.pause();
     this.notify();
     try {
-      const answer = await this.api.request('POST', `/chat/audio/${encodeURIComponent(audioId)}/ticket`, { body: {} });
+      const response = await this.api.request('POST', `/chat/audio/${encodeURIComponent(audioId)}/ticket`, {
+        body: {},
+      });
       if (!current()) return;
       const player = this.preparePlayer();
-      player.src = this.audioAddress(jsonText(answer.url) ?? '');
+      player.src = this.audioAddress(jsonText(response.url) ?? '');
       await player.play();
       if (current()) this.playing = true;
     } catch (error) {
@@ -74,7 +76,7 @@ export class ChatAudioPlayback extends Notifier {
   dispose(): void {
     this.disposed = true;
     this.plays.end();
-    this.stopFollowingApp();
+    this.unsubscribe();
     this.clearListeners();
     this.player?.pause();
     this.player?.removeAttribute('src');

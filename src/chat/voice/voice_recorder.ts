@@ -5,7 +5,7 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import { SerialQueue } from '../../toolkit/serial_queue.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { BrowserMicrophone, type Microphone } from './microphone.ts';
-import { bytesPerSecond, longestRecording, shortestRecording } from './recording_length.ts';
+import { bytesPerSecond, maxRecordingSize, minRecordingSize } from './recording_length.ts';
 import { chatWaveBytes, waveHeaderSize } from './wave_file.ts';
 
 /** Records one voice note at a time. */
@@ -22,11 +22,11 @@ export class ChatRecorder extends Notifier {
   private disposed = false;
   private readonly runs = new StaleGuard();
   private readonly steps = new SerialQueue();
-  private readonly stopFollowingApp: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(private readonly microphone: Microphone = new BrowserMicrophone()) {
     super();
-    this.stopFollowingApp = appLifecycle.addListener(() => this.followApp());
+    this.unsubscribe = appLifecycle.addListener(() => this.followApp());
   }
 
   /** Whole seconds recorded. */
@@ -60,17 +60,17 @@ export class ChatRecorder extends Notifier {
 
   private take(bytes: Uint8Array): void {
     if (!this.recording) return;
-    const room = longestRecording - this.length;
+    const room = maxRecordingSize - this.length;
     const taken = bytes.subarray(0, room);
     if (this.length + taken.length > this.samples.length) {
-      const larger = new Uint8Array(Math.min(longestRecording, 2 * this.samples.length + 10 * bytesPerSecond));
+      const larger = new Uint8Array(Math.min(maxRecordingSize, 2 * this.samples.length + 10 * bytesPerSecond));
       larger.set(this.samples.subarray(0, this.length));
       this.samples = larger;
     }
     this.samples.set(taken, this.length);
     this.length += taken.length;
     this.notify();
-    if (this.length === longestRecording) void this.stop();
+    if (this.length === maxRecordingSize) void this.stop();
   }
 
   async stop(): Promise<void> {
@@ -87,7 +87,7 @@ export class ChatRecorder extends Notifier {
       this.recording = false;
       // Each sample has two bytes.
       const length = this.length - (this.length % 2);
-      if (length < shortestRecording) throw connectionFailure('Grave pelo menos meio segundo de áudio.');
+      if (length < minRecordingSize) throw connectionFailure('Grave pelo menos meio segundo de áudio.');
       this.waveBytes = chatWaveBytes(this.samples.subarray(0, length));
     });
     if (!current()) return;
@@ -119,7 +119,7 @@ export class ChatRecorder extends Notifier {
 
   dispose(): void {
     this.disposed = true;
-    this.stopFollowingApp();
+    this.unsubscribe();
     this.clearListeners();
     void this.cancel();
   }

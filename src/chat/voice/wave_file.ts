@@ -1,10 +1,10 @@
-import { bytesPerSecond, longestRecording, sampleRate } from './recording_length.ts';
+import { bytesPerSecond, maxRecordingSize, sampleRate } from './recording_length.ts';
 
 export const waveHeaderSize = 44;
 
 /** Wraps recorded samples into a WAV file. */
 export function chatWaveBytes(samples: Uint8Array): Uint8Array<ArrayBuffer> {
-  if (samples.length === 0 || samples.length % 2 === 1 || samples.length > longestRecording) {
+  if (samples.length === 0 || samples.length % 2 === 1 || samples.length > maxRecordingSize) {
     throw new RangeError('Invalid bounded PCM16 buffer');
   }
   const file = new Uint8Array(waveHeaderSize + samples.length);

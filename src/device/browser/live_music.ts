@@ -2,9 +2,9 @@ import { pickFiles } from '../file_picker.ts';
 import type { BrowserChannel } from './browser_channels.ts';
 
 /** Measuring a track's length opens its file, so only the first ones are measured. */
-const mostMeasured = 300;
-const measuredAtOnce = 12;
-const measuringTime = 2_000;
+const maxMeasuredTracks = 300;
+const maxParallel = 12;
+const measuringTimeout = 2_000;
 
 const addresses = new Set<string>();
 
@@ -21,11 +21,11 @@ export const liveMusic: BrowserChannel = {
       addresses.add(uri);
       return { id: uri, uri, title: file.name.replace(/\.[^.]+$/, ''), durationMs: 0 };
     });
-    const waiting = tracks.slice(0, mostMeasured);
+    const waiting = tracks.slice(0, maxMeasuredTracks);
     const measure = async () => {
       for (let track = waiting.shift(); track; track = waiting.shift()) track.durationMs = await lengthOf(track.uri);
     };
-    await Promise.all(Array.from({ length: measuredAtOnce }, measure));
+    await Promise.all(Array.from({ length: maxParallel }, measure));
     return { granted: true, tracks, hasMore: false };
   },
   prepareLocal: ({ uri }) => ({ path: addresses.has(String(uri)) ? uri : '' }),
@@ -42,6 +42,6 @@ function lengthOf(address: string): Promise<number> {
     const tell = () => resolve(Number.isFinite(player.duration) ? Math.round(player.duration * 1000) : 0);
     player.addEventListener('loadedmetadata', tell);
     player.addEventListener('error', () => resolve(0));
-    setTimeout(() => resolve(0), measuringTime);
+    setTimeout(() => resolve(0), measuringTimeout);
   }).finally(() => player.removeAttribute('src'));
 }

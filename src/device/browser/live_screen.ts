@@ -4,27 +4,27 @@ import type { BrowserChannel } from './browser_channels.ts';
 /** Android's audio modes (`AudioManager`). */
 const audioModes = { normal: 0, inCommunication: 3 };
 
-let wanted = false;
+let isWanted = false;
 let lock: WakeLockSentinel | undefined;
-let asking = false;
+let isRequesting = false;
 
 /**
  * Requests a wake lock. The browser releases it when the page is hidden, so it is requested again when the page is
  * visible.
  */
 async function apply(): Promise<void> {
-  if (asking || !('wakeLock' in navigator)) return;
-  asking = true;
+  if (isRequesting || !('wakeLock' in navigator)) return;
+  isRequesting = true;
   try {
-    while (wanted && document.visibilityState === 'visible' && (!lock || lock.released)) {
+    while (isWanted && document.visibilityState === 'visible' && (!lock || lock.released)) {
       lock = await navigator.wakeLock.request('screen');
     }
   } catch {
     // Refused on a low battery. Then the screen may turn off, but the live continues.
   } finally {
-    asking = false;
+    isRequesting = false;
   }
-  if (!wanted) {
+  if (!isWanted) {
     await lock?.release();
     lock = undefined;
   }
@@ -34,8 +34,8 @@ const onReturn = () => void apply();
 
 export const liveScreen: BrowserChannel = {
   async setKeepScreenOn({ enabled }) {
-    wanted = enabled === true;
-    if (wanted) document.addEventListener('visibilitychange', onReturn);
+    isWanted = enabled === true;
+    if (isWanted) document.addEventListener('visibilitychange', onReturn);
     else document.removeEventListener('visibilitychange', onReturn);
     await apply();
   },

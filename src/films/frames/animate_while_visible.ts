@@ -4,12 +4,12 @@ import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { TakenFilm } from './shared_films.ts';
 
 /** In a busy chat most pictures scroll away within this time. */
-const settlingTime = 1_000;
+const startDelay = 1_000;
 
 interface MovingArt {
   /** The absolute address of the still picture. */
   still: string;
-  /** Called when the picture has been visible for `settlingTime`. */
+  /** Called when the picture has been visible for `startDelay`. */
   take: () => Promise<TakenFilm>;
 }
 
@@ -17,7 +17,7 @@ interface MovingArt {
 export function animateWhileVisible(image: HTMLImageElement, { still, take }: MovingArt): () => void {
   const turns = new StaleGuard();
   let taken: TakenFilm | undefined;
-  let isSeen = false;
+  let isVisible = false;
   let isMoving = false;
 
   const stop = () => {
@@ -32,7 +32,7 @@ export function animateWhileVisible(image: HTMLImageElement, { still, take }: Mo
   const move = async () => {
     isMoving = true;
     const current = turns.begin();
-    await new Promise((resolve) => setTimeout(resolve, settlingTime));
+    await new Promise((resolve) => setTimeout(resolve, startDelay));
     if (!current()) return;
     const film = await take();
     if (!current()) return film.release();
@@ -44,7 +44,7 @@ export function animateWhileVisible(image: HTMLImageElement, { still, take }: Mo
     image.style.willChange = 'transform';
   };
   const follow = () => {
-    if (!isSeen || appLifecycle.state !== 'resumed') stop();
+    if (!isVisible || appLifecycle.state !== 'resumed') stop();
     else if (!isMoving) move().catch(() => {});
   };
 
@@ -53,7 +53,7 @@ export function animateWhileVisible(image: HTMLImageElement, { still, take }: Mo
     observeVisibility(
       image,
       (seen) => {
-        isSeen = seen;
+        isVisible = seen;
         follow();
       },
       'some',

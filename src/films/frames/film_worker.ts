@@ -13,10 +13,10 @@ export interface FilmOrder {
 }
 
 /** `undefined` if the file can't be played. */
-export type FilmAnswer = Blob | undefined;
+export type FilmResult = Blob | undefined;
 
 self.onmessage = async ({ data }: MessageEvent<FilmOrder>) => {
-  const film: FilmAnswer = await makeFilm(data).catch(() => undefined);
+  const film: FilmResult = await makeFilm(data).catch(() => undefined);
   self.postMessage(film);
 };
 

@@ -2,13 +2,13 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeout } from '../../device/timeout.ts';
 import { SerialQueue } from '../../toolkit/serial_queue.ts';
 import { GiftAssetLoader } from '../gifts/gift_files.ts';
-import type { FilmAnswer, FilmOrder } from './film_worker.ts';
+import type { FilmOrder, FilmResult } from './film_worker.ts';
 import { shareFilm, type TakenFilm } from './shared_films.ts';
 
-const fileLimit = 4 * 1024 * 1024;
+const maxFileSize = 4 * 1024 * 1024;
 /** Only a few sizes, so that pictures of almost the same size share a film. */
 const sides = [96, 160, 256, 384];
-const makingTime = 20_000;
+const renderTimeout = 20_000;
 
 /** Downloads the animations of frames and refuses all other addresses. */
 export class FrameLoader extends GiftAssetLoader {
@@ -20,7 +20,7 @@ export class FrameLoader extends GiftAssetLoader {
 }
 
 /** Films are made one at a time, so that a page full of frames leaves processor time for everything else. */
-const making = new SerialQueue();
+const renderQueue = new SerialQueue();
 
 /**
  * Returns the film of a frame for a picture of this size in device pixels. Pictures of the same frame share one film.
@@ -34,8 +34,8 @@ export function takeFilm(apiBase: string, url: string, pixels: number): TakenFil
 async function makeFilm(apiBase: string, url: string, pixels: number, signal: AbortSignal): Promise<Blob> {
   const loader = new FrameLoader(apiBase);
   try {
-    const bytes = await loader.bytes(url, { limit: fileLimit, signal });
-    return await making.run(() => makeInWorker({ bytes, pixels }, signal));
+    const bytes = await loader.bytes(url, { limit: maxFileSize, signal });
+    return await renderQueue.run(() => makeInWorker({ bytes, pixels }, signal));
   } finally {
     loader.dispose();
   }
@@ -45,12 +45,12 @@ async function makeFilm(apiBase: string, url: string, pixels: number, signal: Ab
 function makeInWorker(order: FilmOrder, signal: AbortSignal): Promise<Blob> {
   signal.throwIfAborted();
   const worker = new Worker(new URL('./film_worker.ts', import.meta.url), { type: 'module' });
-  const answer = new Promise<Blob>((resolve, reject) => {
+  const film = new Promise<Blob>((resolve, reject) => {
     const refuse = () => reject(connectionFailure('Moldura inválida.'));
-    worker.onmessage = ({ data }: MessageEvent<FilmAnswer>) => (data ? resolve(data) : refuse());
+    worker.onmessage = ({ data }: MessageEvent<FilmResult>) => (data ? resolve(data) : refuse());
     worker.onerror = refuse;
     signal.addEventListener('abort', () => reject(signal.reason));
   });
   worker.postMessage(order);
-  return withTimeout(answer, makingTime).finally(() => worker.terminate());
+  return withTimeout(film, renderTimeout).finally(() => worker.terminate());
 }

@@ -8,17 +8,17 @@ interface PaintedFilmOrder {
   side: number;
   ratio: number;
   /** The duration of one loop in milliseconds. */
-  round: number;
+  loopDuration: number;
 }
 
-const usualSteps = 120;
-const encodingTime = 20_000;
+const defaultSteps = 120;
+const encodingTimeout = 20_000;
 /** Films are painted one at a time. */
-const making = new SerialQueue();
+const renderQueue = new SerialQueue();
 
 /** Records one loop of a painter as an animated PNG. Paints while the main thread is idle and encodes in a worker. */
 export function paintedFilm(order: PaintedFilmOrder, signal: AbortSignal): Promise<Blob> {
-  return making.run(async () => {
+  return renderQueue.run(async () => {
     signal.throwIfAborted();
     const worker = new Worker(new URL('./painted_film_worker.ts', import.meta.url), { type: 'module' });
     try {
@@ -28,8 +28,8 @@ export function paintedFilm(order: PaintedFilmOrder, signal: AbortSignal): Promi
         worker.onerror = reject;
         signal.addEventListener('abort', () => reject(signal.reason));
       });
-      worker.postMessage({ framesPerSecond: ((order.painter.steps ?? usualSteps) * 1_000) / order.round });
-      return await withTimeout(written, encodingTime);
+      worker.postMessage({ framesPerSecond: ((order.painter.steps ?? defaultSteps) * 1_000) / order.loopDuration });
+      return await withTimeout(written, encodingTimeout);
     } finally {
       worker.terminate();
     }
@@ -37,7 +37,7 @@ export function paintedFilm(order: PaintedFilmOrder, signal: AbortSignal): Promi
 }
 
 async function paintInto(worker: Worker, { painter, side, ratio }: PaintedFilmOrder, signal: AbortSignal) {
-  const { steps = usualSteps } = painter;
+  const { steps = defaultSteps } = painter;
   const pixels = Math.ceil(side * ratio);
   const canvas = new OffscreenCanvas(pixels, pixels);
   // Painters only use what both kinds of 2D context support.

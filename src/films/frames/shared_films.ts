@@ -4,8 +4,8 @@ import { logStep } from '../../toolkit/step_log.ts';
  * Keeps a film for this many milliseconds after its last use, because a user who wrote in a chat often writes again
  * soon.
  */
-const keptTime = 30_000;
-const retryTime = 30_000;
+const cacheTime = 30_000;
+const retryDelay = 30_000;
 
 interface Film {
   users: number;
@@ -32,7 +32,7 @@ export function shareFilm(name: string, make: (signal: AbortSignal) => Promise<B
     address: film.address,
     release: () => {
       film.users--;
-      if (film.users === 0) film.leaving = setTimeout(film.end, keptTime);
+      if (film.users === 0) film.leaving = setTimeout(film.end, cacheTime);
     },
   };
 }
@@ -47,7 +47,7 @@ function startFilm(name: string, make: (signal: AbortSignal) => Promise<Blob>): 
       logStep('frame: film not made', error);
       hasFailed = true;
       // Until then, everyone who asks for the film gets this failure.
-      setTimeout(forget, retryTime);
+      setTimeout(forget, retryDelay);
       return undefined;
     });
   const end = async () => {

@@ -7,7 +7,7 @@ import type { FromGiftWorker, GiftAnimationInfo, GiftFormat, ToGiftWorker } from
 
 type GiftFile = Uint8Array<ArrayBuffer>;
 
-const decodingTimeLimit = 20_000;
+const decodingTimeout = 20_000;
 
 export interface GiftView {
   fit: GiftFit;
@@ -38,7 +38,7 @@ export class GiftAnimation {
     readonly info: GiftAnimationInfo,
     private readonly worker: Worker,
   ) {
-    worker.onmessage = ({ data }: MessageEvent<FromGiftWorker>) => this.hear(data);
+    worker.onmessage = ({ data }: MessageEvent<FromGiftWorker>) => this.handleMessage(data);
     worker.onerror = () => this.playing?.onFailure?.();
   }
 
@@ -51,12 +51,12 @@ export class GiftAnimation {
     // Starts the worker while the file is being downloaded.
     const worker = new Worker(new URL('./gift_worker.ts', import.meta.url), { type: 'module' });
     try {
-      const info = answerOf(worker, signal);
+      const info = awaitInfo(worker, signal);
       // Prevents an unhandled rejection if the worker fails before the file is there. The error is reported by the
       // `await` below.
       info.catch(() => {});
       send(worker, { kind: 'open', format, bytes: await file });
-      return new GiftAnimation(await withTimeout(info, decodingTimeLimit), worker);
+      return new GiftAnimation(await withTimeout(info, decodingTimeout), worker);
     } catch (error) {
       worker.terminate();
       throw error;
@@ -64,7 +64,7 @@ export class GiftAnimation {
   }
 
   /** The animation counts as finished after this many milliseconds, even if its end wasn't reported. */
-  get timeLimit(): number {
+  get maxDuration(): number {
     return this.info.duration + 1_000;
   }
 
@@ -120,19 +120,19 @@ export class GiftAnimation {
     this.worker.terminate();
   }
 
-  private hear({ kind }: FromGiftWorker): void {
+  private handleMessage({ kind }: FromGiftWorker): void {
     if (kind === 'started') this.playing?.onStart?.();
     else if (kind === 'ended') this.playing?.onEnd?.();
     else if (kind === 'failed') this.playing?.onFailure?.();
   }
 }
 
-function answerOf(worker: Worker, signal: AbortSignal | undefined): Promise<GiftAnimationInfo> {
+function awaitInfo(worker: Worker, signal: AbortSignal | undefined): Promise<GiftAnimationInfo> {
   // Removes the listener afterwards, because the signal may live as long as the page.
-  const answered = new AbortController();
-  const answer = new Promise<GiftAnimationInfo>((resolve, reject) => {
+  const settled = new AbortController();
+  const info = new Promise<GiftAnimationInfo>((resolve, reject) => {
     if (signal?.aborted) reject(signal.reason);
-    signal?.addEventListener('abort', () => reject(signal.reason), { signal: answered.signal });
+    signal?.addEventListener('abort', () => reject(signal.reason), { signal: settled.signal });
     worker.onerror = () => reject(connectionFailure(giftRefusals.unreadable));
     worker.onmessage = ({ data }: MessageEvent<FromGiftWorker>) => {
       if (data.kind === 'ready') resolve(data.info);
@@ -141,7 +141,7 @@ function answerOf(worker: Worker, signal: AbortSignal | undefined): Promise<Gift
       reject(connectionFailure(giftRefusals[data.reason]));
     };
   });
-  return answer.finally(() => answered.abort());
+  return info.finally(() => settled.abort());
 }
 
 function send(worker: Worker, message: ToGiftWorker, transfer: Transferable[] = []): void {

@@ -57,8 +57,8 @@ test.each<[string, () => Response, string | undefined]>([
   ['missing', () => new Response('', { status: 404 }), 'Não foi possível carregar o presente.'],
   // With `redirect: 'manual'`, a redirect looks like this.
   ['redirected', () => Response.error(), 'Não foi possível carregar o presente.'],
-])('handles a file that is %s', async (_, answer, failure) => {
-  fetched.mockImplementation(async () => answer());
+])('handles a file that is %s', async (_, respond, failure) => {
+  fetched.mockImplementation(async () => respond());
   const bytes = loader.bytes(rose, { limit: 10 });
   if (failure) await expect(bytes).rejects.toThrow(failure);
   else expect((await bytes).length).toBe(10);

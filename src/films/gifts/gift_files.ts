@@ -4,13 +4,13 @@ import { TimeoutError, withTimeout } from '../../device/timeout.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { GiftAnimation } from './gift_animation.ts';
 import type { GiftSound } from './gift_worker_messages.ts';
-import { largestSound, largestSvga, largestWebp } from './largest_files.ts';
+import { maxSoundSize, maxSvgaSize, maxWebpSize } from './max_file_sizes.ts';
 
 /** The total size of the cached files in bytes. */
-const cacheLimit = 32 * 1024 * 1024;
+const maxCacheSize = 32 * 1024 * 1024;
 
-const downloadTime = 20_000;
-const longestWait = 12_000;
+const downloadTimeout = 20_000;
+const stallTimeout = 12_000;
 
 /** The addresses and formats of a gift's files. */
 export interface GiftFiles {
@@ -39,7 +39,7 @@ export class GiftAssetLoader {
     const webp = jsonText(gift.webpAnimation.url);
     if (webp !== undefined) {
       try {
-        const file = this.bytes(webp, { limit: largestWebp, signal });
+        const file = this.bytes(webp, { limit: maxWebpSize, signal });
         return await GiftAnimation.decode('webp', file, this.untilClosed(signal));
       } catch (error) {
         this.untilClosed(signal).throwIfAborted();
@@ -56,7 +56,7 @@ export class GiftAssetLoader {
     const url = jsonText(audio.url);
     if (url === undefined) return undefined;
     try {
-      const bytes = await this.bytes(url, { limit: largestSound, signal });
+      const bytes = await this.bytes(url, { limit: maxSoundSize, signal });
       return { bytes, mimeType: jsonText(audio.mimeType) ?? 'audio/mpeg', delay: 0, start: 0 };
     } catch (error) {
       logStep('gift: sound not loaded', error);
@@ -64,7 +64,7 @@ export class GiftAssetLoader {
     }
   }
 
-  async bytes(url: string, { limit = largestSvga, signal }: GiftDownload = {}): Promise<Uint8Array<ArrayBuffer>> {
+  async bytes(url: string, { limit = maxSvgaSize, signal }: GiftDownload = {}): Promise<Uint8Array<ArrayBuffer>> {
     this.closing.signal.throwIfAborted();
     const address = this.assetUrl(url);
     const held = this.cache.get(address);
@@ -75,7 +75,7 @@ export class GiftAssetLoader {
       return held;
     }
     const bytes = await download(address, limit, this.untilClosed(signal));
-    this.keep(address, bytes);
+    this.addToCache(address, bytes);
     return bytes;
   }
 
@@ -101,12 +101,12 @@ export class GiftAssetLoader {
     return signal ? AbortSignal.any([this.closing.signal, signal]) : this.closing.signal;
   }
 
-  private keep(address: string, bytes: Uint8Array<ArrayBuffer>): void {
+  private addToCache(address: string, bytes: Uint8Array<ArrayBuffer>): void {
     this.cache.delete(address);
     let total = bytes.length;
     for (const { length } of this.cache.values()) total += length;
     for (const [oldest, { length }] of this.cache) {
-      if (total <= cacheLimit) break;
+      if (total <= maxCacheSize) break;
       this.cache.delete(oldest);
       total -= length;
     }
@@ -119,27 +119,27 @@ function refuseAddress(): never {
 }
 
 async function download(address: string, limit: number, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
-  const endsAt = performance.now() + downloadTime;
+  const endsAt = performance.now() + downloadTimeout;
   const wait = <T>(step: Promise<T>) => {
     const remaining = endsAt - performance.now();
     if (remaining <= 0) throw new TimeoutError('Gift download deadline');
-    return withTimeout(step, Math.min(remaining, longestWait));
+    return withTimeout(step, Math.min(remaining, stallTimeout));
   };
   const request = new AbortController();
   try {
-    const answer = await wait(
+    const response = await wait(
       fetch(address, {
         credentials: 'omit',
         redirect: 'manual',
         signal: AbortSignal.any([signal, request.signal]),
       }),
     );
-    if (answer.status !== 200 || Number(answer.headers.get('Content-Length') ?? 0) > limit) {
+    if (response.status !== 200 || Number(response.headers.get('Content-Length') ?? 0) > limit) {
       throw connectionFailure('Não foi possível carregar o presente.');
     }
     const chunks: Uint8Array[] = [];
     let length = 0;
-    const reader = answer.body!.getReader();
+    const reader = response.body!.getReader();
     for (let chunk = await wait(reader.read()); !chunk.done; chunk = await wait(reader.read())) {
       length += chunk.value.length;
       if (length > limit) throw connectionFailure('Limite do presente excedido.');

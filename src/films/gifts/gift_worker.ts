@@ -33,9 +33,9 @@ self.onmessage = async ({ data }: MessageEvent<ToGiftWorker>) => {
 async function open({ format, bytes }: ToGiftWorker & { kind: 'open' }): Promise<void> {
   try {
     player = await (format === 'svga' ? openSvga(bytes) : openWebp(bytes));
-    say({ kind: 'ready', info: player.info });
+    post({ kind: 'ready', info: player.info });
   } catch (error) {
-    say({ kind: 'refused', reason: error instanceof RefusedGift ? error.reason : 'unreadable' });
+    post({ kind: 'refused', reason: error instanceof RefusedGift ? error.reason : 'unreadable' });
   }
 }
 
@@ -45,15 +45,15 @@ async function play(loops: boolean): Promise<void> {
   let hasStarted = false;
   const onPicture = () => {
     paint();
-    if (!hasStarted) say({ kind: 'started' });
+    if (!hasStarted) post({ kind: 'started' });
     hasStarted = true;
   };
   try {
     do await player.play(onPicture);
     while (loops);
-    say({ kind: 'ended' });
+    post({ kind: 'ended' });
   } catch {
-    say({ kind: 'failed' });
+    post({ kind: 'failed' });
   }
   isPlaying = false;
 }
@@ -68,6 +68,6 @@ function paint(): void {
   player.paint(context);
 }
 
-function say(message: FromGiftWorker): void {
+function post(message: FromGiftWorker): void {
   self.postMessage(message);
 }

@@ -3,7 +3,7 @@ import type { SvgaFrame, SvgaMovie, SvgaSprite } from './svga_movie.ts';
 import type { SvgaPicture } from './svga_pictures.ts';
 
 /** The margin around the visible content, in pixels and as a share of its longer side. */
-const margin = { least: 2, share: 0.03 };
+const margin = { min: 2, share: 0.03 };
 
 /**
  * Returns the part of the view box that isn't empty in all frames, because many files have wide empty margins. Only
@@ -35,7 +35,7 @@ export function contentBounds(movie: SvgaMovie, pictures: ReadonlyMap<string, Sv
     }
   }
   if (left >= right || top >= bottom) return viewBox;
-  const room = Math.max(margin.least, margin.share * Math.max(right - left, bottom - top));
+  const room = Math.max(margin.min, margin.share * Math.max(right - left, bottom - top));
   const x = Math.max(0, left - room);
   const y = Math.max(0, top - room);
   return { x, y, width: Math.min(movie.width, right + room) - x, height: Math.min(movie.height, bottom + room) - y };

@@ -1,8 +1,8 @@
 import { refuse } from '../gifts/gift_refusal.ts';
-import { largestSvga } from '../gifts/largest_files.ts';
+import { maxSvgaSize } from '../gifts/max_file_sizes.ts';
 
-const leastSize = 6;
-const mostInflated = 48 * 1024 * 1024;
+const minFileSize = 6;
+const maxInflatedSize = 48 * 1024 * 1024;
 
 /** Deflate can shrink zeros a thousandfold. Small pieces limit how much one of them can expand to. */
 const pieceSize = 16 * 1024;
@@ -12,7 +12,7 @@ export async function inflate(bytes: Uint8Array<ArrayBuffer>): Promise<Uint8Arra
   const head = (bytes[0]! << 8) | bytes[1]!;
   const isDeflate = (head & 0x0f00) === 0x0800;
   const needsDictionary = (head & 0x20) !== 0;
-  if (bytes.length < leastSize || bytes.length > largestSvga) refuse('notSvga');
+  if (bytes.length < minFileSize || bytes.length > maxSvgaSize) refuse('notSvga');
   if (!isDeflate || needsDictionary || head % 31 !== 0) refuse('notSvga');
 
   const body = bytes.subarray(2, -4);
@@ -40,9 +40,9 @@ async function inflateBody(body: Uint8Array<ArrayBuffer>): Promise<Uint8Array<Ar
   let length = 0;
   for (let piece = await read(); !piece.done; piece = await read()) {
     const end = length + piece.value.length;
-    if (end > mostInflated) refuse('inflatedSize');
+    if (end > maxInflatedSize) refuse('inflatedSize');
     if (end > content.length) {
-      const larger = new Uint8Array(Math.min(mostInflated, Math.max(end, content.length * 2)));
+      const larger = new Uint8Array(Math.min(maxInflatedSize, Math.max(end, content.length * 2)));
       larger.set(content.subarray(0, length));
       content = larger;
     }

@@ -43,14 +43,14 @@ export const part = (id: number): ProtoField<Bytes> => ({
 });
 
 /**
- * A repeated field. Refuses the file with this reason if there are more than `most`, which limits the memory that a
+ * A repeated field. Refuses the file with this reason if there are more than `max`, which limits the memory that a
  * file can use.
  */
-export const parts = (id: number, most: number, reason: GiftRefusal): ProtoField<Bytes[]> => ({
+export const parts = (id: number, max: number, reason: GiftRefusal): ProtoField<Bytes[]> => ({
   id,
   wire: wires.sized,
   read(reader, size, held = []) {
-    if (held.length === most) refuse(reason);
+    if (held.length === max) refuse(reason);
     held.push(reader.bytes(size));
     return held;
   },

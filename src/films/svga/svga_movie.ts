@@ -147,6 +147,6 @@ function readSprite(bytes: Uint8Array<ArrayBuffer>, frameCount: number): SvgaSpr
   return { imageKey, matteKey, frames: frames.map(readFrame), hasUnknownFields };
 }
 
-function isWithin(value: number, least: number, most: number): boolean {
-  return value >= least && value <= most;
+function isWithin(value: number, min: number, max: number): boolean {
+  return value >= min && value <= max;
 }

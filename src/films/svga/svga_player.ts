@@ -2,7 +2,7 @@ import { onAnimationFrame } from '../../toolkit/animation_loop.ts';
 import type { DecodedGift } from '../gifts/decoded_gift.ts';
 import { refuse } from '../gifts/gift_refusal.ts';
 import type { GiftSound } from '../gifts/gift_worker_messages.ts';
-import { largestSound } from '../gifts/largest_files.ts';
+import { maxSoundSize } from '../gifts/max_file_sizes.ts';
 import { contentBounds } from './content_bounds.ts';
 import { inflate } from './inflate.ts';
 import { readMovie, type SvgaMovie } from './svga_movie.ts';
@@ -47,7 +47,7 @@ export async function openSvga(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedG
 /** Returns the first sound in the file. */
 function soundOf({ files, sounds, fps }: SvgaMovie): GiftSound | undefined {
   const embedded = [...files].filter(([key]) => sounds.has(key));
-  if (embedded.some(([, bytes]) => bytes.length > largestSound)) refuse('sound');
+  if (embedded.some(([, bytes]) => bytes.length > maxSoundSize)) refuse('sound');
   const [first] = embedded;
   if (!first) return undefined;
   const { startFrame = 0, startTime = 0 } = sounds.get(first[0])!;

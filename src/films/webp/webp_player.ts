@@ -4,7 +4,7 @@ import { refuse } from '../gifts/gift_refusal.ts';
 import { WebpFrameDecoder } from './webp_frames.ts';
 import { inspectWebp } from './webp_profile.ts';
 
-const longestDecoding = 2_000;
+const decodingTimeout = 2_000;
 
 type Decode = (frameIndex: number) => Promise<VideoFrame | ImageBitmap>;
 
@@ -34,7 +34,7 @@ export async function openWebp(bytes: Uint8Array<ArrayBuffer>): Promise<DecodedG
       let endsAt = performance.now();
       for (const [index, duration] of durations.entries()) {
         if (index !== shownIndex) {
-          const next = await withTimeout(decode(index), longestDecoding);
+          const next = await withTimeout(decode(index), decodingTimeout);
           await until(endsAt);
           shown.close();
           shown = next;

@@ -1,5 +1,5 @@
 import { refuse } from '../gifts/gift_refusal.ts';
-import { largestWebp } from '../gifts/largest_files.ts';
+import { maxWebpSize } from '../gifts/max_file_sizes.ts';
 
 export interface WebpFrames {
   readonly width: number;
@@ -8,9 +8,9 @@ export interface WebpFrames {
   readonly durations: readonly number[];
 }
 
-const leastSize = 44;
-const canvas = { longestSide: 1_920, pixels: 1_920 * 1_080 };
-const frames = { least: 2, most: 450, shortest: 33, together: 30_000 };
+const minFileSize = 44;
+const canvas = { maxSide: 1_920, maxPixels: 1_920 * 1_080 };
+const frames = { minCount: 2, maxCount: 450, minDuration: 33, maxTotalDuration: 30_000 };
 
 /** The only accepted flags in the header: alpha and animation. */
 const alphaAndAnimation = 0x12;
@@ -20,7 +20,7 @@ const alphaAndAnimation = 0x12;
  * has a limited size and duration.
  */
 export function inspectWebp(bytes: Uint8Array): WebpFrames {
-  check(bytes.length >= leastSize && bytes.length <= largestWebp);
+  check(bytes.length >= minFileSize && bytes.length <= maxWebpSize);
   const file = new Reader(bytes);
   check(file.code(0) === 'RIFF' && file.u32(4) === bytes.length - 8 && file.code(8) === 'WEBP');
 
@@ -29,23 +29,23 @@ export function inspectWebp(bytes: Uint8Array): WebpFrames {
   check(file.u32(header.at) === alphaAndAnimation);
   const width = file.u24(header.at + 4) + 1;
   const height = file.u24(header.at + 7) + 1;
-  check(Math.max(width, height) <= canvas.longestSide && width * height <= canvas.pixels);
+  check(Math.max(width, height) <= canvas.maxSide && width * height <= canvas.maxPixels);
   const isTransparent = file.u32(animation.at) === 0;
   const playsOnce = file.u16(animation.at + 4) === 1;
   check(isTransparent && playsOnce);
 
-  check(pictures.length >= frames.least && pictures.length <= frames.most);
+  check(pictures.length >= frames.minCount && pictures.length <= frames.maxCount);
   let together = 0;
   let hasAlpha = false;
   const durations = pictures.map((picture) => {
     check(picture.code === 'ANMF' && picture.size >= 24);
     const frame = readFrame(new Reader(bytes.subarray(picture.at, picture.at + picture.size)));
-    check(frame.right <= width && frame.bottom <= height && frame.duration >= frames.shortest);
+    check(frame.right <= width && frame.bottom <= height && frame.duration >= frames.minDuration);
     together += frame.duration;
     hasAlpha ||= frame.hasAlpha;
     return frame.duration;
   });
-  check(together <= frames.together && hasAlpha);
+  check(together <= frames.maxTotalDuration && hasAlpha);
   return { width, height, durations };
 }
 

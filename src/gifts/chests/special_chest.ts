@@ -34,12 +34,12 @@ export function chestPhase(chest: SpecialChest, now: number): ChestPhase {
   return chest.isOpen ? 'open' : 'opening';
 }
 
-const longestCountdown = 24 * 60 * 60;
+const maxCountdownSeconds = 24 * 60 * 60;
 
 /** The time until a closed chest opens or an open one expires, such as "1:05". */
 export function chestCountdown(chest: SpecialChest, now: number): string {
   const target = chestPhase(chest, now) === 'open' ? chest.expiresAt : chest.opensAt;
-  const seconds = Math.max(0, Math.min(longestCountdown, Math.ceil((target - now) / 1000)));
+  const seconds = Math.max(0, Math.min(maxCountdownSeconds, Math.ceil((target - now) / 1000)));
   return `${Math.trunc(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`;
 }
 
@@ -68,12 +68,12 @@ export interface ChestResult {
   readonly diamonds: number;
 }
 
-const mostDiamonds = 100;
+const maxDiamonds = 100;
 
 export function readResult({ outcome, diamonds }: JsonMap): ChestResult {
   if (outcome === 'not_selected' || outcome === 'expired') return { outcome, diamonds: 0 };
   const won = Number(jsonText(diamonds));
-  if (outcome !== 'won' || !Number.isInteger(won) || won < 1 || won > mostDiamonds) {
+  if (outcome !== 'won' || !Number.isInteger(won) || won < 1 || won > maxDiamonds) {
     throw new TypeError('The outcome of a chest is unreadable');
   }
   return { outcome, diamonds: won };

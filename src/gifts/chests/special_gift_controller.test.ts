@@ -83,14 +83,14 @@ test("the chest of this live isn't promoted, and malformed promotions don't affe
 });
 
 test('opening a chest is retried under the same key until its outcome is known, and then never again', async () => {
-  const answers: Array<() => JsonMap> = [
+  const responses: Array<() => JsonMap> = [
     () => {
       throw backend.offline();
     },
     () => ({ outcome: 'won', diamonds: 101 }),
     () => ({ outcome: 'won', diamonds: 100 }),
   ];
-  backend.on('POST', claimPath, () => answers.shift()!());
+  backend.on('POST', claimPath, () => responses.shift()!());
   special.setEnabled(true);
   await settle();
   const opened = special.chest!;
@@ -118,14 +118,14 @@ test("a chest that isn't ready yet, or one that has been replaced, is not opened
 
 test('a user who closed the dialog is still told about the reward', async () => {
   createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
-  let answer = (_: JsonMap) => {};
-  backend.on('POST', claimPath, () => new Promise((resolve) => (answer = resolve)));
+  let respond = (_: JsonMap) => {};
+  backend.on('POST', claimPath, () => new Promise((resolve) => (respond = resolve)));
   special.setEnabled(true);
   await settle();
   const claiming = special.claim(special.chest!);
   await settle();
   special.setEnabled(false);
-  answer({ outcome: 'won', diamonds: 7 });
+  respond({ outcome: 'won', diamonds: 7 });
   await claiming;
   expect(special.claimOf('c1')?.result?.diamonds).toBe(7);
   await expect.element(page.getByText('Você recebeu 7 diamantes!')).toBeVisible();

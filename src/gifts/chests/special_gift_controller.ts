@@ -17,9 +17,9 @@ import {
   type SpecialPromotion,
 } from './special_chest.ts';
 
-const pollEvery = 2_000;
-const mostQueued = 9_999;
-const keptClaims = 32;
+const pollInterval = 2_000;
+const maxQueued = 9_999;
+const maxClaims = 32;
 
 export const unconfirmedChest = 'Não foi possível confirmar. Tente novamente para consultar o mesmo baú.';
 
@@ -43,7 +43,7 @@ export class SpecialGiftController extends Notifier {
   chest: SpecialChest | undefined;
 
   private promotion: SpecialPromotion | undefined;
-  private readonly clock = new ServerClock({ neverBack: true });
+  private readonly clock = new ServerClock({ isMonotonic: true });
   private readonly claims = new Map<string, ChestClaim>();
   private readonly refreshes = new StaleGuard();
   private disposed = false;
@@ -88,7 +88,7 @@ export class SpecialGiftController extends Notifier {
     if (enabled) {
       void this.refresh();
       this.timers = [
-        setInterval(() => void this.refresh(), pollEvery),
+        setInterval(() => void this.refresh(), pollInterval),
         setInterval(() => {
           if (this.chest || this.promotion) this.notify();
         }, 1_000),
@@ -108,7 +108,7 @@ export class SpecialGiftController extends Notifier {
       if (!current()) return;
       this.clock.sync(chests.serverTime);
       this.chest = readChest(chests.chest);
-      this.queuedCount = Math.max(0, Math.min(mostQueued, jsonInt(chests.queuedCount)));
+      this.queuedCount = Math.max(0, Math.min(maxQueued, jsonInt(chests.queuedCount)));
       this.refreshFailed = false;
       this.notify();
       const promotions = await this.api.request('GET', `${this.path}/special-gift-promotions`);
@@ -135,10 +135,10 @@ export class SpecialGiftController extends Notifier {
     this.settle(chest.id, { key, state: 'asking' });
     try {
       const path = `${this.path}/special-chests/${encodeURIComponent(chest.id)}/claim`;
-      const answer = await this.api.request('POST', path, { body: { idempotencyKey: key } });
+      const response = await this.api.request('POST', path, { body: { idempotencyKey: key } });
       // Store the result even if the user has closed the dialog.
-      this.clock.sync(answer.serverTime);
-      const result = readResult(answer);
+      this.clock.sync(response.serverTime);
+      const result = readResult(response);
       this.settle(chest.id, { key, state: 'answered', result });
       showOutcome(chestResultText(result));
       if (result.outcome === 'won') this.onWon();
@@ -156,7 +156,7 @@ export class SpecialGiftController extends Notifier {
     this.claims.delete(chestId);
     this.claims.set(chestId, claim);
     for (const [id, { state }] of this.claims) {
-      if (this.claims.size <= keptClaims) break;
+      if (this.claims.size <= maxClaims) break;
       if (state === 'answered') this.claims.delete(id);
     }
     this.notify();

@@ -120,12 +120,12 @@ function Notice({ choice }: { choice: GiftChoice }) {
 /** Restrictions of the chosen gift, and why it can't be sent. */
 function Remarks({ choice }: { choice: GiftChoice }) {
   const tr = useTr();
-  const { gift, isUnconfirmed, trouble, isLocked, canReload } = useSelect(
+  const { gift, isUnconfirmed, problem, isLocked, canReload } = useSelect(
     choice,
-    ({ gift, isUnconfirmed, trouble, isLocked, source, inventoryState }) => ({
+    ({ gift, isUnconfirmed, problem, isLocked, source, inventoryState }) => ({
       gift,
       isUnconfirmed,
-      trouble,
+      problem,
       isLocked,
       canReload: source === 'inventory' && inventoryState === 'failed',
     }),
@@ -138,7 +138,7 @@ function Remarks({ choice }: { choice: GiftChoice }) {
           {tr('Presente especial com baú')} · {specialGiftPolicyLabel(gift)}
         </p>
       )}
-      {trouble !== undefined && <p className={styles.trouble}>{trouble}</p>}
+      {problem !== undefined && <p className={styles.trouble}>{problem}</p>}
       {isUnconfirmed && (
         <p>{tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.')}</p>
       )}

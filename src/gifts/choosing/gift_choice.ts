@@ -34,7 +34,7 @@ export abstract class GiftChoice extends Notifier {
   private categoryId: string | undefined;
   private inventory: readonly GiftInventoryItem[] = [];
   private readonly inventoryLoads = new StaleGuard();
-  private repeats = false;
+  private isRetry = false;
   /**
    * The user tried to send a gift that `refusal` doesn't allow. It is shown until they fix it, for example with a
    * recharge.
@@ -44,7 +44,7 @@ export abstract class GiftChoice extends Notifier {
 
   protected constructor(
     readonly api: OrvikApi,
-    private readonly mostAtOnce: number,
+    private readonly maxQuantity: number,
   ) {
     super();
   }
@@ -63,7 +63,7 @@ export abstract class GiftChoice extends Notifier {
 
   /** The pending gift needs a retry. During a first attempt this is false. */
   get isUnconfirmed(): boolean {
-    return this.isPending && (!this.sending || this.repeats);
+    return this.isPending && (!this.sending || this.isRetry);
   }
 
   /** Prevents changes while a gift is pending: they wouldn't apply to it. */
@@ -111,14 +111,14 @@ export abstract class GiftChoice extends Notifier {
   }
 
   get quantityLimit(): number {
-    return this.gift?.quantityLimit(this.mostAtOnce) ?? this.mostAtOnce;
+    return this.gift?.quantityLimit(this.maxQuantity) ?? this.maxQuantity;
   }
 
   get cost(): bigint {
     return (this.gift?.diamonds ?? 0n) * BigInt(this.quantity);
   }
 
-  get isTooDear(): boolean {
+  get isTooExpensive(): boolean {
     return this.source === 'wallet' && !this.isPending && this.cost > this.balance;
   }
 
@@ -128,9 +128,9 @@ export abstract class GiftChoice extends Notifier {
   }
 
   /** The translated reason why the gift can't be sent. */
-  get trouble(): string | undefined {
-    const trouble = this.error ?? (this.wasRefused ? this.refusal : undefined);
-    if (trouble !== undefined) return trouble;
+  get problem(): string | undefined {
+    const problem = this.error ?? (this.wasRefused ? this.refusal : undefined);
+    if (problem !== undefined) return problem;
     if (this.source !== 'inventory' || this.isLocked || this.sent) return undefined;
     if (this.inventoryState === 'failed') return tr('Não foi possível consultar seus presentes. Tente novamente.');
     const lacksSome = this.inventoryState === 'ready' && this.gift && !this.ownsEnough;
@@ -142,7 +142,7 @@ export abstract class GiftChoice extends Notifier {
     return undefined;
   }
 
-  stock(giftId: string): number {
+  ownedQuantity(giftId: string): number {
     return this.inventory.find(({ gift, enabled }) => enabled && gift.id === giftId)?.quantity ?? 0;
   }
 
@@ -166,14 +166,14 @@ export abstract class GiftChoice extends Notifier {
   chooseQuantity(quantity: number): void {
     if (this.isLocked || !(quantity >= 1 && quantity <= this.quantityLimit)) return;
     this.chosenQuantity = quantity;
-    this.forgetTrouble();
+    this.clearErrors();
     this.notify();
   }
 
   /** Resolves with true when the gift has arrived. Later calls send nothing, so a double tap doesn't pay twice. */
   async send(): Promise<boolean> {
     if (!this.canSend) return false;
-    this.repeats = this.isPending;
+    this.isRetry = this.isPending;
     this.error = undefined;
     this.wasRefused = !this.isPending && this.refusal !== undefined;
     if (!this.wasRefused) {
@@ -196,10 +196,10 @@ export abstract class GiftChoice extends Notifier {
     const current = this.inventoryLoads.begin();
     this.inventoryState = 'loading';
     this.notify();
-    const answer = await this.api.request('GET', '/wallet/inventory').catch(() => undefined);
+    const response = await this.api.request('GET', '/wallet/inventory').catch(() => undefined);
     if (!current()) return;
-    if (answer) this.inventory = giftInventory(answer);
-    this.inventoryState = answer ? 'ready' : 'failed';
+    if (response) this.inventory = giftInventory(response);
+    this.inventoryState = response ? 'ready' : 'failed';
     this.notify();
   }
 
@@ -228,22 +228,22 @@ export abstract class GiftChoice extends Notifier {
   }
 
   private get ownsEnough(): boolean {
-    return this.inventoryState === 'ready' && this.stock(this.gift!.id) >= this.quantity;
+    return this.inventoryState === 'ready' && this.ownedQuantity(this.gift!.id) >= this.quantity;
   }
 
   private get refusal(): string | undefined {
     if (this.quantity > this.quantityLimit) return tr('Informe uma quantidade válida de presentes.');
-    return this.isTooDear ? tr('Seu saldo não é suficiente para esta quantidade.') : undefined;
+    return this.isTooExpensive ? tr('Seu saldo não é suficiente para esta quantidade.') : undefined;
   }
 
   private choose(gift: LiveGift | undefined): void {
     this.chosen = gift;
     this.chosenQuantity = 1;
-    this.forgetTrouble();
+    this.clearErrors();
     this.notify();
   }
 
-  private forgetTrouble(): void {
+  private clearErrors(): void {
     this.error = undefined;
     this.wasRefused = false;
   }

@@ -33,7 +33,7 @@ export function GiftGrid({ choice }: { choice: GiftChoice }) {
           key={gift.id}
           gift={gift}
           api={choice.api}
-          owned={isOwned ? choice.stock(gift.id) : undefined}
+          owned={isOwned ? choice.ownedQuantity(gift.id) : undefined}
           isChosen={gift.id === chosenId}
           onChoose={choose}
         />

@@ -17,14 +17,19 @@ interface GiftSendBarProps {
 /** The balance, the price of the chosen gift and the send button. */
 export function GiftSendBar({ choice, onSent, onRecharge }: GiftSendBarProps) {
   const tr = useTr();
-  const { balance, isTooDear, isLocked, hasGift } = useSelect(
+  const { balance, isTooExpensive, isLocked, hasGift } = useSelect(
     choice,
-    ({ balance, isTooDear, isLocked, gift }) => ({ balance, isTooDear, isLocked, hasGift: gift !== undefined }),
+    ({ balance, isTooExpensive, isLocked, gift }) => ({
+      balance,
+      isTooExpensive,
+      isLocked,
+      hasGift: gift !== undefined,
+    }),
     sameShallow,
   );
   return (
     <footer className={styles.bar}>
-      <span className={styles.balance} data-short={isTooDear || undefined}>
+      <span className={styles.balance} data-short={isTooExpensive || undefined}>
         <span className={styles.spoken}>{tr('Seu saldo')}</span>
         <DiamondAmount amount={balance} />
         {onRecharge && (

@@ -1,9 +1,9 @@
-const usual = [1, 10, 99];
+const presetQuantities = [1, 10, 99];
 
 /** The quantities in the menu, given the highest one allowed. `hasOther` adds a field for any other number. */
 export function quantityChoices(limit: number): { numbers: number[]; hasOther: boolean } {
   if (limit <= 5) return { numbers: Array.from({ length: limit }, (_, index) => index + 1), hasOther: false };
-  return { numbers: usual.filter((number) => number <= limit), hasOther: true };
+  return { numbers: presetQuantities.filter((number) => number <= limit), hasOther: true };
 }
 
 /** Parses a typed quantity. Returns undefined if it isn't allowed. */

@@ -4,7 +4,7 @@ import { isJsonMap, type JsonMap, requiredMap, requiredText } from '../../data/j
 const id = /^[0-9a-f-]{36}$/i;
 const colour = /^#[0-9a-f]{6}$/i;
 const amount = /^(0|[1-9]\d{0,15})$/;
-const largestAmount = BigInt(Number.MAX_SAFE_INTEGER);
+const maxAmount = BigInt(Number.MAX_SAFE_INTEGER);
 
 /**
  * An event with levels that users reach by spending, each with a reward. Rewards have a value, so a record with one
@@ -102,19 +102,19 @@ function readKind(value: unknown): GiftFestival['kind'] {
   return value === 'gifts' || value === 'recharge' ? value : refuse('kind');
 }
 
-function readCount(json: JsonMap, key: string, most: number): number {
+function readCount(json: JsonMap, key: string, max: number): number {
   const value = json[key];
-  return typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= most ? value : refuse(key);
+  return typeof value === 'number' && Number.isInteger(value) && value >= 0 && value <= max ? value : refuse(key);
 }
 
 function readAmount(json: JsonMap, key: string): bigint {
   const value = BigInt(matching(json, key, amount));
-  return value <= largestAmount ? value : refuse(key);
+  return value <= maxAmount ? value : refuse(key);
 }
 
-function textUpTo(json: JsonMap, key: string, longest: number): string {
+function textUpTo(json: JsonMap, key: string, maxLength: number): string {
   const text = requiredText(json, key);
-  return text.length <= longest ? text : refuse(key);
+  return text.length <= maxLength ? text : refuse(key);
 }
 
 function matching(json: JsonMap, key: string, pattern: RegExp): string {

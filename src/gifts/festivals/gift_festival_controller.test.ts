@@ -27,8 +27,8 @@ test.each([
   ['no readable festival', { events: [festivalJson({ color: 'red' })], serverTime }],
   ['too many festivals', { events: Array.from({ length: 6 }, () => festivalJson()), serverTime }],
   ['no time', { events: [] }],
-])('a response with %s keeps the shown festivals', async (_, answer) => {
-  backend.on('GET', '/gift-festivals/active', () => answer);
+])('a response with %s keeps the shown festivals', async (_, response) => {
+  backend.on('GET', '/gift-festivals/active', () => response);
   await festivals.load();
   expect(festivals.error).toContain('Não foi possível consultar');
   expect(festivals.events.map((event) => festivals.isActive(event))).toEqual([true]);
@@ -49,7 +49,7 @@ test('a festival ends at its end time, whatever its phase says', async () => {
 });
 
 test('a claim whose response was lost is retried under the same key, and counts once it is confirmed', async () => {
-  const answers = [
+  const responses = [
     () => {
       throw backend.offline();
     },
@@ -57,7 +57,7 @@ test('a claim whose response was lost is retried under the same key, and counts 
     () => ({ event: festivalJson(), serverTime }),
     () => ({ event: claimed, serverTime }),
   ];
-  backend.on('POST', claimPath, () => answers.shift()!());
+  backend.on('POST', claimPath, () => responses.shift()!());
   expect(await festivals.claim(id, 2)).toBe(false);
   expect([await festivals.claim(id, 1), await festivals.claim(id, 1)]).toEqual([false, false]);
   // Polling doesn't clear the error.

@@ -9,8 +9,8 @@ import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { GiftFestival } from './gift_festival.ts';
 
-const pollEvery = 30_000;
-const mostAtOnce = 5;
+const pollInterval = 30_000;
+const maxFestivals = 5;
 
 /** The festivals shown in a live, the user's progress and the claiming of rewards. */
 export class GiftFestivalController extends Notifier {
@@ -73,7 +73,7 @@ export class GiftFestivalController extends Notifier {
     this.enabled = enabled;
     clearInterval(this.poll);
     if (!enabled) return;
-    this.poll = setInterval(() => void this.load(), pollEvery);
+    this.poll = setInterval(() => void this.load(), pollInterval);
     void this.load();
   }
 
@@ -121,14 +121,14 @@ export class GiftFestivalController extends Notifier {
     const request = ++this.requests;
     this.notify();
     try {
-      const answer = await this.api.request('POST', `/gift-festivals/${id}/levels/${level}/claim`, {
+      const response = await this.api.request('POST', `/gift-festivals/${id}/levels/${level}/claim`, {
         body: { idempotencyKey: this.claimKey(id, level) },
       });
-      const claimed = this.readOne(answer, id);
+      const claimed = this.readOne(response, id);
       if (!claimed.levels[level - 1]?.claimed) throw new TypeError('The claim is not confirmed');
       this.applied = request;
       this.events = this.events.map((event) => (event.id === id ? claimed : event));
-      conclude('notice', claimNotice(answer));
+      conclude('notice', claimNotice(response));
       this.onTaken();
       return true;
     } catch (error) {
@@ -158,10 +158,10 @@ export class GiftFestivalController extends Notifier {
     this.loading = true;
     this.notify();
     try {
-      const answer = await this.api.request('GET', '/gift-festivals/active');
+      const response = await this.api.request('GET', '/gift-festivals/active');
       if (isNews()) {
-        const events = readList(answer.events);
-        this.syncClock(answer);
+        const events = readList(response.events);
+        this.syncClock(response);
         this.applied = request;
         this.events = events;
         for (const event of events) this.known.set(event.id, event);
@@ -181,9 +181,9 @@ export class GiftFestivalController extends Notifier {
     const request = ++this.requests;
     const isNews = () => this.isCurrent && request >= this.applied;
     try {
-      const answer = await this.api.request('GET', `/gift-festivals/${encodeURIComponent(id)}`);
+      const response = await this.api.request('GET', `/gift-festivals/${encodeURIComponent(id)}`);
       if (!isNews()) return;
-      this.readOne(answer, id);
+      this.readOne(response, id);
       this.applied = request;
       this.loadError = undefined;
     } catch (error) {
@@ -196,16 +196,16 @@ export class GiftFestivalController extends Notifier {
     this.notifyCurrent();
   }
 
-  private readOne(answer: JsonMap, id: string): GiftFestival {
-    const festival = new GiftFestival(requiredMap(answer.event, 'event'));
+  private readOne(response: JsonMap, id: string): GiftFestival {
+    const festival = new GiftFestival(requiredMap(response.event, 'event'));
     if (festival.id !== id) throw new TypeError('This is another festival');
-    this.syncClock(answer);
+    this.syncClock(response);
     this.known.set(id, festival);
     return festival;
   }
 
   private syncClock({ serverTime }: JsonMap): void {
-    if (!this.clock.sync(serverTime)) throw new TypeError('The answer has no time');
+    if (!this.clock.sync(serverTime)) throw new TypeError('The response has no time');
   }
 
   private claimKey(id: string, level: number): string {
@@ -226,7 +226,7 @@ export class GiftFestivalController extends Notifier {
 }
 
 function readList(value: unknown): GiftFestival[] {
-  if (!Array.isArray(value) || value.length > mostAtOnce) throw new TypeError('Unreadable list of festivals');
+  if (!Array.isArray(value) || value.length > maxFestivals) throw new TypeError('Unreadable list of festivals');
   return readableRecords(value, (event) => new GiftFestival(event));
 }
 

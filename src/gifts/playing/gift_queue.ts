@@ -3,8 +3,8 @@ import type { LiveMessage } from '../../people/live_message.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { RecentIds } from '../../toolkit/recent_ids.ts';
 
-const capacity = 256;
-const rememberedIds = 512;
+const maxQueued = 256;
+const maxSeenIds = 512;
 /** Without `ordered`, gifts are skipped if they are older than this or lie in the future, which means a wrong clock. */
 const oldest = 15_000;
 const newest = -5_000;
@@ -17,7 +17,7 @@ export class GiftPlaybackQueue extends Notifier {
   current: LiveMessage | undefined;
 
   private pending: LiveMessage[] = [];
-  private readonly seen = new RecentIds(rememberedIds);
+  private readonly seen = new RecentIds(maxSeenIds);
   private enabled = true;
   private disposed = false;
   private promotionPaused = false;
@@ -51,7 +51,7 @@ export class GiftPlaybackQueue extends Notifier {
   observe(message: LiveMessage, animate: boolean, { now = Date.now(), ordered = false } = {}): boolean {
     if (this.disposed || !message.isGift || message.id === '' || this.seen.has(message.id)) return true;
     const plays = animate && this.enabled;
-    if (plays && this.pending.length + (this.current ? 1 : 0) >= capacity) {
+    if (plays && this.pending.length + (this.current ? 1 : 0) >= maxQueued) {
       this.overflowed = true;
       return false;
     }

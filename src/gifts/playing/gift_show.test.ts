@@ -54,13 +54,13 @@ test("a gift that can't be loaded, or with reduced motion, shows a banner instea
 
   give('2', { animation: film });
   await vi.waitFor(() => expect(shown()).toBe('2'), patience);
-  show.adapt({ isSeen: true, isStill: true });
+  show.adapt({ isVisible: true, isStill: true });
   await vi.waitFor(() => expect(show.shown).toMatchObject({ message: { id: '2' }, animation: undefined }), patience);
 });
 
 test('reduced motion also applies to a gift that is still loading', async () => {
   give('1', { animation: film });
-  show.adapt({ isSeen: true, isStill: true });
+  show.adapt({ isVisible: true, isStill: true });
   await vi.waitFor(() => expect(show.shown).toMatchObject({ message: { id: '1' }, animation: undefined }), patience);
 });
 
@@ -68,9 +68,9 @@ test("gifts that arrive while they can't be seen are not queued", async () => {
   give('1');
   give('2');
   await vi.waitFor(() => expect(shown()).toBe('1'));
-  show.adapt({ isSeen: false, isStill: false });
+  show.adapt({ isVisible: false, isStill: false });
   expect([show.shown, queue.isIdle]).toEqual([undefined, true]);
-  show.adapt({ isSeen: true, isStill: false });
+  show.adapt({ isVisible: true, isStill: false });
   place.value = false;
   give('3');
   place.value = true;

@@ -38,27 +38,27 @@ export class GiftShow extends Notifier {
   private readonly audio = new GiftAudioSession();
   private currentId: string | undefined;
   /** The current gift has an animation, which may still be loading. */
-  private moves = false;
+  private isAnimated = false;
   private loading = new AbortController();
   private sound: GiftSound | undefined;
   private endTimer: ReturnType<typeof setTimeout> | undefined;
   private soundTimer: ReturnType<typeof setTimeout> | undefined;
-  private isSeen = true;
+  private isVisible = true;
   private isStill = false;
   private disposed = false;
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
 
   constructor(readonly place: GiftPlace) {
     super();
     this.loader = new GiftAssetLoader(place.api.base);
     const follow = () => this.follow();
-    this.endings = [place.queue, place.source, appLifecycle].map((notifier) => notifier.addListener(follow));
+    this.cleanups = [place.queue, place.source, appLifecycle].map((notifier) => notifier.addListener(follow));
     this.follow();
   }
 
-  /** `isSeen`: no other page covers this one. `isStill`: the user prefers reduced motion. */
-  adapt({ isSeen, isStill }: { isSeen: boolean; isStill: boolean }): void {
-    this.isSeen = isSeen;
+  /** `isVisible`: no other page covers this one. `isStill`: the user prefers reduced motion. */
+  adapt({ isVisible, isStill }: { isVisible: boolean; isStill: boolean }): void {
+    this.isVisible = isVisible;
     this.isStill = isStill;
     this.follow();
   }
@@ -69,7 +69,7 @@ export class GiftShow extends Notifier {
     const end = () => this.end();
     animation.play({ onEnd: end, onFailure: end });
     clearTimeout(this.endTimer);
-    this.endTimer = setTimeout(end, animation.timeLimit);
+    this.endTimer = setTimeout(end, animation.maxDuration);
     if (!this.sound) return;
     this.soundTimer = setTimeout(() => {
       if (this.place.hearsGifts()) void this.audio.start();
@@ -78,7 +78,7 @@ export class GiftShow extends Notifier {
 
   dispose(): void {
     this.disposed = true;
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     this.end();
     this.loader.dispose();
     this.audio.dispose();
@@ -88,10 +88,10 @@ export class GiftShow extends Notifier {
   private follow(): void {
     const { place } = this;
     const { queue } = place;
-    queue.setEnabled(this.isSeen && place.showsGifts() && appLifecycle.state === 'resumed');
+    queue.setEnabled(this.isVisible && place.showsGifts() && appLifecycle.state === 'resumed');
     if (!place.hearsGifts()) this.silence();
     const message = queue.current;
-    const stops = this.isStill && this.moves;
+    const stops = this.isStill && this.isAnimated;
     if (message?.id === this.currentId && !stops) return;
     this.clear();
     if (message) void this.prepare(message);
@@ -101,9 +101,9 @@ export class GiftShow extends Notifier {
     const gift = new LiveGift(message.gift);
     const { signal } = this.loading;
     this.currentId = message.id;
-    this.moves = gift.animated && !this.isStill;
+    this.isAnimated = gift.animated && !this.isStill;
     let animation: GiftAnimation | undefined;
-    if (this.moves) {
+    if (this.isAnimated) {
       try {
         animation = await this.load(gift, signal);
       } catch (error) {
@@ -114,11 +114,11 @@ export class GiftShow extends Notifier {
       animation?.dispose();
       return;
     }
-    this.moves = animation !== undefined;
+    this.isAnimated = animation !== undefined;
     this.shown = { message, gift, animation };
     // Animations start in `begin()`, with a time limit of their own. This timer is for gifts without one, and for
     // animations that no component renders.
-    this.endTimer = setTimeout(() => this.end(), stillTime + (animation?.timeLimit ?? 0));
+    this.endTimer = setTimeout(() => this.end(), stillTime + (animation?.maxDuration ?? 0));
     this.notify();
   }
 
@@ -147,7 +147,7 @@ export class GiftShow extends Notifier {
     clearTimeout(this.soundTimer);
     this.audio.stop();
     this.sound = undefined;
-    this.moves = false;
+    this.isAnimated = false;
     this.currentId = undefined;
     const { shown } = this;
     this.shown = undefined;

@@ -72,8 +72,8 @@ test.each([
   ['an unknown mode', { audioMode: 7, isSpeakerphoneOn: true }, 'unavailable'],
   ['an incomplete response', { audioMode: 0 }, 'unavailable'],
   ['a call or live in progress', { audioMode: 3, isSpeakerphoneOn: true }, 'ready'],
-])('checks the audio output that the device reports: %s', async (_, answer, state) => {
-  window.orvikHost = { invoke: async () => answer };
+])('checks the audio output that the device reports: %s', async (_, response, state) => {
+  window.orvikHost = { invoke: async () => response };
   expect(await session.prepare(sound)).toBe(state === 'ready');
   expect(session.state).toBe(state);
 });

@@ -12,7 +12,7 @@ import { logStep } from '../../toolkit/step_log.ts';
  */
 export type GiftAudioState = 'idle' | 'ready' | 'playing' | 'blocked' | 'muted' | 'unavailable';
 
-const timeLimit = { usual: 2_000, loading: 5_000 };
+const timeouts = { default: 2_000, loading: 5_000 };
 
 /** Plays the sound of one gift at a time. Never rejects: gifts are also shown without sound. */
 export class GiftAudioSession {
@@ -21,7 +21,7 @@ export class GiftAudioSession {
   private readonly player = soundPlayer();
   private readonly steps = new StaleGuard();
   private disposed = false;
-  private readonly stopFollowingCalls = runningCall.addListener(() => {
+  private readonly unsubscribe = runningCall.addListener(() => {
     if (runningCall.value) this.stop({ muted: true });
   });
 
@@ -32,7 +32,7 @@ export class GiftAudioSession {
     if (runningCall.value) return false;
     const current = this.steps.watch();
     try {
-      checkAudioContext(await deviceChannel('orvik/live_screen').invoke('getAudioContext', {}, timeLimit.usual));
+      checkAudioContext(await deviceChannel('orvik/live_screen').invoke('getAudioContext', {}, timeouts.default));
       if (!current()) return false;
       await this.load(this.player, sound);
       if (!current()) return false;
@@ -52,7 +52,7 @@ export class GiftAudioSession {
     if (this.state !== 'ready') return;
     const current = this.steps.watch();
     try {
-      await withTimeout(this.player.play(), timeLimit.usual);
+      await withTimeout(this.player.play(), timeouts.default);
       if (current()) this.state = 'playing';
     } catch (error) {
       if (!current()) return;
@@ -72,13 +72,13 @@ export class GiftAudioSession {
     if (this.disposed) return;
     this.disposed = true;
     this.stop();
-    this.stopFollowingCalls();
+    this.unsubscribe();
   }
 
   private async load(player: HTMLAudioElement, { bytes, mimeType, start }: GiftSound): Promise<void> {
     player.src = URL.createObjectURL(new Blob([bytes], { type: mimeType }));
     // iPhones load no more than this before playing, so `canplay` and `seeked` wouldn't come.
-    await happens(player, 'loadedmetadata', timeLimit.loading);
+    await happens(player, 'loadedmetadata', timeouts.loading);
     if (start > 0) player.currentTime = start / 1_000;
   }
 
@@ -94,17 +94,17 @@ export class GiftAudioSession {
 }
 
 /** Throws unless the device reports a valid audio output. */
-function checkAudioContext(answer: unknown): void {
-  const { audioMode, isSpeakerphoneOn }: Record<string, unknown> = Object(answer);
+function checkAudioContext(response: unknown): void {
+  const { audioMode, isSpeakerphoneOn }: Record<string, unknown> = Object(response);
   const isKnown = [0, 1, 2, 3, 4].includes(audioMode as number) && typeof isSpeakerphoneOn === 'boolean';
   if (!isKnown) throw new Error('No usable audio context');
 }
 
 function happens(player: HTMLAudioElement, event: string, milliseconds: number): Promise<void> {
   const done = new AbortController();
-  const answer = new Promise<void>((resolve, reject) => {
+  const hasHappened = new Promise<void>((resolve, reject) => {
     player.addEventListener(event, () => resolve(), { signal: done.signal });
     player.addEventListener('error', () => reject(player.error), { signal: done.signal });
   });
-  return withTimeout(answer, milliseconds).finally(() => done.abort());
+  return withTimeout(hasHappened, milliseconds).finally(() => done.abort());
 }

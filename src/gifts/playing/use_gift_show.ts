@@ -13,6 +13,6 @@ export function useGiftShow(open: () => GiftPlace): GiftShow | undefined {
     setShow(show);
     return () => show.dispose();
   }, [open]);
-  useEffect(() => show?.adapt({ isSeen: !isCovered, isStill }), [show, isCovered, isStill]);
+  useEffect(() => show?.adapt({ isVisible: !isCovered, isStill }), [show, isCovered, isStill]);
   return show;
 }

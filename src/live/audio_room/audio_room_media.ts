@@ -12,7 +12,7 @@ import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomMusicController } from './music/music_player.ts';
 
 /** An error that carries the message of the media session, which is already translated. */
-class MediaTrouble extends ApiFailure {
+class MediaFailure extends ApiFailure {
   constructor(told: string) {
     super(told, 'media', 0);
   }
@@ -59,14 +59,14 @@ export class AudioRoomMedia {
    * Connects to the room. Resolves to false when the join is stale by then, or when it failed and the room already
    * shows why. Rejects when the microphone can't be opened, or when a guest on a seat can't be connected.
    */
-  async connect({ roomId, peerId, answer, current }: JoinedRoom, config: LiveMediaConfig): Promise<boolean> {
+  async connect({ roomId, peerId, response, current }: JoinedRoom, config: LiveMediaConfig): Promise<boolean> {
     const { core, media } = this;
     const capture = config.publisher ? await this.openCapture(current) : undefined;
     if (!current()) return false;
 
     const lives = `/lives/${encodeURIComponent(roomId)}`;
     const transport = await this.seat.createTransport(config.provider, capture, {
-      iceServers: jsonList(answer.iceServers) as RTCIceServer[],
+      iceServers: jsonList(response.iceServers) as RTCIceServer[],
       exchange: async (sdp) => {
         const body = { peerId, description: { type: 'offer', sdp } };
         const description = jsonMap((await core.api.request('POST', `${lives}/media`, { body })).description);
@@ -102,7 +102,7 @@ export class AudioRoomMedia {
       const told = core.statusMessage ?? session.message;
       throw told === undefined
         ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
-        : new MediaTrouble(told);
+        : new MediaFailure(told);
     }
     if (core.hosting && config.publisher) await this.bindMusic(transport, capture);
     return true;

@@ -175,18 +175,18 @@ test('a muted user stays muted in a new connection, even if the old one is slow 
 });
 
 test('a guest who gets a seat while not looking at the room is muted until they see it', async () => {
-  seats().microphone.setSight('under a page');
+  seats().microphone.setVisibility('under a page');
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
   await settle();
   const { media } = live.controller;
   expect([media.microphoneEnabled, transports[1]!.begunWith, transports[1]!.microphones]).toEqual([false, false, []]);
-  seats().microphone.setSight('seen');
+  seats().microphone.setVisibility('seen');
   await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
   expect(transports[1]!.microphones).toEqual([true]);
   // A guest who is speaking already stays unmuted.
-  seats().microphone.setSight('under a page');
+  seats().microphone.setVisibility('under a page');
   await seats().rejoin();
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
   expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([true, true]);

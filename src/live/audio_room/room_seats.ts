@@ -17,7 +17,7 @@ import { leftSeat, silencedSeat } from './silenced_seat.ts';
 
 const refreshInterval = 3_000;
 /** A guest whose microphone can't be opened gives the seat back within this time. */
-const longestArrival = 30_000;
+const maxArrivalTime = 30_000;
 
 /**
  * Who has which seat in an audio room. The back-end assigns the seats. When the user's seat
@@ -42,7 +42,7 @@ export class RoomSeats {
   private leftSeatRequestId: string | undefined;
   private timer: ReturnType<typeof setInterval> | undefined;
   /** Guests whom the host has accepted, by user id. If a guest loses the seat before `until`, the host is told. */
-  private readonly welcomed = new Map<string, { name: string; until: number }>();
+  private readonly acceptedGuests = new Map<string, { name: string; until: number }>();
 
   constructor(
     private readonly core: LiveCore,
@@ -114,14 +114,14 @@ export class RoomSeats {
       showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
     }
     await this.refresh({ rejoin: false });
-    if (!this.goesOn(current)) return;
+    if (!this.isStillInRoom(current)) return;
     await this.core.startRoomSync(current);
-    if (!this.goesOn(current)) return;
+    if (!this.isStillInRoom(current)) return;
     clearInterval(this.timer);
     this.timer = setInterval(() => void this.refresh(), refreshInterval);
   }
 
-  private goesOn(current: StillCurrent): boolean {
+  private isStillInRoom(current: StillCurrent): boolean {
     return current() && !this.core.room?.ended && this.core.phase !== 'failed';
   }
 
@@ -140,7 +140,7 @@ export class RoomSeats {
     const { core } = this;
     const isInside = this.isAudioRoom && core.isOpen && core.peerId !== undefined && core.phase !== 'ended';
     if (!isInside || this.refreshing || (rejoin && this.rejoining)) return;
-    this.refreshing = this.askState(rejoin).finally(() => {
+    this.refreshing = this.requestState(rejoin).finally(() => {
       this.refreshing = undefined;
     });
     await this.refreshing;
@@ -152,7 +152,7 @@ export class RoomSeats {
     await this.refresh();
   }
 
-  private async askState(rejoin: boolean): Promise<void> {
+  private async requestState(rejoin: boolean): Promise<void> {
     const { core } = this;
     const { room } = core;
     const current = core.currentJoin();
@@ -171,7 +171,7 @@ export class RoomSeats {
       if (Array.isArray(speakers)) this.audio.updateSpeakers(speakers.filter(isJsonMap));
       const ownSeat = this.state.seats.find(({ user }) => user.id === core.userId);
       await this.microphone.applyRemoteState(ownSeat?.microphoneEnabled, isUndisturbed);
-      this.missWelcomed(askedAt);
+      this.reportMissingGuests(askedAt);
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone state not sent'));
     } catch (error) {
@@ -180,12 +180,12 @@ export class RoomSeats {
   }
 
   /** Tells the host about accepted guests who couldn't take their seat: the list would only show a free one. */
-  private missWelcomed(askedAt: number): void {
-    for (const [userId, { name, until }] of this.welcomed) {
+  private reportMissingGuests(askedAt: number): void {
+    for (const [userId, { name, until }] of this.acceptedGuests) {
       // The response is stale for a guest who was accepted after the request.
-      if (until - longestArrival > askedAt) continue;
+      if (until - maxArrivalTime > askedAt) continue;
       if (this.isSeated(userId) && Date.now() < until) continue;
-      this.welcomed.delete(userId);
+      this.acceptedGuests.delete(userId);
       if (!this.isSeated(userId)) showSnackBar(tr('{0} não está mais no microfone.', [name]));
     }
   }
@@ -266,12 +266,12 @@ export class RoomSeats {
     const isDone = () => !this.state.requests.some((request) => request.id === id);
     return this.act(async () => {
       await this.post(path, { decision: accept ? 'accept' : 'reject' });
-      if (accept && user) this.welcomed.set(user.id, { name: user.name, until: Date.now() + longestArrival });
+      if (accept && user) this.acceptedGuests.set(user.id, { name: user.name, until: Date.now() + maxArrivalTime });
     }, isDone);
   }
 
   removeFromSeat(userId: string): Promise<void> {
-    this.welcomed.delete(userId);
+    this.acceptedGuests.delete(userId);
     return this.act(
       () => this.post(`/seats/${encodeURIComponent(userId)}/remove`, {}),
       () => !this.isSeated(userId),
@@ -312,14 +312,14 @@ export class RoomSeats {
     if (!this.isAudioRoom || !this.core.isOpen || this.actionBusy) return;
     this.actionBusy = true;
     this.core.notify();
-    let unanswered: unknown;
+    let lostResponse: unknown;
     try {
       await action().catch((error) => {
         if (!isDone || isFinalRefusal(error)) throw error;
-        unanswered = error;
+        lostResponse = error;
       });
       await this.refreshAgain();
-      if (unanswered && !isDone?.()) throw unanswered;
+      if (lostResponse && !isDone?.()) throw lostResponse;
     } finally {
       this.actionBusy = false;
       this.core.notify();

@@ -1,7 +1,7 @@
 import type { LiveMediaConfig } from '../../media/media_config.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { RoomSight } from '../page/room_visibility.ts';
+import type { RoomVisibility } from '../page/room_visibility.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';
@@ -24,8 +24,8 @@ interface OwnSeat {
 /** The microphone of the user's own seat. Muting never waits for other requests in flight. */
 export class SeatMicrophone {
   /** Set when a guest got a seat while the room wasn't visible. The guest stays muted until they see the room. */
-  private speaksWhenSeen = false;
-  private sight: RoomSight = 'seen';
+  private isUnmutePending = false;
+  private visibility: RoomVisibility = 'seen';
   /** The id of the request that led to the guest's seat, as of the last join. */
   seatedBy: unknown;
   private readonly switches = new StaleGuard();
@@ -53,33 +53,33 @@ export class SeatMicrophone {
     const isNew = this.seatedBy !== seatedBy;
     if (isNew) {
       if (silencedSeat.is(this.seatedBy)) room.pending ??= false;
-      this.speaksWhenSeen = publisher && this.sight !== 'seen' && room.pending !== false;
+      this.isUnmutePending = publisher && this.visibility !== 'seen' && room.pending !== false;
     }
     // A call may have muted the microphone while the room was being created.
     if (core.hosting && !media.microphoneEnabled) room.pending ??= false;
     const enabled = room.pending ?? audio.microphoneEnabled;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
     // Doesn't set `room.pending`: the guest may see the room in another window, and speak there.
-    if (this.speaksWhenSeen) media.local.microphoneEnabled = false;
+    if (this.isUnmutePending) media.local.microphoneEnabled = false;
     return isNew && publisher;
   }
 
   /** Whether the guest has to be told about the seat, because another page covers the room. */
   get isUnnoticed(): boolean {
-    return this.speaksWhenSeen && this.sight === 'under a page';
+    return this.isUnmutePending && this.visibility === 'under a page';
   }
 
   /**
    * Unmutes a guest who was waiting to see the room. A guest who speaks already stays unmuted when the room is covered.
    */
-  setSight(sight: RoomSight): void {
-    this.sight = sight;
-    if (sight === 'seen' && this.speaksWhenSeen) void this.speakAsSeen();
+  setVisibility(visibility: RoomVisibility): void {
+    this.visibility = visibility;
+    if (visibility === 'seen' && this.isUnmutePending) void this.unmuteWhenVisible();
   }
 
-  private async speakAsSeen(): Promise<void> {
+  private async unmuteWhenVisible(): Promise<void> {
     await this.seat.refreshAgain();
-    if (this.sight === 'seen' && this.speaksWhenSeen) this.switchOrShowError(true);
+    if (this.visibility === 'seen' && this.isUnmutePending) this.switchOrShowError(true);
   }
 
   toggle(): void {
@@ -102,14 +102,14 @@ export class SeatMicrophone {
     const { core, media, seat } = this;
     const isSpeaker = seat.publishing || core.hosting || seat.mySeat !== undefined;
     // With an action in flight, the microphone may be about to be switched on.
-    const mayBeHeard = media.microphoneEnabled || this.speaksWhenSeen || seat.actionBusy;
+    const mayBeHeard = media.microphoneEnabled || this.isUnmutePending || seat.actionBusy;
     if (isSpeaker && mayBeHeard) await this.switch(false);
   }
 
   async switch(enabled: boolean): Promise<void> {
     const { core, media, room, seat } = this;
     const newest = this.switches.begin();
-    this.speaksWhenSeen = false;
+    this.isUnmutePending = false;
     silencedSeat.write(enabled ? undefined : this.seatedBy);
     if (!enabled || !seat.publishing) {
       // The next connection to the seat starts with this state, and the back-end is told then.
@@ -136,8 +136,8 @@ export class SeatMicrophone {
    * the seat, so the button must not say "on". `wasUndisturbed` is `isUndisturbed` at the time of the request.
    */
   async applyRemoteState(isOn: boolean | undefined, wasUndisturbed: boolean): Promise<void> {
-    if (isOn !== false || !(this.speaksWhenSeen || (wasUndisturbed && this.isUndisturbed))) return;
-    this.speaksWhenSeen = false;
+    if (isOn !== false || !(this.isUnmutePending || (wasUndisturbed && this.isUndisturbed))) return;
+    this.isUnmutePending = false;
     this.media.local.microphoneEnabled = false;
     await this.seat.switchVoice(false);
   }

@@ -66,7 +66,7 @@ export function PkControlSheet({ controller, onDone }: PkControlSheetProps) {
       )}
       {sheet && !isUnderWay && <Choice controller={controller} sheet={sheet} />}
       {sheet && inDuo && !isUnderWay && <LeaveDuo controller={controller} sheet={sheet} />}
-      {sheet && <Trouble sheet={sheet} />}
+      {sheet && <ErrorNotice sheet={sheet} />}
     </div>
   );
 }
@@ -242,7 +242,7 @@ function LeaveDuo({ controller, sheet }: PartProps) {
   );
 }
 
-function Trouble({ sheet }: { sheet: HostSheetState }) {
+function ErrorNotice({ sheet }: { sheet: HostSheetState }) {
   const error = useSelect(sheet, ({ error }) => error);
   return (
     <p role="alert" className={styles.error}>

@@ -38,10 +38,10 @@ export class HostSheetState extends Notifier {
    * An invitation without a response may have arrived. Retries reuse its idempotency key until the outcome is known.
    */
   private attempt: Attempt | undefined;
-  /** The value of `standing` before an action whose response was lost. */
-  private unanswered: string | undefined;
+  /** The value of `battleState` before an action whose response was lost. */
+  private unconfirmedState: string | undefined;
   private isOpen = true;
-  private readonly stopFollowing: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(
     private readonly controller: LiveController,
@@ -50,7 +50,7 @@ export class HostSheetState extends Notifier {
   ) {
     super();
     this.wasFree = this.isFree;
-    this.stopFollowing = controller.addListener(() => this.follow());
+    this.unsubscribe = controller.addListener(() => this.follow());
     this.found = new Candidates(controller);
     this.found.addListener(() => this.notify());
     void this.load();
@@ -113,7 +113,7 @@ export class HostSheetState extends Notifier {
 
   dispose(): void {
     this.isOpen = false;
-    this.stopFollowing();
+    this.unsubscribe();
     this.found.dispose();
     this.clearListeners();
   }
@@ -128,13 +128,13 @@ export class HostSheetState extends Notifier {
     return !inDuo && pk?.terminal !== false;
   }
 
-  private get standing(): string {
+  private get battleState(): string {
     const { pk, inDuo } = this.battles;
     return `${pk?.id} ${pk?.status} ${inDuo}`;
   }
 
   private async act(action: () => Promise<void>): Promise<void> {
-    const before = this.standing;
+    const before = this.battleState;
     const showOutcome = outcomeSnackBar(this.controller.api);
     this.actionError = undefined;
     this.found.failure = undefined;
@@ -144,11 +144,11 @@ export class HostSheetState extends Notifier {
       if (this.isOpen && this.battles.pk?.active) this.onDone();
     } catch (error) {
       this.actionError = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
-      this.unanswered = isFinalRefusal(error) ? undefined : before;
+      this.unconfirmedState = isFinalRefusal(error) ? undefined : before;
       if (this.isOpen) return this.follow();
       // After a lost response, the battle's state shows whether the action took effect.
-      if (this.unanswered !== undefined) await this.battles.refreshPk();
-      if (this.standing === before) showOutcome(this.actionError);
+      if (this.unconfirmedState !== undefined) await this.battles.refreshPk();
+      if (this.battleState === before) showOutcome(this.actionError);
     }
   }
 
@@ -157,9 +157,9 @@ export class HostSheetState extends Notifier {
     // A new battle means that the invitation arrived, or that another battle replaced it. The key isn't needed any
     // more.
     if (this.attempt && pk && pk.id !== this.attempt.battleId) this.attempt = undefined;
-    if (this.unanswered !== undefined && this.unanswered !== this.standing) {
+    if (this.unconfirmedState !== undefined && this.unconfirmedState !== this.battleState) {
       // The action took effect although its response was lost.
-      this.unanswered = undefined;
+      this.unconfirmedState = undefined;
       this.actionError = undefined;
       if (pk?.active) this.onDone();
     }

@@ -3,7 +3,7 @@ import { type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } f
 import { LiveRoom } from '../room/live_room.ts';
 import { type PkDuration, pkDurations } from './round_lengths.ts';
 
-const longestRemaining = 86_400;
+const maxRemainingSeconds = 86_400;
 
 /** Two lives that are shown together. */
 class RoomPair {
@@ -87,7 +87,7 @@ export class PkBattle extends RoomPair {
   remainingSeconds(now: number): number {
     const deadline = this.pending ? this.expiresAt : this.endsAt;
     if (this.terminal || deadline === undefined) return 0;
-    return Math.min(Math.max(Math.ceil((deadline - now) / 1000), 0), longestRemaining);
+    return Math.min(Math.max(Math.ceil((deadline - now) / 1000), 0), maxRemainingSeconds);
   }
 
   scoreFor(roomId: string): bigint {

@@ -14,8 +14,8 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { setLivePlayback } from '../room/room_sound.ts';
 
 const heartbeatInterval = 10_000;
-const connectPatience = 20_000;
-const interruptionPatience = 10_000;
+const connectTimeout = 20_000;
+const interruptionTimeout = 10_000;
 /** With these responses the back-end has ended the connection. */
 const endingStatuses = [401, 403, 404, 409, 410];
 
@@ -36,7 +36,7 @@ export class PkReceiver extends Notifier {
   private peerId: string | undefined;
   private sound = true;
   private closed = false;
-  private beating = false;
+  private isSendingHeartbeat = false;
   private connected = false;
   private heartbeat: ReturnType<typeof setInterval> | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
@@ -84,14 +84,14 @@ export class PkReceiver extends Notifier {
 
   private async receive(sound: boolean): Promise<void> {
     this.sound = sound;
-    const answer = await this.request('join', {});
-    if (typeof answer.peerId !== 'string') throw new TypeError('peerId must be text');
-    this.peerId = answer.peerId;
+    const response = await this.request('join', {});
+    if (typeof response.peerId !== 'string') throw new TypeError('peerId must be text');
+    this.peerId = response.peerId;
     if (this.closed) return this.leave();
-    const media = jsonMap(answer.media);
+    const media = jsonMap(response.media);
     const config = Object.keys(media).length > 0 ? new LiveMediaConfig(media) : undefined;
     if (config && config.provider !== 'orvik') await this.openVendor(config);
-    else await this.openRelay(jsonList(answer.iceServers) as RTCIceServer[]);
+    else await this.openRelay(jsonList(response.iceServers) as RTCIceServer[]);
     if (this.closed) return;
     this.watch();
     this.notify();
@@ -123,8 +123,8 @@ export class PkReceiver extends Notifier {
       this.changed(link.state, isLost ? tr('A conexão com o oponente foi interrompida.') : undefined);
     });
     await link.open(iceServers, async (sdp) => {
-      const answer = await this.request('offer', { peerId: this.peerId, description: { type: 'offer', sdp } });
-      const description = jsonMap(answer.description);
+      const response = await this.request('offer', { peerId: this.peerId, description: { type: 'offer', sdp } });
+      const description = jsonMap(response.description);
       if (description.type !== 'answer' || typeof description.sdp !== 'string') {
         throw connectionFailure('Resposta de vídeo inválida.');
       }
@@ -137,14 +137,14 @@ export class PkReceiver extends Notifier {
     const wasConnected = this.connected;
     this.connected = state === 'connected';
     if (this.connected) clearTimeout(this.watchdog);
-    else if (wasConnected && state === 'interrupted') this.showReconnectingAfter(interruptionPatience);
+    else if (wasConnected && state === 'interrupted') this.showReconnectingAfter(interruptionTimeout);
     // While connecting, an earlier message stays until the connection stands or another message comes.
     if (this.connected || message !== undefined) this.message = message;
     this.notify();
   }
 
   private watch(): void {
-    if (!this.connected) this.showReconnectingAfter(connectPatience);
+    if (!this.connected) this.showReconnectingAfter(connectTimeout);
     this.heartbeat = setInterval(() => void this.sendHeartbeat(), heartbeatInterval);
   }
 
@@ -158,8 +158,8 @@ export class PkReceiver extends Notifier {
   }
 
   private async sendHeartbeat(): Promise<void> {
-    if (this.closed || this.beating || this.peerId === undefined) return;
-    this.beating = true;
+    if (this.closed || this.isSendingHeartbeat || this.peerId === undefined) return;
+    this.isSendingHeartbeat = true;
     try {
       await this.request('heartbeat', { peerId: this.peerId });
     } catch (error) {
@@ -167,7 +167,7 @@ export class PkReceiver extends Notifier {
         await this.failAndClose(tr('A conexão desta batalha foi encerrada.'));
       }
     } finally {
-      this.beating = false;
+      this.isSendingHeartbeat = false;
     }
   }
 

@@ -133,20 +133,20 @@ export class RoomBattles {
 
   /** Never rejects: the next tick polls again. */
   refreshPk(): Promise<void> {
-    this.refreshing ??= this.askForPk().finally(() => {
+    this.refreshing ??= this.requestPk().finally(() => {
       this.refreshing = undefined;
     });
     return this.refreshing;
   }
 
-  private async askForPk(): Promise<void> {
+  private async requestPk(): Promise<void> {
     const { core } = this;
     if (!core.isOpen || !core.room || core.room.ended) return;
     const current = core.currentJoin();
     try {
-      const answer = await core.api.request('GET', this.path());
+      const response = await core.api.request('GET', this.path());
       if (!current()) return;
-      this.apply(answer);
+      this.apply(response);
       core.notify();
     } catch (error) {
       logStep('battle: not refreshed', error);
@@ -192,8 +192,8 @@ export class RoomBattles {
     this.pkBusy = true;
     core.notify();
     try {
-      const answer = await core.api.request('POST', path(), { body });
-      if (current()) this.apply(answer);
+      const response = await core.api.request('POST', path(), { body });
+      if (current()) this.apply(response);
     } catch (error) {
       if (current()) void this.refreshPk();
       throw error;

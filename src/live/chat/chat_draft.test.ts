@@ -52,14 +52,14 @@ test('a line that failed stays in the field, together with what was typed meanwh
 });
 
 test('a line that is sent while another is in flight is queued as it was at that time', async () => {
-  const answers: Array<() => void> = [];
+  const responses: Array<() => void> = [];
   const sent: string[] = [];
   const chat = {
     sending: false,
     async send(text: string) {
       sent.push(text);
       chat.sending = true;
-      await new Promise<void>((resolve) => answers.push(resolve));
+      await new Promise<void>((resolve) => responses.push(resolve));
       chat.sending = false;
     },
   };
@@ -71,9 +71,9 @@ test('a line that is sent while another is in flight is queued as it was at that
   draft.value = 'Oi gente';
   await draft.send(chat);
   draft.value = 'Oi gente, tu';
-  answers.shift()!();
-  await vi.waitFor(() => expect(answers).toHaveLength(1));
-  answers.shift()!();
+  responses.shift()!();
+  await vi.waitFor(() => expect(responses).toHaveLength(1));
+  responses.shift()!();
   await sending;
   expect([sent, draft.value]).toEqual([['Oi', 'gente'], ', tu']);
 });

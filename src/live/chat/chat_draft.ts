@@ -1,6 +1,6 @@
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { readableCharacters, readableLength } from '../../widgets/readable_characters.ts';
-import { liveChatLimit, normalizeLiveChatText } from './line_length.ts';
+import { maxChatLength, normalizeLiveChatText } from './message_length.ts';
 import type { RoomChat } from './room_chat.ts';
 
 /** Replaces line breaks and repeated white space by single spaces. */
@@ -18,13 +18,13 @@ export class ChatDraft extends ValueNotifier<string> {
     super('');
   }
 
-  /** Takes the field's text after an edit, as one line of at most `liveChatLimit` characters. */
+  /** Takes the field's text after an edit, as one line of at most `maxChatLength` characters. */
   type(typed: string): void {
     const line = oneLine(typed);
     const characters = readableCharacters(line);
-    if (characters.length <= liveChatLimit) this.value = line;
+    if (characters.length <= maxChatLength) this.value = line;
     // A full line takes no further input, not even in its middle, where it would push out the end.
-    else if (readableLength(this.value) < liveChatLimit) this.value = characters.slice(0, liveChatLimit).join('');
+    else if (readableLength(this.value) < maxChatLength) this.value = characters.slice(0, maxChatLength).join('');
   }
 
   /**
@@ -33,7 +33,7 @@ export class ChatDraft extends ValueNotifier<string> {
    */
   insert(emoji: string, { start, end }: { start: number; end: number }): number {
     const text = this.value.slice(0, start) + emoji + this.value.slice(end);
-    if (readableLength(text) > liveChatLimit) return end;
+    if (readableLength(text) > maxChatLength) return end;
     this.value = text;
     return start + emoji.length;
   }

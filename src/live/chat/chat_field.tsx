@@ -5,7 +5,7 @@ import { readableLength } from '../../widgets/readable_characters.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
 import { oneLine } from './chat_draft.ts';
 import styles from './chat_field.module.css';
-import { liveChatLimit } from './line_length.ts';
+import { maxChatLength } from './message_length.ts';
 
 export interface ChatFieldHandle {
   /** Inserts an emoji at the cursor. */
@@ -88,8 +88,8 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
         onKeyDown={sendWithEnter}
       />
       {text && (
-        <span className={styles.count} data-full={readableLength(text) >= liveChatLimit || undefined}>
-          {readableLength(text)}/{liveChatLimit}
+        <span className={styles.count} data-full={readableLength(text) >= maxChatLength || undefined}>
+          {readableLength(text)}/{maxChatLength}
         </span>
       )}
       {children}

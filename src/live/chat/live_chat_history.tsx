@@ -112,9 +112,9 @@ function useHeldLines(messages: readonly LiveMessage[]) {
 }
 
 /** The height of the shortest possible line. `reserve` is the number of lines rendered beyond the visible ones. */
-const leastHeight = 36;
+const minLineHeight = 36;
 const reserve = 2;
-const usualHeight = 360;
+const defaultHeight = 360;
 
 /**
  * Returns the lines that fit into the visible area and a few more; the rest is rendered when the user scrolls up. Old
@@ -125,7 +125,7 @@ function useNewestLines(
   scroller: RefObject<HTMLElement | null>,
 ): readonly LiveMessage[] {
   const [firstId, setFirstId] = useState<string>();
-  const [height, setHeight] = useState(usualHeight);
+  const [height, setHeight] = useState(defaultHeight);
   const isThere = lines.length > 0;
   useLayoutEffect(() => {
     if (!isThere) return;
@@ -133,7 +133,7 @@ function useNewestLines(
     observer.observe(scroller.current!);
     return () => observer.disconnect();
   }, [isThere, scroller]);
-  const enough = Math.ceil(height / leastHeight) + reserve;
+  const enough = Math.ceil(height / minLineHeight) + reserve;
   const first = lines.findIndex((line) => line.id === firstId);
   if (first >= 0 && lines.length - first >= enough && lines.length - first <= enough + 4) return lines.slice(first);
   const newest = lines.slice(-enough);
@@ -171,7 +171,7 @@ function useNewestRow(
   }, [list, newestId, follows, onHeight]);
 }
 
-const longestGlide = 120;
+const maxGlideDistance = 120;
 const glideTime = 180;
 
 /** One animation per list, restarted with every line, because in a busy room it rarely ends. */
@@ -182,13 +182,13 @@ function glide(lines: HTMLElement, before: Element): void {
   const added = lines.getBoundingClientRect().bottom - before.getBoundingClientRect().bottom;
   const last = glides.get(lines);
   // Doesn't animate when so many lines arrive that the eye couldn't follow.
-  if (added > longestGlide) {
+  if (added > maxGlideDistance) {
     last?.animation.finish();
     return;
   }
   // Adds the distance that is left of the running animation.
   const rest = last ? last.way * (1 - (last.animation.effect?.getComputedTiming().progress ?? 1)) : 0;
-  const way = Math.min(rest + added, longestGlide);
+  const way = Math.min(rest + added, maxGlideDistance);
   const keyframes = { transform: [`translateY(${way}px)`, 'none'] };
   const animation = last?.animation ?? lines.animate(keyframes, { duration: glideTime, easing: 'ease-out' });
   if (last) {

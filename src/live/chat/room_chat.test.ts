@@ -80,9 +80,9 @@ test.each([
   ['is dropped after a sign-out, because it would be sent as another user', true, ['boa noite']],
 ])('a line that is queued behind another one %s', async (_, signsOut, sent) => {
   const { chat, api } = live.controller;
-  let answer = () => {};
+  let respond = () => {};
   live.backend.on('POST', '/lives/:id/chat', async () => {
-    await new Promise<void>((resolve) => (answer = resolve));
+    await new Promise<void>((resolve) => (respond = resolve));
     return {};
   });
   const draft = new ChatDraft();
@@ -93,9 +93,9 @@ test.each([
   await settle();
   void live.controller.close();
   if (signsOut) await api.clearSession();
-  answer();
+  respond();
   await settle();
-  answer();
+  respond();
   await sending;
   expect(live.backend.sent('POST', '/lives/:id/chat').map(({ body }) => body?.text)).toEqual(sent);
 });

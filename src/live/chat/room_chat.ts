@@ -9,10 +9,10 @@ import type { LiveLikeEffect } from '../likes/hearts/live_like_effects.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import { compareLiveChatMessages } from './chat_sorting.ts';
-import { liveChatLimit, normalizeLiveChatText } from './line_length.ts';
+import { maxChatLength, normalizeLiveChatText } from './message_length.ts';
 
-const listedLines = 50;
-const presenceEntries = 50;
+const maxMessages = 50;
+const maxPresences = 50;
 
 /** While it lasts, the bubbles of this user may be animated. Timestamps of the server's clock. */
 interface PresenceWindow {
@@ -35,7 +35,7 @@ export class RoomChat {
   private presenceAt: number | undefined;
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
   /** The idempotency key of a line whose response was lost. A retry reuses it, so that the line can't appear twice. */
-  private unanswered: { text: string; key: string } | undefined;
+  private unconfirmedLine: { text: string; key: string } | undefined;
 
   /** Whether the session is that of the last sent line. Otherwise a queued line would be sent as another user. */
   private isSameSession = () => false;
@@ -50,7 +50,7 @@ export class RoomChat {
     this.after = '0';
     this.presence = new Map();
     this.presenceAt = undefined;
-    this.unanswered = undefined;
+    this.unconfirmedLine = undefined;
     clearTimeout(this.expiryTimer);
   }
 
@@ -95,7 +95,7 @@ export class RoomChat {
   insert(message: LiveMessage): void {
     if (this.messages.some((listed) => listed.id === message.id)) return;
     const place = this.messages.findLastIndex((listed) => compareLiveChatMessages(listed, message) <= 0) + 1;
-    this.messages = this.messages.toSpliced(place, 0, message).slice(-listedLines);
+    this.messages = this.messages.toSpliced(place, 0, message).slice(-maxMessages);
   }
 
   /** Adds a notice for the host about each new supreme heart. */
@@ -138,7 +138,7 @@ export class RoomChat {
     this.presenceAt = serverTime;
     this.core.syncClock(object.serverTime);
     this.presence = new Map();
-    for (const entry of jsonList(object.chatPresence).slice(0, presenceEntries).map(jsonMap)) {
+    for (const entry of jsonList(object.chatPresence).slice(0, maxPresences).map(jsonMap)) {
       const joinedAt = readInstant(entry.joinedAt);
       const expiresAt = readInstant(entry.expiresAt);
       if (joinedAt === undefined || expiresAt === undefined || expiresAt <= serverTime) continue;
@@ -158,8 +158,8 @@ export class RoomChat {
     if (this.muted) throw connectionFailure('Seu chat está temporariamente silenciado nesta live.');
     const line = normalizeLiveChatText(text);
     if (this.sending || line === '') return;
-    if (readableLength(line) > liveChatLimit) {
-      const message = tr('Use no máximo {0} caracteres por mensagem.', [liveChatLimit]);
+    if (readableLength(line) > maxChatLength) {
+      const message = tr('Use no máximo {0} caracteres por mensagem.', [maxChatLength]);
       throw new ApiFailure(message, 'LIVE_CHAT_TOO_LONG', 400);
     }
     const key = this.keyFor(line);
@@ -168,13 +168,13 @@ export class RoomChat {
     this.sending = true;
     this.core.notify();
     try {
-      const answer = await api.request('POST', `/lives/${encodeURIComponent(room.id)}/chat`, {
+      const response = await api.request('POST', `/lives/${encodeURIComponent(room.id)}/chat`, {
         body: { text: line, idempotencyKey: key },
       });
-      if (this.unanswered?.key === key) this.unanswered = undefined;
+      if (this.unconfirmedLine?.key === key) this.unconfirmedLine = undefined;
       if (!current() || this.core.room?.id !== room.id || this.core.phase === 'ended') return;
-      this.applyPresence(answer);
-      const message = new LiveMessage(jsonMap(answer.message));
+      this.applyPresence(response);
+      const message = new LiveMessage(jsonMap(response.message));
       // A host whose live runs on another device hasn't joined, so the visit starts with this line.
       const id = eventId(message.id);
       if (id !== undefined) this.setFloor(id - 1n);
@@ -186,8 +186,8 @@ export class RoomChat {
   }
 
   private keyFor(line: string): string {
-    if (this.unanswered?.text !== line) this.unanswered = { text: line, key: randomUuid() };
-    return this.unanswered.key;
+    if (this.unconfirmedLine?.text !== line) this.unconfirmedLine = { text: line, key: randomUuid() };
+    return this.unconfirmedLine.key;
   }
 
   private schedulePresenceExpiry(): void {

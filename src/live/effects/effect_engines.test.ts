@@ -71,12 +71,12 @@ test.each(['.hidden.deepar', 'a..b.deepar', 'mask.zip', 'a/b.deepar'])('%s is ne
 });
 
 test('returns an engine’s file completely, or rejects', async () => {
-  const answer = vi.spyOn(window, 'fetch');
-  answer.mockResolvedValueOnce(new Response('mask'));
+  const response = vi.spyOn(window, 'fetch');
+  response.mockResolvedValueOnce(new Response('mask'));
   expect(await (await fileOf('mask.deepar')).text()).toBe('mask');
-  expect(String(answer.mock.calls[0]![0])).toBe('https://api.test/effects/mask.deepar');
-  answer.mockResolvedValueOnce(new Response(null, { status: 302 }));
+  expect(String(response.mock.calls[0]![0])).toBe('https://api.test/effects/mask.deepar');
+  response.mockResolvedValueOnce(new Response(null, { status: 302 }));
   await expect(fileOf('mask.deepar')).rejects.toThrow('Efeito indisponível.');
-  answer.mockResolvedValueOnce(new Response(new Uint8Array(20 * 1024 * 1024 + 1)));
+  response.mockResolvedValueOnce(new Response(new Uint8Array(20 * 1024 * 1024 + 1)));
   await expect(fileOf('mask.deepar')).rejects.toThrow('Efeito muito grande.');
 });

@@ -2,8 +2,8 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeout } from '../../device/timeout.ts';
 import type { EffectProvider } from './effect_engines.ts';
 
-const patience = 15_000;
-const largest = 20 * 1024 * 1024;
+const downloadTimeout = 15_000;
+const maxFileSize = 20 * 1024 * 1024;
 const fileName = /^\w[\w.-]*\.deepar$/;
 
 /** Downloads the file that an engine needs for an effect. */
@@ -14,15 +14,15 @@ export async function fetchEffectFile({ assetBase, effects }: EffectProvider, id
   const request = new AbortController();
   try {
     const options = { credentials: 'omit', redirect: 'manual', signal: request.signal } as const;
-    const { body, status } = await withTimeout(fetch(address, options), patience);
+    const { body, status } = await withTimeout(fetch(address, options), downloadTimeout);
     if (status !== 200 || !body) throw connectionFailure('Efeito indisponível.');
     const chunks: BlobPart[] = [];
     let length = 0;
     const reader = body.getReader();
-    const next = () => withTimeout(reader.read(), patience);
+    const next = () => withTimeout(reader.read(), downloadTimeout);
     for (let chunk = await next(); !chunk.done; chunk = await next()) {
       length += chunk.value.length;
-      if (length > largest) throw connectionFailure('Efeito muito grande.');
+      if (length > maxFileSize) throw connectionFailure('Efeito muito grande.');
       chunks.push(chunk.value);
     }
     return new Blob(chunks);

@@ -12,7 +12,7 @@ import styles from './live_effects_sheet.module.css';
 
 const shown = ({ features: { effects } }: LiveController) => ({
   supported: effects.supported,
-  asking: effects.asking,
+  asking: effects.isLoadingCatalog,
   providers: effects.providers,
   provider: effects.provider,
   id: effects.id,

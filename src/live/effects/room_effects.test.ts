@@ -111,9 +111,9 @@ test('a crown follows the head, for viewers too, and stays after a change of cam
   // the first frames are on a busy machine, because the encoder begins with a low quality.
   await vi.waitFor(async () => expect(await colourError()).toBeLessThan(7), patience);
 
-  for (const isSeen of [false, true, false, true]) {
+  for (const isVisible of [false, true, false, true]) {
     live.controller.media.toggleCamera();
-    await vi.waitFor(async () => expect((await wall())[2]! > 100).toBe(isSeen), patience);
+    await vi.waitFor(async () => expect((await wall())[2]! > 100).toBe(isVisible), patience);
   }
 
   const sent = local.stream!.getVideoTracks()[0];

@@ -23,7 +23,7 @@ export class RoomEffects {
   providers: readonly EffectProvider[] = [];
   provider: EffectProvider | undefined;
   /** The list of engines and effects is being loaded. */
-  asking = false;
+  isLoadingCatalog = false;
   /** The current effect. */
   id = 'none';
   /** An effect is being applied or removed. The camera can't be switched meanwhile. */
@@ -74,7 +74,7 @@ export class RoomEffects {
   private async loadCatalog(): Promise<void> {
     const current = this.loads.begin();
     const { api } = this.core;
-    this.asking = true;
+    this.isLoadingCatalog = true;
     try {
       const query = await effectApplicationQuery();
       const catalog = await api.request('GET', `/live-effects?platform=android${query}`);
@@ -87,7 +87,7 @@ export class RoomEffects {
     } catch (error) {
       logStep('effects: no catalog', error);
     } finally {
-      if (current()) this.asking = false;
+      if (current()) this.isLoadingCatalog = false;
     }
     this.core.notify();
   }
@@ -96,7 +96,7 @@ export class RoomEffects {
   open(): void {
     this.message = undefined;
     if (!this.supported) return;
-    if (!this.provider && !this.asking) void this.loadCatalog();
+    if (!this.provider && !this.isLoadingCatalog) void this.loadCatalog();
     if (!canDrawEffects()) return;
     this.openEngine()
       .then((engine) => engine.load())
@@ -219,7 +219,7 @@ export class RoomEffects {
   /** Called when the camera closes. The chosen effect is applied again when it opens next time. */
   release(): void {
     this.loads.end();
-    this.asking = false;
+    this.isLoadingCatalog = false;
     this.engine?.then((engine) => engine.close()).catch(() => {});
     this.engine = undefined;
     this.native.close();

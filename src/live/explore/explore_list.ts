@@ -28,9 +28,9 @@ export class ExploreList extends Notifier {
     this.failed = false;
     this.notify();
     try {
-      const answer = await this.api.request('GET', '/lives?limit=20', { auth: false });
-      const serverTime = readInstant(answer.serverTime);
-      const lives = jsonList(answer.lives).map((live) => ({
+      const response = await this.api.request('GET', '/lives?limit=20', { auth: false });
+      const serverTime = readInstant(response.serverTime);
+      const lives = jsonList(response.lives).map((live) => ({
         live: new LiveRoom(jsonMap(live)),
         entry: LiveCatalogEntry.fromLive(live, serverTime),
       }));

@@ -9,7 +9,7 @@ import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { readingDirection } from '../../toolkit/reading_direction.ts';
 import styles from './festival_banner.module.css';
 
-const turnsEvery = 5_000;
+const turnInterval = 5_000;
 /** Shorter movements count as a tap, in pixels. */
 const swipeDistance = 24;
 
@@ -31,7 +31,7 @@ export function EventBanner({ events }: { events: readonly BannerEvent[] }) {
   const onScreen = useOnScreen();
   const swipe = useSwipe((step) => setTurn((turn) => turn + step));
   const turns = events.length > 1 && onScreen && !isStill && !isRead;
-  useInterval(() => setTurn((turn) => turn + 1), turns ? turnsEvery : undefined);
+  useInterval(() => setTurn((turn) => turn + 1), turns ? turnInterval : undefined);
 
   const event = events[((turn % events.length) + events.length) % events.length];
   if (!event) return null;

@@ -11,7 +11,7 @@ export class FestivalsAndChests {
   readonly festivals: GiftFestivalController;
   readonly special: SpecialGiftController;
   readonly stars: PkStarsController;
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
   private wasSending = false;
   private hasWaited = false;
 
@@ -25,27 +25,27 @@ export class FestivalsAndChests {
     this.stars = new PkStarsController(api);
     this.special = new SpecialGiftController(api, () => controller.room?.id ?? '', refreshBalance);
     const follow = () => this.follow();
-    this.endings = [controller.addListener(follow), route.addListener(follow), appLifecycle.addListener(follow)];
+    this.cleanups = [controller.addListener(follow), route.addListener(follow), appLifecycle.addListener(follow)];
     follow();
   }
 
   private follow(): void {
     const { phase, isOpen, giftSending, room } = this.controller;
-    const isSeen = appLifecycle.state === 'resumed' && !this.route.isCovered && isOpen;
+    const isVisible = appLifecycle.state === 'resumed' && !this.route.isCovered && isOpen;
     // Starts after the first connection attempt, so that nothing delays the live's picture. A failed attempt counts
     // too.
     this.hasWaited ||= phase !== 'preparing' && phase !== 'connecting';
     const isRunning = this.hasWaited && phase !== 'ended';
-    this.festivals.setEnabled(isSeen && isRunning);
-    this.stars.setEnabled(isSeen && isRunning);
-    this.special.setEnabled(isSeen && phase === 'connected' && room !== undefined && !room.ended);
+    this.festivals.setEnabled(isVisible && isRunning);
+    this.stars.setEnabled(isVisible && isRunning);
+    this.special.setEnabled(isVisible && phase === 'connected' && room !== undefined && !room.ended);
     // A sent gift may count for a festival.
     if (this.wasSending && !giftSending.sending) void this.festivals.load();
     this.wasSending = giftSending.sending;
   }
 
   dispose(): void {
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     this.festivals.dispose();
     this.stars.dispose();
     this.special.dispose();

@@ -16,9 +16,9 @@ export class GiftCatalog {
   constructor(private readonly core: LiveCore) {}
 
   async refresh(): Promise<void> {
-    const answer = await this.core.api.request('GET', '/lives/gifts');
+    const response = await this.core.api.request('GET', '/lives/gifts');
     if (!this.core.isOpen) return;
-    this.apply(answer);
+    this.apply(response);
     this.core.notify();
   }
 

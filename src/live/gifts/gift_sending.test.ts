@@ -4,7 +4,7 @@ import { FakeBackend } from '../../testing/fake_backend.ts';
 import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { LiveRoom } from '../room/live_room.ts';
-import { askAboutUnconfirmedGifts } from './unconfirmed_live_gifts.ts';
+import { checkUnconfirmedGifts } from './unconfirmed_live_gifts.ts';
 
 vi.mock('../../toolkit/snack_bar.tsx', { spy: true });
 
@@ -87,7 +87,7 @@ test('after signing in, the sender is told about a gift for a live that has ende
     const device = new FakeBackend()
       .on('GET', '/lives/:id', () => ({ live: { status } }))
       .on('POST', '/lives/:id/gifts', () => ({}));
-    askAboutUnconfirmedGifts(device.session());
+    checkUnconfirmedGifts(device.session());
     await settle();
     return device.sent('POST', '/lives/:id/gifts').map(({ body }) => body);
   };
@@ -123,7 +123,7 @@ test('an unconfirmed gift is not sent again if its sender signs out while the st
     });
   await expect(live.controller.giftSending.send(order)).rejects.toThrow();
   const session = live.backend.session();
-  askAboutUnconfirmedGifts(session);
+  checkUnconfirmedGifts(session);
   await settle();
   await session.api.clearSession();
   state.resolve({ live: { status: 'ended' } });
@@ -139,35 +139,35 @@ test('a sender who signs out and in again while the gift is being confirmed is t
     });
   await expect(live.controller.giftSending.send(order)).rejects.toThrow();
   const session = live.backend.session();
-  askAboutUnconfirmedGifts(session);
+  checkUnconfirmedGifts(session);
   await settle();
   expect(sent()).toHaveLength(2);
 
   live.backend.on('POST', '/lives/:id/gifts', () => ({}));
   await session.api.clearSession();
-  askAboutUnconfirmedGifts(session);
+  checkUnconfirmedGifts(session);
   await settle();
   expect(sent()).toEqual(Array(3).fill(sent()[0]));
   expect(localStorage).toHaveLength(0);
 });
 
 test.each([
-  { response: 'a confirmation', answer: () => ({}) },
+  { response: 'a confirmation', respond: () => ({}) },
   {
     response: 'a refusal',
-    answer: () => {
+    respond: () => {
       throw live.backend.refuse(409, 'LIVE_ENDED');
     },
   },
   {
     response: 'no response',
-    answer: () => {
+    respond: () => {
       throw live.backend.offline();
     },
   },
-])('after a sign-out, a gift with $response stays stored for its sender and is not sent again', async ({ answer }) => {
+])('after a sign-out, a gift with $response stays stored for its sender and is not sent again', async ({ respond }) => {
   const arrival = Promise.withResolvers<void>();
-  live.backend.on('POST', '/lives/:id/gifts', () => arrival.promise.then(answer));
+  live.backend.on('POST', '/lives/:id/gifts', () => arrival.promise.then(respond));
   const sending = live.controller.giftSending.send(order).catch(() => {});
   await settle();
   live.controller.changePhase('ended');
@@ -181,17 +181,17 @@ test.each([
 });
 
 test.each([
-  { response: 'confirmation', told: 'Presente enviado.', answer: () => ({}) },
+  { response: 'confirmation', told: 'Presente enviado.', respond: () => ({}) },
   {
     response: 'refusal',
     told: 'A live terminou antes do seu presente. Nada foi cobrado.',
-    answer: () => {
+    respond: () => {
       throw live.backend.refuse(409, 'LIVE_ENDED');
     },
   },
 ])(
   'a $response that arrives after the sender signed out is shown to that user only',
-  async ({ response, told, answer }) => {
+  async ({ response, told, respond }) => {
     live.backend
       .on('GET', '/lives/:id', () => ({ live: { status: 'ended' } }))
       .on('POST', '/lives/:id/gifts', () => {
@@ -200,32 +200,32 @@ test.each([
     await expect(live.controller.giftSending.send({ ...order, idempotencyKey: response })).rejects.toThrow();
     vi.mocked(showSnackBar).mockClear();
     const arrival = Promise.withResolvers<void>();
-    live.backend.on('POST', '/lives/:id/gifts', () => arrival.promise.then(answer));
+    live.backend.on('POST', '/lives/:id/gifts', () => arrival.promise.then(respond));
     const session = live.backend.session();
-    askAboutUnconfirmedGifts(session);
+    checkUnconfirmedGifts(session);
     await settle();
     await session.api.clearSession();
     arrival.resolve();
     await settle();
     expect(showSnackBar).not.toHaveBeenCalled();
-    askAboutUnconfirmedGifts(live.backend.session({ id: 'other' }));
+    checkUnconfirmedGifts(live.backend.session({ id: 'other' }));
     await settle();
     expect(showSnackBar).not.toHaveBeenCalled();
-    askAboutUnconfirmedGifts(live.backend.session());
+    checkUnconfirmedGifts(live.backend.session());
     await settle();
     expect(vi.mocked(showSnackBar).mock.calls).toEqual([[told]]);
   },
 );
 
 test('an unconfirmed gift is restored when its sender returns to the live or reloads the page', async () => {
-  const answer = (give: () => object) => live.backend.on('POST', '/lives/:id/gifts', give);
+  const respond = (give: () => object) => live.backend.on('POST', '/lives/:id/gifts', give);
   const comeBack = async (liveId = 'sala') => {
     live.controller.dispose();
     live = new FakeLive();
     await live.watch(liveId);
   };
   await comeBack();
-  answer(() => {
+  respond(() => {
     throw live.backend.offline();
   });
   await expect(live.controller.giftSending.send(order)).rejects.toThrow();
@@ -236,7 +236,7 @@ test('an unconfirmed gift is restored when its sender returns to the live or rel
   await comeBack();
   const { attempt } = live.controller.giftSending;
   expect(attempt).toMatchObject({ gift: { name: 'Rosa', diamonds: 10n }, quantity: 2 });
-  answer(() => ({}));
+  respond(() => ({}));
   await live.controller.giftSending.send({ ...order, idempotencyKey: attempt!.idempotencyKey });
   expect(sent()).toEqual([first]);
   await comeBack();
@@ -248,8 +248,8 @@ test('two tabs in one live share the unconfirmed gift until one of them has a re
   await other.watch();
   // Browsers send storage events only to other tabs. Here both "tabs" are one page.
   const tell = () => dispatchEvent(new StorageEvent('storage', { key: null }));
-  let answer = (_: object) => {};
-  live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (answer = resolve)));
+  let respond = (_: object) => {};
+  live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (respond = resolve)));
   const sending = live.controller.giftSending.send(order);
   await settle();
   await expect(other.controller.giftSending.send({ ...order, idempotencyKey: 'dois' })).rejects.toMatchObject({
@@ -258,7 +258,7 @@ test('two tabs in one live share the unconfirmed gift until one of them has a re
   expect(other.controller.giftSending.attempt).toMatchObject({ idempotencyKey: 'um', quantity: 2 });
 
   live.controller.dispose();
-  answer({});
+  respond({});
   await sending;
   tell();
   expect(other.controller.giftSending.attempt).toBeUndefined();

@@ -7,8 +7,8 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import type { LiveRoom } from '../room/live_room.ts';
 import {
-  askAboutGift,
-  askWhenOver,
+  checkGiftOutcome,
+  checkGiftWhenEnded,
   type LiveGiftAttempt,
   requestGift,
   UnconfirmedLiveGifts,
@@ -50,7 +50,7 @@ export class GiftSending {
 
   dispose(): void {
     if (this.liveId !== undefined && this.attempt && this.isSameSession())
-      void askWhenOver(this.core.api, this.kept, this.liveId);
+      void checkGiftWhenEnded(this.core.api, this.kept, this.liveId);
     this.kept.dispose();
   }
 
@@ -67,7 +67,7 @@ export class GiftSending {
   async liveEnded(): Promise<void> {
     const { attempt, liveId } = this;
     if (!attempt || liveId === undefined || this.sending || !this.isSameSession()) return;
-    await askAboutGift(this.core.api, this.kept, liveId, attempt);
+    await checkGiftOutcome(this.core.api, this.kept, liveId, attempt);
     this.recall();
   }
 
@@ -79,10 +79,10 @@ export class GiftSending {
     this.sending = true;
     this.core.notify();
     try {
-      const answer = await requestGift(this.core.api, room.id, attempt);
+      const response = await requestGift(this.core.api, room.id, attempt);
       this.settle(attempt);
       this.arrivedKey = attempt.idempotencyKey;
-      if (isHere()) await this.handleResponse(answer, attempt.targetRoomId === room.id);
+      if (isHere()) await this.handleResponse(response, attempt.targetRoomId === room.id);
     } catch (error) {
       if (wasNotGiven(error)) this.settle(attempt);
       const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
@@ -105,10 +105,10 @@ export class GiftSending {
     });
   }
 
-  private async handleResponse(answer: JsonMap, toThisRoom: boolean): Promise<void> {
+  private async handleResponse(response: JsonMap, toThisRoom: boolean): Promise<void> {
     try {
-      this.core.facts.apply(answer);
-      if (toThisRoom) this.core.chat.add(new LiveMessage(jsonMap(answer.message)));
+      this.core.facts.apply(response);
+      if (toThisRoom) this.core.chat.add(new LiveMessage(jsonMap(response.message)));
     } catch (error) {
       logStep('gift: unreadable response', error);
       // The gift is paid and sent. An unreadable response must not look like an error, or the user would pay again.

@@ -60,7 +60,7 @@ test('while a gift is unconfirmed, no other can be sent, even from a reopened sh
   choose('rose');
   choice.chooseQuantity(2);
   expect(await choice.send()).toBe(false);
-  expect(choice.trouble).toBeDefined();
+  expect(choice.problem).toBeDefined();
 
   await open('crown');
   expect(choice).toMatchObject({ isUnconfirmed: true, isLocked: true, quantity: 2, gift: { id: 'rose' } });
@@ -72,14 +72,14 @@ test('while a gift is unconfirmed, no other can be sent, even from a reopened sh
 });
 
 test('a gift that is confirmed while its sheet is open again is not sent a second time', async () => {
-  let answer = (_: object) => {};
-  live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (answer = resolve)));
+  let respond = (_: object) => {};
+  live.backend.on('POST', '/lives/:id/gifts', () => new Promise((resolve) => (respond = resolve)));
   choose('rose');
   void choice.send();
   await settle();
   await open('crown');
   expect(choice.canSend).toBe(false);
-  answer({});
+  respond({});
   await settle();
   expect(choice.gift).toBeUndefined();
   expect([await choice.confirm(), await choice.send()]).toEqual([false, false]);
@@ -99,7 +99,7 @@ test('a confirmed gift shows no error about its receiver, even if the duo has en
 
   live.backend.on('POST', '/lives/:id/gifts', () => ({}));
   const troubles = new Set<string | undefined>();
-  choice.addListener(() => troubles.add(choice.trouble));
+  choice.addListener(() => troubles.add(choice.problem));
   expect(await choice.confirm()).toBe(true);
   expect([...troubles]).toEqual([undefined]);
 });
@@ -110,7 +110,7 @@ test('a refused gift can be sent again under a new key', async () => {
   });
   choose('rose');
   await choice.send();
-  expect(choice).toMatchObject({ trouble: 'Acabou.', isPending: false, canSend: true });
+  expect(choice).toMatchObject({ problem: 'Acabou.', isPending: false, canSend: true });
   await choice.send();
   const keys = sent().map((body) => body?.idempotencyKey);
   expect(new Set(keys).size).toBe(2);
@@ -120,9 +120,9 @@ test('gifts that are too expensive, not owned or for oneself are not sent', asyn
   choose('crown');
   choice.chooseQuantity(2);
   expect(await choice.send()).toBe(false);
-  expect(choice.trouble).toContain('saldo');
+  expect(choice.problem).toContain('saldo');
   live.controller.facts.balance = 180n;
-  expect(choice.trouble).toBeUndefined();
+  expect(choice.problem).toBeUndefined();
 
   choice.chooseSource('inventory');
   expect(choice.offered.map(({ id }) => id)).toEqual(['crown']);
@@ -135,7 +135,7 @@ test('gifts that are too expensive, not owned or for oneself are not sent', asyn
   choice.chooseSource('wallet');
   choose('rose');
   expect(choice.canSend).toBe(false);
-  expect(choice.trouble).toContain('própria live');
+  expect(choice.problem).toContain('própria live');
   expect(sent()).toEqual([]);
 });
 

@@ -10,7 +10,7 @@ import type { LiveRoom } from '../room/live_room.ts';
 /** The choice of a gift for a host: that of the room or, during a duo, either of the two. */
 export class LiveGiftChoice extends GiftChoice {
   private targetId: string | undefined;
-  private readonly stopFollowing: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(
     private readonly controller: LiveController,
@@ -21,8 +21,8 @@ export class LiveGiftChoice extends GiftChoice {
     this.chosen = attempt?.gift ?? this.catalog.find(({ id }) => id === giftId);
     this.chosenSource = attempt?.source ?? 'wallet';
     this.chosenQuantity = attempt?.quantity ?? 1;
-    this.targetId = attempt?.targetRoomId ?? this.usualTarget?.id;
-    this.stopFollowing = controller.addListener(() => this.follow());
+    this.targetId = attempt?.targetRoomId ?? this.defaultTarget?.id;
+    this.unsubscribe = controller.addListener(() => this.follow());
     this.follow();
     void controller.sync.refresh();
     void this.loadInventory();
@@ -69,11 +69,11 @@ export class LiveGiftChoice extends GiftChoice {
   override get canSend(): boolean {
     const { isOpen, room, giftSending } = this.controller;
     // A gift that was sent before the sheet was reopened may still be in flight.
-    return super.canSend && isOpen && !room?.ended && !giftSending.sending && !this.targetTrouble;
+    return super.canSend && isOpen && !room?.ended && !giftSending.sending && !this.targetProblem;
   }
 
-  override get trouble(): string | undefined {
-    return super.trouble ?? this.targetTrouble;
+  override get problem(): string | undefined {
+    return super.problem ?? this.targetProblem;
   }
 
   override get notice(): string | undefined {
@@ -82,7 +82,7 @@ export class LiveGiftChoice extends GiftChoice {
   }
 
   override dispose(): void {
-    this.stopFollowing();
+    this.unsubscribe();
     super.dispose();
   }
 
@@ -108,11 +108,11 @@ export class LiveGiftChoice extends GiftChoice {
     }
   }
 
-  private get usualTarget(): LiveRoom | undefined {
+  private get defaultTarget(): LiveRoom | undefined {
     return this.rooms.find((room) => !this.isOwn(room)) ?? this.rooms[0];
   }
 
-  private get targetTrouble(): string | undefined {
+  private get targetProblem(): string | undefined {
     const { target } = this;
     // Shows no error about the receiver once the gift is sent, while the sheet closes.
     if (this.isPending || this.sending || this.sent) return undefined;

@@ -23,9 +23,9 @@ test.each([
     vi.mocked(showSnackBar).mockClear();
     const live = new FakeLive();
     live.events = { gifts: [{ id: 'rose', name: 'Rosa', revision: 1, diamonds: '10' }], wallet: { balance: '100' } };
-    let answer = () => {};
+    let respond = () => {};
     const decided = new Promise<void>((resolve) => {
-      answer = resolve;
+      respond = resolve;
     });
     live.backend.on('POST', '/lives/:id/gifts', async () => {
       await decided;
@@ -42,7 +42,7 @@ test.each([
     const closed = openGiftPicker(room as unknown as RoomPage);
     await expect.poll(() => live.count('POST', '/lives/:id/gifts')).toBe(1);
     if (!isThere) void live.controller.close();
-    answer();
+    respond();
     await closed;
     expect(vi.mocked(showSnackBar).mock.calls.map(([text]) => text)).toEqual(told);
     live.controller.dispose();

@@ -24,7 +24,7 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
     const hasEnded = phase === 'ended';
     if (choice.error !== undefined) {
       // A user who closed the picker while sending would assume success, so a snack bar tells about errors. If the live
-      // has ended, `askAboutGift` tells about an unconfirmed gift instead.
+      // has ended, `checkGiftOutcome` tells about an unconfirmed gift instead.
       if (!choice.isPending) showOutcome(choice.error);
       else if (!hasEnded) {
         showOutcome(tr('Este envio ainda aguarda confirmação. Consulte o mesmo envio antes de enviar outro presente.'));

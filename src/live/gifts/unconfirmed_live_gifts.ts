@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal, isGone } from '../../data/refusal.ts';
-import { retryUntilAnswered } from '../../data/retry.ts';
+import { retryUntilResponse } from '../../data/retry.ts';
 import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
@@ -68,7 +68,7 @@ const asked = new Set<string>();
  * Finds out whether an unconfirmed gift was paid, after its live has ended. Retries until there is a response, even
  * after the live's page is closed, and tells the sender.
  */
-export async function askAboutGift(
+export async function checkGiftOutcome(
   api: OrvikApi,
   gifts: UnconfirmedLiveGifts,
   liveId: string,
@@ -80,7 +80,7 @@ export async function askAboutGift(
   asked.add(key);
   const isSameSession = api.watchSession();
   try {
-    await retryUntilAnswered(api, () => requestGift(api, liveId, attempt), logFailure('gift: not confirmed'));
+    await retryUntilResponse(api, () => requestGift(api, liveId, attempt), logFailure('gift: not confirmed'));
     // Another user may be signed in by now. The gift stays stored, so that its sender is told after the next sign-in.
     if (!isSameSession()) return;
     gifts.settle(liveId, attempt);
@@ -95,37 +95,37 @@ export async function askAboutGift(
   }
 }
 
-const lookAgainAfter = 60_000;
+const pollInterval = 60_000;
 
 /**
  * For a sender who left the live before the gift was confirmed: waits until the live is over, then finds out about the
  * gift. While the live runs nothing is sent, because that might pay for the gift without being asked.
  */
-export async function askWhenOver(api: OrvikApi, gifts: UnconfirmedLiveGifts, liveId: string): Promise<void> {
+export async function checkGiftWhenEnded(api: OrvikApi, gifts: UnconfirmedLiveGifts, liveId: string): Promise<void> {
   const isSameSession = api.watchSession();
   try {
     while (gifts.of(liveId) && isSameSession()) {
-      const attempt = (await isOver(api, liveId)) && isSameSession() && gifts.of(liveId);
-      if (attempt) return await askAboutGift(api, gifts, liveId, attempt);
-      await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
+      const attempt = (await hasEnded(api, liveId)) && isSameSession() && gifts.of(liveId);
+      if (attempt) return await checkGiftOutcome(api, gifts, liveId, attempt);
+      await new Promise((resolve) => setTimeout(resolve, pollInterval));
     }
   } catch (error) {
     logStep('gift: state of the live not loaded', error);
   }
 }
 
-/** After every sign-in, calls `askWhenOver` for all gifts that are still unconfirmed. */
-export function askAboutUnconfirmedGifts(session: SessionController): void {
+/** After every sign-in, calls `checkGiftWhenEnded` for all gifts that are still unconfirmed. */
+export function checkUnconfirmedGifts(session: SessionController): void {
   onSignIn(session, (api, userId) => {
     const gifts = new UnconfirmedLiveGifts(api.base, userId);
-    for (const liveId of gifts.lives) void askWhenOver(api, gifts, liveId);
+    for (const liveId of gifts.lives) void checkGiftWhenEnded(api, gifts, liveId);
     gifts.dispose();
   });
 }
 
-async function isOver(api: OrvikApi, liveId: string): Promise<boolean> {
+async function hasEnded(api: OrvikApi, liveId: string): Promise<boolean> {
   try {
-    const { live } = await retryUntilAnswered(api, () => api.request('GET', `/lives/${encodeURIComponent(liveId)}`));
+    const { live } = await retryUntilResponse(api, () => api.request('GET', `/lives/${encodeURIComponent(liveId)}`));
     return jsonMap(live).status === 'ended';
   } catch (error) {
     if (isGone(error)) return true;

@@ -5,12 +5,12 @@ import { randomUuid } from '../../data/uuid.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { LiveCore } from '../room/live_core.ts';
 
-const heldTaps = 100;
-const batchSize = 10;
+const maxPendingTaps = 100;
+const maxBatchSize = 10;
 /** Taps within this time are sent together. */
-const gatheringTime = 350;
+const batchDelay = 350;
 const batchInterval = 2_000;
-const pauseAfterTooMany = 60_000;
+const rateLimitPause = 60_000;
 
 /** Counts the user's taps and sends them in throttled batches, because a live can have many viewers. */
 export class LikeSending {
@@ -36,7 +36,7 @@ export class LikeSending {
 
   send(): void {
     if (!this.canLike || Date.now() < this.pausedUntil) return;
-    this.pending = Math.min(this.pending + 1, heldTaps);
+    this.pending = Math.min(this.pending + 1, maxPendingTaps);
     this.schedule();
   }
 
@@ -58,7 +58,7 @@ export class LikeSending {
         this.timer = undefined;
         void this.flush();
       },
-      Math.max(gatheringTime, batchInterval - sinceLast),
+      Math.max(batchDelay, batchInterval - sinceLast),
     );
   }
 
@@ -71,23 +71,23 @@ export class LikeSending {
     const currentBatch = this.batches.begin();
     const stillLiking = () =>
       currentJoin() && currentBatch() && this.core.peerId === peerId && this.core.room?.id === roomId && this.canLike;
-    const count = Math.min(this.pending, batchSize);
+    const count = Math.min(this.pending, maxBatchSize);
     this.pending -= count;
     this.flushing = true;
     this.lastFlushAt = Date.now();
     try {
-      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(roomId)}/likes`, {
+      const response = await this.core.api.request('POST', `/lives/${encodeURIComponent(roomId)}/likes`, {
         body: { count, idempotencyKey: randomUuid() },
       });
-      if (stillLiking() && answer.replayed !== true && isJsonMap(answer.likeEffect)) {
-        const now = readInstant(answer.serverTime) ?? this.core.serverNow;
-        this.core.chat.announce(this.core.likeEffects.observe([answer.likeEffect], now));
+      if (stillLiking() && response.replayed !== true && isJsonMap(response.likeEffect)) {
+        const now = readInstant(response.serverTime) ?? this.core.serverNow;
+        this.core.chat.announce(this.core.likeEffects.observe([response.likeEffect], now));
         this.core.notify();
       }
     } catch (error) {
       if (currentBatch()) {
         this.pending = 0;
-        if (error instanceof ApiFailure && error.status === 429) this.pausedUntil = Date.now() + pauseAfterTooMany;
+        if (error instanceof ApiFailure && error.status === 429) this.pausedUntil = Date.now() + rateLimitPause;
       }
     }
     if (!currentBatch()) return;

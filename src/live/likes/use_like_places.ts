@@ -18,11 +18,11 @@ export function useLikePlaces(anchors: RoomAnchors, page: RefObject<HTMLElement 
     const measureSoon = () => {
       frame ||= requestAnimationFrame(measure);
     };
-    const stopListening = anchors.addListener(measureSoon);
+    const unsubscribe = anchors.addListener(measureSoon);
     const size = new ResizeObserver(measureSoon);
     size.observe(element);
     return () => {
-      stopListening();
+      unsubscribe();
       size.disconnect();
       cancelAnimationFrame(frame);
     };

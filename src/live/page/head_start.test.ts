@@ -30,8 +30,8 @@ async function arrival() {
   const settled = vi.fn();
   const link = new RelayLink();
   link.warmUp();
-  const answer = session.api.request('GET', '/lives/sala');
-  new LiveHeadStart(session, 'sala', { link, answer }, settled);
+  const response = session.api.request('GET', '/lives/sala');
+  new LiveHeadStart(session, 'sala', { link, response }, settled);
   return { backend, session, settled };
 }
 
@@ -84,7 +84,7 @@ test.each([
 
 test("joins as soon as the user is known, and leaves again when the session can't be restored", async () => {
   const { backend, session, settled } = await arrival();
-  session.arriving = session.user;
+  session.restoringUser = session.user;
   session.clearMessage();
   await vi.waitFor(() => expect(backend.sent('POST', '/lives/sala/join')).toHaveLength(1));
   expect(settled).not.toHaveBeenCalled();

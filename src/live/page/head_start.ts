@@ -7,9 +7,9 @@ import { showEarlyPicture } from './early_picture.ts';
 import { landscapeScreen, wideScreen } from './layout/room_shape.ts';
 
 /** Gives up when no page has taken over the live by then. Usually that happens much sooner. */
-const patience = 30_000;
+const takeoverTimeout = 30_000;
 /** Removes the early picture after this time, even if the page shows no picture itself. */
-const longestPicture = 5_000;
+const maxPictureTime = 5_000;
 
 /** Events of the browser's history and of the app's own navigation (see page_history.ts). */
 const addressChanges = ['popstate', 'addresschange'];
@@ -19,7 +19,7 @@ interface BegunLive {
   /** A connection that is being prepared. */
   readonly link: RelayLink;
   /** The response to the request for the live's details. */
-  readonly answer: Promise<JsonMap>;
+  readonly response: Promise<JsonMap>;
 }
 
 /**
@@ -34,7 +34,7 @@ export class LiveHeadStart {
   private pictureTimer: ReturnType<typeof setTimeout> | undefined;
   private readonly address = location.pathname;
   private readonly timer: ReturnType<typeof setTimeout>;
-  private readonly stopFollowing: () => void;
+  private readonly unsubscribe: () => void;
 
   /** `onSettled` runs when the picture is visible, or when there is no reason left to wait for it. */
   constructor(
@@ -44,10 +44,10 @@ export class LiveHeadStart {
     private readonly onSettled: () => void,
   ) {
     LiveHeadStart.running = this;
-    this.timer = setTimeout(() => this.giveUp(), patience);
+    this.timer = setTimeout(() => this.giveUp(), takeoverTimeout);
     const stopFollowingSession = session.addListener(() => this.followSession());
     for (const change of addressChanges) addEventListener(change, this.followAddress);
-    this.stopFollowing = () => {
+    this.unsubscribe = () => {
       stopFollowingSession();
       for (const change of addressChanges) removeEventListener(change, this.followAddress);
     };
@@ -78,9 +78,9 @@ export class LiveHeadStart {
 
   private followSession(): void {
     this.limitPicture();
-    const { api, phase, arriving, needsProfile } = this.session;
+    const { api, phase, restoringUser, needsProfile } = this.session;
     // Doesn't wait until the session is confirmed: joining the live checks the same authorisation.
-    const user = phase === 'checking' ? arriving : this.session.user;
+    const user = phase === 'checking' ? restoringUser : this.session.user;
     if (phase === 'checking' && !user?.profileCompleted) return;
     // The user has to sign in or to complete their profile first.
     if (!user || needsProfile) {
@@ -91,7 +91,7 @@ export class LiveHeadStart {
       });
       this.controller = controller;
       controller.addListener(() => this.followRoom(controller));
-      void controller.watch(this.liveId, { answer: this.begun.answer });
+      void controller.watch(this.liveId, { response: this.begun.response });
     }
   }
 
@@ -110,13 +110,13 @@ export class LiveHeadStart {
   /** While the session is being checked, the page below can't be used, so the picture may cover it. */
   private limitPicture(): void {
     if (!this.removePicture || this.session.phase === 'checking') return;
-    this.pictureTimer ??= setTimeout(this.removePicture, longestPicture);
+    this.pictureTimer ??= setTimeout(this.removePicture, maxPictureTime);
   }
 
   private stop(): void {
     LiveHeadStart.running = undefined;
     clearTimeout(this.timer);
-    this.stopFollowing();
+    this.unsubscribe();
     this.onSettled();
   }
 

@@ -21,8 +21,8 @@ export function showLiveNews({ controller, route, showMessage, showsInvitations,
   let last = newsOf(controller);
   return controller.addListener(() => {
     const now = newsOf(controller);
-    const { trouble, invitation, isOver } = now;
-    if (trouble !== undefined && trouble !== last.trouble && !route.isTop) showMessage(trouble);
+    const { error, invitation, isOver } = now;
+    if (error !== undefined && error !== last.error && !route.isTop) showMessage(error);
     if (invitation && invitation.id !== last.invitation?.id && !route.isTop && !showsInvitations()) {
       const text = tr('{0} convidou você', [invitation.challenger.host.name]);
       showMessage(text, { action: { label: tr('Ver convite'), onPress: openBattle } });
@@ -44,7 +44,7 @@ function newsOf({ phase, statusMessage, hosting, room, chat, features }: LiveCon
   // Viewers see a lost picture when they return to the live. A host would wrongly think that viewers still see it.
   const isTold = phase === 'connected' || (hosting && phase === 'failed');
   return {
-    trouble: isTold ? statusMessage : undefined,
+    error: isTold ? statusMessage : undefined,
     invitation: hosting && pk?.pending && pk.opponent.id === room?.id ? pk : undefined,
     isOver: hosting && phase === 'ended',
     /** Undefined until the back-end has responded. */

@@ -16,10 +16,10 @@ export function announceToOtherTabs(controller: LiveController): () => void {
     stop?.();
     stop = undefined;
   };
-  const stopFollowing = controller.addListener(follow);
+  const unsubscribe = controller.addListener(follow);
   follow();
   return () => {
-    stopFollowing();
+    unsubscribe();
     end();
   };
 }

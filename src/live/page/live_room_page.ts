@@ -39,7 +39,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   isCommenting = false;
   waiting = false;
   /** Whether the back-end has refused this viewer access to the live. */
-  shutOut = false;
+  wasRefused = false;
   readonly actions: RoomActions;
   readonly anchors = new RoomAnchors();
   readonly draft = new ChatDraft();
@@ -47,7 +47,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   private readonly popups: PopupGroup;
   private readonly showOutcome: typeof showSnackBar;
-  private readonly endings: Array<() => void> = [];
+  private readonly cleanups: Array<() => void> = [];
   private wasRunning = true;
   private battleSheets = 0;
   private disposed = false;
@@ -65,7 +65,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     this.showOutcome = outcomeSnackBar(controller.api);
     this.actions = roomActions(this);
     this.giftEvents = new FestivalsAndChests(controller, route);
-    this.endings.push(
+    this.cleanups.push(
       appLifecycle.addListener(() => this.followApp()),
       controller.addListener(() => this.followRoom()),
       keepScreenOn(controller),
@@ -77,10 +77,10 @@ export class LiveRoomPage extends Notifier implements RoomPage {
         openBattle: this.actions.openBattle,
       }),
       announceToOtherTabs(controller),
-      watchRoomVisibility(route, (sight) => controller.features.seats.microphone.setSight(sight)),
+      watchRoomVisibility(route, (visibility) => controller.features.seats.microphone.setVisibility(visibility)),
     );
     // A reload or a closed tab ends the broadcast, so the browser asks first.
-    this.endings.push(askBeforeLeaving(() => controller.sentFromHere));
+    this.cleanups.push(askBeforeLeaving(() => controller.sentFromHere));
     this.followRoom();
     latest?.closeForOtherLive();
     latest = this;
@@ -99,8 +99,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     if (this.wasRunning && !this.isRunning) this.popups.closeAll();
     this.wasRunning = this.isRunning;
     const { isOpen, hosting, phase } = this.controller;
-    if (!isOpen && !hosting && phase === 'failed' && !this.leaving && !this.shutOut) {
-      this.shutOut = true;
+    if (!isOpen && !hosting && phase === 'failed' && !this.leaving && !this.wasRefused) {
+      this.wasRefused = true;
       this.notify();
     }
     this.warnTiredHost();
@@ -255,7 +255,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   dispose(): void {
     this.disposed = true;
     if (latest === this) latest = undefined;
-    for (const end of this.endings.splice(0)) end();
+    for (const end of this.cleanups.splice(0)) end();
     this.popups.closeAll();
     this.giftEvents.dispose();
     this.controller.dispose();

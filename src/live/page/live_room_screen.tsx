@@ -73,9 +73,9 @@ function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
   usePopGuard(false, () => room.goBack());
   const { controller } = room;
   const ended = useSelect(controller, (controller) => controller.phase === 'ended');
-  const shutOut = useSelect(room, (room) => room.shutOut);
+  const wasRefused = useSelect(room, (room) => room.wasRefused);
   const demo = useSelect(controller, (controller) => controller.room?.demo);
-  if (ended || shutOut) return <EndedSummary room={room} />;
+  if (ended || wasRefused) return <EndedSummary room={room} />;
   return (
     <main className={styles.page}>
       {demo && <DemoRoomNotice room={demo} />}

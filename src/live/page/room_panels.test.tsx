@@ -150,25 +150,25 @@ const unfollow = page.getByRole('button', { name: 'Seguindo' });
 
 test('the follow button is busy until there is a response, and a refusal shows its reason', async () => {
   await enter();
-  const answers = [live.backend.refuse(409, 'BUSY', 'Tente mais tarde.'), { hostFollowing: true }];
-  let answer = () => {};
+  const responses = [live.backend.refuse(409, 'BUSY', 'Tente mais tarde.'), { hostFollowing: true }];
+  let respond = () => {};
   live.backend.on('POST', '/lives/:id/follow', async () => {
     await new Promise<void>((resolve) => {
-      answer = resolve;
+      respond = resolve;
     });
-    const next = answers.shift()!;
+    const next = responses.shift()!;
     if ('status' in next) throw next;
     return next;
   });
 
   await follow.click();
   await expect.element(follow).toBeDisabled();
-  answer();
+  respond();
   await expect.element(page.getByText('Tente mais tarde.')).toBeVisible();
   await expect.element(follow).toBeEnabled();
 
   await follow.click();
   await expect.poll(() => live.count('POST', '/lives/:id/follow')).toBe(2);
-  answer();
+  respond();
   await expect.element(unfollow).toBeEnabled();
 });

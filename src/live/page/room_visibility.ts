@@ -3,10 +3,10 @@ import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 
 /** Whether the user sees the room. Another page, a call or another app may cover it. */
-export type RoomSight = 'seen' | 'under a page' | 'unseen';
+export type RoomVisibility = 'seen' | 'under a page' | 'unseen';
 
 /** Returns the unsubscribe function. */
-export function watchRoomVisibility(route: StackRoute, onChange: (sight: RoomSight) => void): () => void {
+export function watchRoomVisibility(route: StackRoute, onChange: (visibility: RoomVisibility) => void): () => void {
   const follow = () => {
     const isUncovered = !runningCall.value && appLifecycle.state === 'resumed';
     onChange(route.isCovered ? 'under a page' : isUncovered ? 'seen' : 'unseen');

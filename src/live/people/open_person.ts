@@ -29,8 +29,8 @@ export function personOpener(room: RoomPage): (userId: string, person?: LivePers
         loadCard(),
       ]);
       void room.showWait(coming);
-      const [answer, { showPersonCard }] = await coming;
-      if (isStillHere() && !(await showPersonCard(room, { liveId, userId, answer, isStillHere }))) {
+      const [response, { showPersonCard }] = await coming;
+      if (isStillHere() && !(await showPersonCard(room, { liveId, userId, response, isStillHere }))) {
         showWithoutCard(room, userId, person);
       }
     } catch (error) {

@@ -17,7 +17,7 @@ interface TappedPerson {
   liveId: string;
   userId: string;
   /** The response of the back-end about this person. */
-  answer: JsonMap;
+  response: JsonMap;
   /** False once the user has left the live or opened something else. */
   isStillHere: () => boolean;
 }
@@ -27,18 +27,18 @@ interface TappedPerson {
  * person has no card.
  */
 export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Promise<boolean> {
-  const { liveId, userId, answer, isStillHere } = tapped;
+  const { liveId, userId, response, isStillHere } = tapped;
   const { controller } = room;
   const { api } = controller;
   const isSameSession = api.watchSession();
   const isActive = () => controller.isOpen && controller.phase !== 'ended' && isSameSession();
-  const card = new LiveProfileCardController({ api, liveId, targetId: userId, isActive }, answer);
+  const card = new LiveProfileCardController({ api, liveId, targetId: userId, isActive }, response);
   if (!card.eligible) return false;
   // These load while the card is being drawn.
   void card.loadGifts();
   void prepareCountryNames();
   new Image().src = levelArt(card.data.level, narrowCard.matches);
-  const person = new LivePerson(jsonMap(answer.user));
+  const person = new LivePerson(jsonMap(response.user));
   const goOn = await room.openDialog<() => void>(
     (route) => <PersonCard room={room} route={route} card={card} person={person} />,
     { bare: true },

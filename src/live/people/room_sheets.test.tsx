@@ -101,21 +101,21 @@ test('a report that the end of the live interrupts can still be finished and sen
 });
 
 test("a tapped person isn't opened after the user has moved on", async () => {
-  let answer!: (card: JsonMap) => void;
-  live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => new Promise((resolve) => (answer = resolve)));
+  let respond!: (card: JsonMap) => void;
+  live.backend.on('GET', '/lives/:id/users/:user/profile-card', () => new Promise((resolve) => (respond = resolve)));
   const asked = () => live.count('GET', '/lives/:id/users/:user/profile-card');
   await press(/^Bia/);
   await press(/^Bia/);
   await expect.poll(asked).toBe(1);
   await press('Rank por horas');
-  answer({ eligible: false });
+  respond({ eligible: false });
   await new Promise((resolve) => setTimeout(resolve, 100));
   expect(address()).toBe(undefined);
   navigator.top.close();
 
   await press(/^Bia/);
   await expect.poll(asked).toBe(2);
-  answer({ eligible: false });
+  respond({ eligible: false });
   await expect.poll(address).toBe('/pessoa/bia');
 });
 

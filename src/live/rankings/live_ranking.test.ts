@@ -18,13 +18,13 @@ const row = (id: string, rank: number) => ({ rank, diamonds: '50', user: person(
 const names = ({ people }: LiveRanking | RoomDonors) => people.map(({ person: { name } }) => name);
 
 test('the list stays visible while the next one loads, and is cleared when its period ends', async () => {
-  const answer: JsonMap = { entries: [row('bia', 1)], endAt: '2026-03-01T12:00:40Z' };
-  backend.on('GET', '/live-rankings', () => answer);
+  const response: JsonMap = { entries: [row('bia', 1)], endAt: '2026-03-01T12:00:40Z' };
+  backend.on('GET', '/live-rankings', () => response);
   const ranking = new LiveRanking(backend.session().api);
   ranking.open(['hourly']);
   await settle();
   const ticks = setInterval(() => ranking.tick(), 1_000);
-  answer.entries = [row('caio', 1)];
+  response.entries = [row('caio', 1)];
   vi.setSystemTime('2026-03-01T12:00:29Z');
   ranking.tick();
   expect(names(ranking)).toEqual(['bia']);
@@ -38,19 +38,19 @@ test('the list stays visible while the next one loads, and is cleared when its p
   await pass(10_000);
   expect(backend.requests.length - asked).toBeGreaterThanOrEqual(2);
   expect(backend.requests.length - asked).toBeLessThanOrEqual(5);
-  Object.assign(answer, { entries: [row('davi', 1)], endAt: '2026-03-01T13:00:40Z' });
+  Object.assign(response, { entries: [row('davi', 1)], endAt: '2026-03-01T13:00:40Z' });
   await pass(6_000);
   expect(names(ranking)).toEqual(['davi']);
   clearInterval(ticks);
 });
 
 test('the lists of the week and the hour are never mixed, and both are kept for the next change', async () => {
-  const waiting = new Map<string, (answer: JsonMap) => void>();
+  const waiting = new Map<string, (response: JsonMap) => void>();
   backend.on('GET', '/live-rankings', ({ query }) => {
     return new Promise((resolve) => waiting.set(query.get('period')!, resolve));
   });
   const ranking = new LiveRanking(backend.session().api);
-  const answer = async (period: RankingPeriod, id: string) => {
+  const respond = async (period: RankingPeriod, id: string) => {
     waiting.get(period)!({ entries: [row(id, 1)], endAt: '2026-03-02T00:00:00Z' });
     await settle();
   };
@@ -58,13 +58,13 @@ test('the lists of the week and the hour are never mixed, and both are kept for 
   await settle();
   ranking.select('seven_days');
   await settle();
-  await answer('seven_days', 'week');
-  await answer('hourly', 'hour');
+  await respond('seven_days', 'week');
+  await respond('hourly', 'hour');
   expect(names(ranking)).toEqual(['week']);
   ranking.select('hourly');
   expect(names(ranking)).toEqual([]);
   await settle();
-  await answer('hourly', 'hour');
+  await respond('hourly', 'hour');
   ranking.select('seven_days');
   expect(names(ranking)).toEqual(['week']);
 });

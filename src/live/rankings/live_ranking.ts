@@ -28,13 +28,13 @@ export class PeriodTerms {
   readonly nextSettlementAt: number | undefined;
   readonly rewards: ReadonlyArray<{ rank: number; diamonds: bigint }>;
 
-  constructor(answer: JsonMap) {
-    const paid = answer.rewardsEnabled === true;
-    this.endAt = readInstant(answer.endAt);
-    this.timezone = jsonText(answer.timezone) ?? 'UTC';
-    this.isPartial = answer.partialPeriod === true;
-    this.nextSettlementAt = paid ? readInstant(answer.nextSettlementAt) : undefined;
-    this.rewards = (paid ? jsonList(answer.rewards) : [])
+  constructor(response: JsonMap) {
+    const paid = response.rewardsEnabled === true;
+    this.endAt = readInstant(response.endAt);
+    this.timezone = jsonText(response.timezone) ?? 'UTC';
+    this.isPartial = response.partialPeriod === true;
+    this.nextSettlementAt = paid ? readInstant(response.nextSettlementAt) : undefined;
+    this.rewards = (paid ? jsonList(response.rewards) : [])
       .map(jsonMap)
       .map(({ rank, diamonds }) => ({ rank: jsonInt(rank), diamonds: jsonAmount(diamonds) }))
       .filter(({ diamonds }) => diamonds > 0n);
@@ -46,10 +46,10 @@ interface PeriodRanking extends RankedList {
   readonly serverTime: unknown;
 }
 
-const refreshEvery = 30_000;
+const pollInterval = 30_000;
 /** The polling interval after a period has ended, because the back-end may need a moment to close it. */
-const askAgainAfter = 5_000;
-const longestPeriod = 7 * 24 * 60 * 60;
+const retryDelay = 5_000;
+const maxPeriodSeconds = 7 * 24 * 60 * 60;
 
 /** The ranking of all hosts by diamonds received in this hour or week. It counts down and polls while it is visible. */
 export class LiveRanking extends RankedPeople<PeriodRanking> {
@@ -69,7 +69,7 @@ export class LiveRanking extends RankedPeople<PeriodRanking> {
     const { endAt } = this.terms ?? {};
     if (endAt === undefined) return 0;
     const seconds = Math.ceil((endAt - (this.clock.now ?? Date.now())) / 1000);
-    return Math.min(Math.max(seconds, 0), longestPeriod);
+    return Math.min(Math.max(seconds, 0), maxPeriodSeconds);
   }
 
   override get isOffered(): boolean {
@@ -109,14 +109,14 @@ export class LiveRanking extends RankedPeople<PeriodRanking> {
   tick(): void {
     const isOver = this.endIfOver();
     const age = Date.now() - this.loadedAt;
-    if (!this.loading && age >= (isOver ? askAgainAfter : refreshEvery)) void this.refresh();
+    if (!this.loading && age >= (isOver ? retryDelay : pollInterval)) void this.refresh();
     this.notify();
   }
 
   protected async read(): Promise<PeriodRanking> {
-    const answer = await this.api.request('GET', `/live-rankings?period=${this.period}`);
-    const { entries, serverTime } = answer;
-    return { people: withRows([], entries, 'user'), terms: new PeriodTerms(answer), serverTime };
+    const response = await this.api.request('GET', `/live-rankings?period=${this.period}`);
+    const { entries, serverTime } = response;
+    return { people: withRows([], entries, 'user'), terms: new PeriodTerms(response), serverTime };
   }
 
   protected override forget(): void {

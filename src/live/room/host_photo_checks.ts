@@ -13,7 +13,7 @@ const interval = 60_000;
  */
 export class HostPhotoChecks {
   private timer: ReturnType<typeof setInterval> | undefined;
-  private answering = false;
+  private isSending = false;
   private nextAt = 0;
 
   constructor(
@@ -29,8 +29,8 @@ export class HostPhotoChecks {
       this.stop();
       return;
     }
-    this.timer ??= setInterval(() => void this.answer(), interval);
-    void this.answer();
+    this.timer ??= setInterval(() => void this.sendPhoto(), interval);
+    void this.sendPhoto();
   }
 
   stop(): void {
@@ -43,14 +43,14 @@ export class HostPhotoChecks {
     return this.core.room?.audioOnly !== true && !this.media.screenSharing;
   }
 
-  private async answer(): Promise<void> {
+  private async sendPhoto(): Promise<void> {
     const { core, media } = this;
     const { peerId, room, facts } = core;
     const isOnAir = core.isOpen && core.hosting && media.cameraEnabled && core.phase === 'connected';
-    if (this.answering || !isOnAir || !room || peerId === undefined || Date.now() < this.nextAt) return;
+    if (this.isSending || !isOnAir || !room || peerId === undefined || Date.now() < this.nextAt) return;
     const current = core.currentJoin();
     const path = `/lives/${encodeURIComponent(room.id)}/presence`;
-    this.answering = true;
+    this.isSending = true;
     this.nextAt = Date.now() + interval;
     try {
       const body = { peerId, captureSupported: this.isSupported };
@@ -66,7 +66,7 @@ export class HostPhotoChecks {
     } catch (error) {
       logStep('presence: photo not sent', error);
     } finally {
-      this.answering = false;
+      this.isSending = false;
     }
   }
 

@@ -16,7 +16,7 @@ afterEach(() => {
 });
 
 /** A response that the test delays. */
-function held<T>(): { promise: Promise<T>; give: (answer: T) => void; fail: (error: unknown) => void } {
+function held<T>(): { promise: Promise<T>; give: (response: T) => void; fail: (error: unknown) => void } {
   const { promise, resolve, reject } = Promise.withResolvers<T>();
   return { promise, give: resolve, fail: reject };
 }

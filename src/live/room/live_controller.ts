@@ -33,7 +33,7 @@ import { lostRoom, unendedRoom } from './unended_room.ts';
 /** What the caller already knows about a live that it opens. */
 export interface KnownLive {
   /** The response of `GET /lives/:id`, if it was requested before. */
-  answer?: Promise<JsonMap>;
+  response?: Promise<JsonMap>;
   hostId?: string;
 }
 
@@ -87,7 +87,7 @@ export class LiveController extends Notifier implements LiveCore {
   private rejoining: StillCurrent | undefined;
   private leftWithPage = false;
   private closing: Promise<void> | undefined;
-  private stopFollowingApp: (() => void) | undefined;
+  private unsubscribe: (() => void) | undefined;
 
   constructor(
     readonly api: OrvikApi,
@@ -209,7 +209,7 @@ export class LiveController extends Notifier implements LiveCore {
     let joining = isGuest ? this.requestJoin(liveId) : undefined;
     joining?.catch(() => {});
     try {
-      const asked = known.answer ?? this.api.request('GET', `/lives/${encodeURIComponent(liveId)}`);
+      const asked = known.response ?? this.api.request('GET', `/lives/${encodeURIComponent(liveId)}`);
       this.media.warmUp();
       const { live } = await asked;
       if (!current()) return;
@@ -258,28 +258,28 @@ export class LiveController extends Notifier implements LiveCore {
     this.chat.visitIfOther(room.id);
     this.giftSending.visit(room.id);
     this.facts.holdOwnArrival(undefined);
-    this.stopFollowingApp ??= appLifecycle.addListener(() => this.followApp());
+    this.unsubscribe ??= appLifecycle.addListener(() => this.followApp());
     this.recovery.start();
     this.changePhase('connecting');
     this.notify();
 
-    const answer = await (joining ?? this.requestJoin(room.id));
-    const { peerId } = answer;
+    const response = await (joining ?? this.requestJoin(room.id));
+    const { peerId } = response;
     if (typeof peerId !== 'string') throw new TypeError('peerId must be text');
     if (!current()) return this.releasePeer(room.id, peerId);
     this.peerId = peerId;
-    this.handleJoinResponse(room, answer);
-    await this.media.open({ roomId: room.id, peerId, answer, current });
+    this.handleJoinResponse(room, response);
+    await this.media.open({ roomId: room.id, peerId, response, current });
   }
 
-  private handleJoinResponse(room: LiveRoom, answer: JsonMap): void {
-    this.syncClock(answer.serverTime);
-    this.likeEffects.reset({ roomId: room.id, after: answer.likeAfter });
-    this.chat.admit(answer.chatAfter);
-    this.facts.holdOwnArrival(answer.arrival);
-    if (isJsonMap(answer.live)) this.room = new LiveRoom(answer.live);
+  private handleJoinResponse(room: LiveRoom, response: JsonMap): void {
+    this.syncClock(response.serverTime);
+    this.likeEffects.reset({ roomId: room.id, after: response.likeAfter });
+    this.chat.admit(response.chatAfter);
+    this.facts.holdOwnArrival(response.arrival);
+    if (isJsonMap(response.live)) this.room = new LiveRoom(response.live);
     const { audioOnly, host } = this.room!;
-    this.hosting = audioOnly ? host.id === this.userId : answer.role === 'publisher';
+    this.hosting = audioOnly ? host.id === this.userId : response.role === 'publisher';
   }
 
   async startRoomSync(current: StillCurrent): Promise<void> {
@@ -356,7 +356,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.giftPlayback.setEnabled(false);
     this.svipArrivals.setEnabled(false);
     this.recovery.stop();
-    this.stopFollowingApp?.();
+    this.unsubscribe?.();
     await Promise.allSettled([this.features.seats.close(), this.media.stopLocal(), this.leavePeer()]);
   }
 

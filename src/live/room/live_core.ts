@@ -22,7 +22,7 @@ export interface JoinedRoom {
   readonly roomId: string;
   readonly peerId: string;
   /** The complete response. `RoomMedia` reads "media", "iceServers" and "live.mediaProvider" from it. */
-  readonly answer: JsonMap;
+  readonly response: JsonMap;
   readonly current: StillCurrent;
 }
 

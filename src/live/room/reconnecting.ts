@@ -2,7 +2,7 @@ import { logFailure } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
 import type { LivePhase } from './live_phase.ts';
 
-const delays = [1_000, 3_000, 8_000, 15_000, 30_000];
+const retryDelays = [1_000, 3_000, 8_000, 15_000, 30_000];
 
 /**
  * Reconnects automatically when a live that was playing fails: with backoff, and at once when the network or the tab
@@ -44,8 +44,8 @@ export class Reconnecting {
       this.hasPlayed = true;
       this.refused = false;
       this.attempts = 0;
-    } else if (phase === 'failed' && this.hasPlayed && !this.refused && this.attempts < delays.length) {
-      this.timer = setTimeout(() => this.reconnect(), delays[this.attempts++]);
+    } else if (phase === 'failed' && this.hasPlayed && !this.refused && this.attempts < retryDelays.length) {
+      this.timer = setTimeout(() => this.reconnect(), retryDelays[this.attempts++]);
     }
   }
 

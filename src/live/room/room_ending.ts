@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
-import { retryUntilAnswered } from '../../data/retry.ts';
+import { retryUntilResponse } from '../../data/retry.ts';
 import { withTimeout } from '../../device/timeout.ts';
 import { tr } from '../../i18n/locale.ts';
 import { onSignIn } from '../../session/on_sign_in.ts';
@@ -13,9 +13,9 @@ import { LiveRoom } from './live_room.ts';
 import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 
-const lookElsewhereEvery = 5_000;
+const pollInterval = 5_000;
 /** Signing out waits no longer than this for the live to end. */
-const longestFarewell = 4_000;
+const signOutTimeout = 4_000;
 
 type Host = Pick<LiveCore, 'api' | 'userId'>;
 
@@ -43,7 +43,7 @@ export class RoomEnding {
     core.statusMessage = tr('Encerrando a transmissão…');
     core.stopRoomSync();
     core.notify();
-    void this.giveMediaBack();
+    void this.releaseMedia();
     return new Promise((resolve, reject) => {
       const tellDelay = () => {
         core.statusMessage = tr('Sem conexão: a live ainda não foi encerrada. Continuamos tentando.');
@@ -51,7 +51,7 @@ export class RoomEnding {
         resolve();
       };
       endRoom(core, room.id, tellDelay)
-        .then((answer) => this.handleResponse(answer))
+        .then((response) => this.handleResponse(response))
         .then(resolve, (error) => {
           this.pending = false;
           core.changePhase('failed');
@@ -62,15 +62,15 @@ export class RoomEnding {
     });
   }
 
-  private async handleResponse(answer: JsonMap): Promise<void> {
+  private async handleResponse(response: JsonMap): Promise<void> {
     if (!this.core.isOpen) return;
     try {
-      this.core.facts.apply(answer);
+      this.core.facts.apply(response);
     } catch (error) {
       // The live is over even if its final figures can't be read.
       logStep('live: unreadable summary', error);
     }
-    this.core.facts.summary = jsonMap(answer.summary);
+    this.core.facts.summary = jsonMap(response.summary);
     await this.finish();
   }
 
@@ -78,7 +78,7 @@ export class RoomEnding {
   async awaitElsewhere(roomId: string, current: StillCurrent): Promise<void> {
     const { core } = this;
     for (let isOver = false; !isOver; ) {
-      await new Promise((resolve) => setTimeout(resolve, lookElsewhereEvery));
+      await new Promise((resolve) => setTimeout(resolve, pollInterval));
       if (!current()) return;
       try {
         const { live } = await core.api.request('GET', `/lives/${encodeURIComponent(roomId)}`);
@@ -111,17 +111,17 @@ export class RoomEnding {
     this.pending = false;
     core.stopRoomSync();
     core.notify();
-    await this.giveMediaBack();
+    await this.releaseMedia();
     core.notify();
   }
 
-  private async giveMediaBack(): Promise<void> {
+  private async releaseMedia(): Promise<void> {
     await Promise.allSettled([this.media.stopLocal(), this.core.dropPeer()]);
   }
 }
 
 /**
- * Ends a live, retrying until the back-end answers. Rejects when the back-end refuses for good or when the user signs
+ * Ends a live, retrying until the back-end responds. Rejects when the back-end refuses for good or when the user signs
  * out. After a sign-out, `endUnendedRooms` tries again at the next sign-in. `onDelay` is called after each failed
  * attempt.
  */
@@ -130,7 +130,7 @@ export async function endRoom({ api, userId }: Host, roomId: string, onDelay?: (
   unendedRoom.write(userId, roomId);
   let isSettled = true;
   try {
-    return await askForEnd(api, roomId, onDelay);
+    return await requestEnd(api, roomId, onDelay);
   } catch (error) {
     isSettled = isSameSession();
     throw error;
@@ -139,11 +139,11 @@ export async function endRoom({ api, userId }: Host, roomId: string, onDelay?: (
   }
 }
 
-async function askForEnd(api: OrvikApi, roomId: string, onDelay?: () => void): Promise<JsonMap> {
+async function requestEnd(api: OrvikApi, roomId: string, onDelay?: () => void): Promise<JsonMap> {
   const path = `/lives/${encodeURIComponent(roomId)}/end`;
   const ask = () => api.request('POST', path, { body: {}, keepalive: true });
   try {
-    return await retryUntilAnswered(api, ask, (error) => {
+    return await retryUntilResponse(api, ask, (error) => {
       logStep('live: not ended', error);
       onDelay?.();
     });
@@ -159,7 +159,7 @@ export function endLiveBeforeSignOut(session: SessionController): void {
   session.signOutHooks.add(async () => {
     const { api, user } = session;
     const roomId = user && (await findOwnLive(user.id));
-    if (roomId) await withTimeout(endRoom({ api, userId: user.id }, roomId), longestFarewell);
+    if (roomId) await withTimeout(endRoom({ api, userId: user.id }, roomId), signOutTimeout);
   });
 }
 

@@ -245,9 +245,9 @@ test('media that never connect fail after 20 seconds, while the clock of a battl
 });
 
 test('an audio room has sound only when its transport confirms it, and only the latest request counts', async () => {
-  const answers: Array<(plays: boolean) => void> = [];
+  const responses: Array<(plays: boolean) => void> = [];
   const transport = Object.defineProperty(new VendorTransport(), 'output', {
-    value: { setOutput: () => new Promise<boolean>((resolve) => answers.push(resolve)) },
+    value: { setOutput: () => new Promise<boolean>((resolve) => responses.push(resolve)) },
   });
   live.live = { source: 'audio' };
   vi.spyOn(live.controller.features.seats, 'open').mockImplementation(() =>
@@ -265,9 +265,9 @@ test('an audio room has sound only when its transport confirms it, and only the 
   sound.toggle();
   sound.toggle();
   expect(sound).toMatchObject({ enabled: false, starting: true });
-  answers[1]!(true);
+  responses[1]!(true);
   await vi.waitFor(() => expect(sound).toMatchObject({ enabled: true, starting: false }));
-  answers[0]!(true);
+  responses[0]!(true);
   await settle();
   expect(sound.enabled).toBe(true);
 });

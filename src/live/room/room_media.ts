@@ -2,7 +2,7 @@ import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LocalMedia } from '../../media/capture/local_media.ts';
-import { losePaused } from '../../media/capture/watch_device.ts';
+import { closePausedDevices } from '../../media/capture/watch_device.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import type { MediaSwitches } from '../../media/media_transport.ts';
@@ -17,7 +17,7 @@ import { endRoom } from './room_ending.ts';
 import { RoomSound, setLivePlayback } from './room_sound.ts';
 
 const deviceFailure = 'Não foi possível alterar o dispositivo. Tente novamente.';
-const connectingLimit = 20_000;
+const connectTimeout = 20_000;
 /** How long messages of `showMessage()` stay on the screen. */
 const deviceTextTime = 6_000;
 
@@ -35,7 +35,7 @@ export class RoomMedia {
   private readonly microphoneSwitches = new StaleGuard();
   private readonly cameraSwitches = new StaleGuard();
   private lease: NativeRtcAudioLease | undefined;
-  private forgetSession: (() => void) | undefined;
+  private unsubscribe: (() => void) | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
   private warming: ReturnType<typeof setTimeout> | undefined;
   private deviceTextTimer: ReturnType<typeof setTimeout> | undefined;
@@ -116,21 +116,21 @@ export class RoomMedia {
     if (local.screen && !core.hosting) {
       throw connectionFailure('Não foi possível iniciar esta transmissão. Prepare uma nova live.');
     }
-    const media = jsonMap(joined.answer.media);
+    const media = jsonMap(joined.response.media);
     if (this.audioOnly) {
       this.closeLink();
       return core.features.seats.open(joined, media);
     }
     const config = Object.keys(media).length > 0 ? new LiveMediaConfig(media) : undefined;
     if (config && config.provider !== 'orvik') return this.openVendor(joined, config);
-    const { mediaProvider } = jsonMap(joined.answer.live);
+    const { mediaProvider } = jsonMap(joined.response.live);
     if (!config && mediaProvider !== undefined && mediaProvider !== null && mediaProvider !== 'orvik') {
       throw connectionFailure('Esta transmissão está indisponível no momento.');
     }
     await this.openRelay(joined);
   }
 
-  private async openRelay({ roomId, peerId, answer, current }: JoinedRoom): Promise<void> {
+  private async openRelay({ roomId, peerId, response, current }: JoinedRoom): Promise<void> {
     const { core, local } = this;
     const lease = await NativeRtcAudioSessions.shared.acquire();
     if (!current()) return void lease.release();
@@ -142,7 +142,7 @@ export class RoomMedia {
     this.link ??= new RelayLink(core.hosting ? local.stream : undefined);
     const { link } = this;
     link.addListener(() => this.linkChanged(link));
-    await link.open(jsonList(answer.iceServers) as RTCIceServer[], async (sdp) => {
+    await link.open(jsonList(response.iceServers) as RTCIceServer[], async (sdp) => {
       const path = `/lives/${encodeURIComponent(roomId)}/media`;
       const body = { peerId, description: { type: 'offer', sdp } };
       const description = jsonMap((await core.api.request('POST', path, { body })).description);
@@ -182,8 +182,8 @@ export class RoomMedia {
       () => core.serverNow,
       async () => {
         const path = `/lives/${encodeURIComponent(roomId)}/media/token`;
-        const answer: JsonMap = await core.api.request('POST', path, { body: { peerId } });
-        return new LiveMediaConfig(jsonMap(answer.media));
+        const response: JsonMap = await core.api.request('POST', path, { body: { peerId } });
+        return new LiveMediaConfig(jsonMap(response.media));
       },
     );
     await this.runSession(session, {
@@ -196,7 +196,7 @@ export class RoomMedia {
 
   async runSession(session: LiveMediaSession, switches: MediaSwitches): Promise<void> {
     this.session = session;
-    this.forgetSession = session.addListener(() => this.sessionChanged());
+    this.unsubscribe = session.addListener(() => this.sessionChanged());
     await session.start(switches);
     if (session === this.session) this.sessionChanged();
   }
@@ -243,7 +243,7 @@ export class RoomMedia {
     clearTimeout(this.watchdog);
     this.watchdog = setTimeout(() => {
       if (this.core.phase === 'connecting') this.fail();
-    }, connectingLimit);
+    }, connectTimeout);
   }
 
   private fail(): void {
@@ -289,7 +289,7 @@ export class RoomMedia {
     const newest = this.microphoneSwitches.begin();
     return this.switching(
       async () => {
-        // Mute the device first: the session may take a while to answer, and a call may be waiting.
+        // Mute the device first: the session may take a while to respond, and a call may be waiting.
         if (!on) await local.setMicrophone(false);
         if (session && !local.screen) await session.setMicrophone(on);
         if (on && newest()) await local.setMicrophone(true);
@@ -348,7 +348,7 @@ export class RoomMedia {
   async muteForPrivateCall(video = true): Promise<void> {
     const { core } = this;
     if (!core.isOpen) return;
-    losePaused();
+    closePausedDevices();
     const published: Array<Promise<boolean>> = [];
     // While a live is being prepared there is no room yet, but its camera may already be opening.
     const mayPublish = (core.hosting || !core.room) && !this.audioOnly;
@@ -373,8 +373,8 @@ export class RoomMedia {
     clearTimeout(this.watchdog);
     clearTimeout(this.deviceTextTimer);
     this.closeLink();
-    this.forgetSession?.();
-    this.forgetSession = undefined;
+    this.unsubscribe?.();
+    this.unsubscribe = undefined;
     this.session = undefined;
     this.lease = undefined;
     await session?.close();

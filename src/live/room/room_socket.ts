@@ -23,8 +23,8 @@ export class RoomSocket {
       name: 'live socket',
       api: core.api,
       path: '/api/v1/lives/socket',
-      openingTime: 10_000,
-      longestPause: 30_000,
+      openTimeout: 10_000,
+      maxDelay: 30_000,
       openSocket,
     });
   }

@@ -46,7 +46,7 @@ export class RoomSync {
    * Polls once, or sends a heartbeat. Calls made during a request are coalesced into one more of each. Never rejects.
    */
   async refresh({ heartbeat = false } = {}): Promise<void> {
-    if (!this.isAsking) return;
+    if (!this.isActive) return;
     // `running` returns false for a request of an earlier join, which must not delay this one.
     if (this.running?.()) {
       if (heartbeat) this.heartbeatQueued = true;
@@ -56,10 +56,10 @@ export class RoomSync {
     const current = this.core.currentJoin();
     this.running = current;
     try {
-      const answer = await (heartbeat && this.core.peerId !== undefined
+      const response = await (heartbeat && this.core.peerId !== undefined
         ? this.sendHeartbeat(this.core.peerId)
         : this.poll());
-      if (current()) await this.handleResponse(answer);
+      if (current()) await this.handleResponse(response);
     } catch (error) {
       logStep(heartbeat ? 'live: heartbeat failed' : 'live: poll failed', error);
       if (current()) await this.handleFailure(error);
@@ -69,7 +69,7 @@ export class RoomSync {
     this.runQueued();
   }
 
-  private get isAsking(): boolean {
+  private get isActive(): boolean {
     return this.core.isOpen && this.core.room !== undefined && this.core.phase !== 'ended';
   }
 
@@ -99,8 +99,8 @@ export class RoomSync {
     return this.core.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
   }
 
-  private async handleResponse(answer: JsonMap): Promise<void> {
-    this.core.facts.apply(answer, { animateGifts: this.animateGifts });
+  private async handleResponse(response: JsonMap): Promise<void> {
+    this.core.facts.apply(response, { animateGifts: this.animateGifts });
     this.animateGifts = true;
     void this.core.social.refresh();
     if (this.core.room?.ended) await this.core.ending.accept();

@@ -15,7 +15,7 @@ export class SupportersAndFollowing {
   hourlyRankingEnabled = false;
   sevenDayRankingEnabled = false;
 
-  private readonly answers = new StaleGuard();
+  private readonly requests = new StaleGuard();
   private loading: StillCurrent | undefined;
   private loadedAt = Number.NEGATIVE_INFINITY;
 
@@ -29,12 +29,12 @@ export class SupportersAndFollowing {
     if (!force && Date.now() - this.loadedAt < freshFor) return;
     this.loadedAt = Date.now();
     const join = this.core.currentJoin();
-    const newest = this.answers.begin();
+    const newest = this.requests.begin();
     const current = () => join() && newest() && this.core.room?.id === room.id;
     this.loading = join;
     try {
-      const answer = await this.core.api.request('GET', `/lives/${encodeURIComponent(room.id)}/social`);
-      if (current()) this.apply(answer);
+      const response = await this.core.api.request('GET', `/lives/${encodeURIComponent(room.id)}/social`);
+      if (current()) this.apply(response);
     } catch (error) {
       const refused = error instanceof ApiFailure && [401, 403, 404].includes(error.status);
       if (refused && current()) this.apply({});
@@ -48,15 +48,15 @@ export class SupportersAndFollowing {
     if (!this.core.isOpen || this.followBusy || !room || room.host.id === this.core.userId) return;
     const current = this.core.currentJoin();
     // The response to an earlier `refresh()` would be stale and undo the tap on the screen.
-    this.answers.end();
+    this.requests.end();
     this.followBusy = true;
     this.core.notify();
     try {
-      const answer = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/follow`, {
+      const response = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/follow`, {
         body: { following: !this.following },
       });
       if (!current() || this.core.room?.id !== room.id) return;
-      this.apply(answer);
+      this.apply(response);
       this.loadedAt = Date.now();
     } finally {
       this.followBusy = false;

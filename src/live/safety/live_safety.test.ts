@@ -72,9 +72,9 @@ test('a chat line is reported with its id, the live without one', async () => {
 
 test('retrying an action after a lost response reuses its idempotency key, a new action gets a new one', async () => {
   const safety = await open(about('rui'));
-  const answers = [live.backend.offline(), live.backend.refuse(403, 'NO', 'Agora não.')];
+  const responses = [live.backend.offline(), live.backend.refuse(403, 'NO', 'Agora não.')];
   live.backend.on('POST', '/lives/:id/moderation', () => {
-    const refusal = answers.shift();
+    const refusal = responses.shift();
     if (refusal) throw refusal;
     return {};
   });

@@ -4,11 +4,11 @@ import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import type { LivePerson } from '../../people/live_person.ts';
-import { firstReportCategory, reportLive, reportReceived } from '../../people/report_reasons.ts';
+import { defaultReportCategory, reportLive, reportReceived } from '../../people/report_reasons.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import { type ModerationAction, muteDurations, shortestReason } from './moderation_rules.ts';
+import { type ModerationAction, minReasonLength, muteDurations } from './moderation_rules.ts';
 import { type RoomModeration, readRoomModeration } from './room_moderation.ts';
 
 /** What is reported or moderated: a chat line, a person, or if both are missing the live itself. */
@@ -37,7 +37,7 @@ export class LiveSafety extends Notifier {
   notice: string | undefined;
   /** The details of a report, or the reason for an action. */
   text = '';
-  category = firstReportCategory;
+  category = defaultReportCategory;
   /** Whether a ban by the host of an audio room applies to this room or to all lives of that host. */
   scope: 'room' | 'host' = 'room';
   durationSeconds = muteDurations[0]!;
@@ -45,7 +45,7 @@ export class LiveSafety extends Notifier {
   loading = false;
 
   private isShown = false;
-  private lastDeed: { content: string; key: string } | undefined;
+  private lastCommand: { content: string; key: string } | undefined;
 
   constructor(
     readonly controller: LiveController,
@@ -128,8 +128,8 @@ export class LiveSafety extends Notifier {
     if (!room) return;
     this.change({ loading: true, error: undefined });
     try {
-      const answer = await api.request('GET', `/lives/${encodeURIComponent(room.id)}/moderation`);
-      this.known.moderation = readRoomModeration(answer, serverNow);
+      const response = await api.request('GET', `/lives/${encodeURIComponent(room.id)}/moderation`);
+      this.known.moderation = readRoomModeration(response, serverNow);
     } catch (error) {
       this.error = reasonOf(error);
     }
@@ -158,7 +158,7 @@ export class LiveSafety extends Notifier {
     const { form, controller } = this;
     const { room } = controller;
     if (this.submitting || !form || !room) return;
-    if (form.kind === 'action' && this.text.trim().length < shortestReason) {
+    if (form.kind === 'action' && this.text.trim().length < minReasonLength) {
       this.change({ error: tr('Explique o motivo com pelo menos 5 caracteres.') });
       return;
     }
@@ -181,7 +181,7 @@ export class LiveSafety extends Notifier {
     }
     const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
     // Giving the same action again later needs a new idempotency key.
-    this.lastDeed = undefined;
+    this.lastCommand = undefined;
     this.change({ form: undefined, text: '', notice, submitting: false });
     if (!this.isShown) showOutcome(notice);
     else {
@@ -202,9 +202,9 @@ export class LiveSafety extends Notifier {
       ...(action === 'mute' && { durationSeconds: this.durationSeconds }),
     };
     const content = JSON.stringify(deed);
-    if (this.lastDeed?.content !== content) this.lastDeed = { content, key: randomUuid() };
+    if (this.lastCommand?.content !== content) this.lastCommand = { content, key: randomUuid() };
     await this.controller.api.request('POST', `/lives/${encodeURIComponent(roomId)}/moderation`, {
-      body: { ...deed, idempotencyKey: this.lastDeed.key },
+      body: { ...deed, idempotencyKey: this.lastCommand.key },
     });
   }
 

@@ -16,7 +16,7 @@ import { PressArea } from '../../toolkit/button.tsx';
 import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
+import { OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
 import type { LiveSafety } from './live_safety.ts';
 import styles from './live_safety_sheet.module.css';
 import { type ModerationAction, moderationActions } from './moderation_rules.ts';
@@ -55,7 +55,7 @@ export function LiveSafetySheet({ route, safety }: LiveSafetySheetProps) {
           {message.text}
         </blockquote>
       )}
-      {error !== undefined && <AnswerNotice text={error} error />}
+      {error !== undefined && <OutcomeNotice text={error} error />}
       {notice !== undefined && (
         <p className={styles.success} role="status">
           {notice}

@@ -15,8 +15,8 @@ export type ModerationAction = keyof typeof moderationActions;
 export const muteDurations = [300, 900, 3600];
 
 /** Limits for the reason of an action. */
-export const shortestReason = 5;
-export const longestReason = 1000;
+export const minReasonLength = 5;
+export const maxReasonLength = 1000;
 
 /** The limit for the details of a report. */
-export const longestDetails = 3000;
+export const maxDetailsLength = 3000;

@@ -32,9 +32,9 @@ export class MyLiveReports extends Notifier {
     this.busy = true;
     this.notify();
     try {
-      const answer = await this.api.request('GET', '/live-reports/mine');
+      const response = await this.api.request('GET', '/live-reports/mine');
       if (!current()) return;
-      this.reports = jsonList(answer.reports)
+      this.reports = jsonList(response.reports)
         .map(jsonMap)
         .map((report) => ({
           category: jsonText(report.category) ?? '',

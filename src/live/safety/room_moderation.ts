@@ -14,7 +14,7 @@ interface Restriction {
   kind: 'banned' | 'removed' | 'muted';
 }
 
-interface Deed {
+interface HistoryEntry {
   /** Usually a key of `moderationActions`. */
   action: string;
   targetName: string;
@@ -28,27 +28,27 @@ export interface RoomModeration {
   moderators: readonly Moderator[];
   canManageModerators: boolean;
   restrictions: readonly Restriction[];
-  history: readonly Deed[];
+  history: readonly HistoryEntry[];
 }
 
-export function readRoomModeration(answer: JsonMap, now: number): RoomModeration {
+export function readRoomModeration(response: JsonMap, now: number): RoomModeration {
   return {
-    moderators: jsonList(answer.moderators)
+    moderators: jsonList(response.moderators)
       .map(jsonMap)
       .map((moderator) => ({
         id: jsonText(moderator.id) ?? '',
         name: text(moderator.displayName),
         publicId: jsonText(moderator.publicId) ?? '',
       })),
-    canManageModerators: answer.canManageModerators === true,
-    restrictions: jsonList(answer.restrictions)
+    canManageModerators: response.canManageModerators === true,
+    restrictions: jsonList(response.restrictions)
       .map(jsonMap)
       .map((restriction) => ({
         id: jsonText(restriction.id) ?? '',
         name: text(restriction.displayName),
         kind: restrictionKind(restriction, now),
       })),
-    history: jsonList(answer.history)
+    history: jsonList(response.history)
       .map(jsonMap)
       .map((deed) => ({
         action: jsonText(deed.action) ?? '',

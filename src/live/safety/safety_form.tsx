@@ -6,7 +6,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { LiveSafety } from './live_safety.ts';
-import { longestDetails, longestReason, muteDurations } from './moderation_rules.ts';
+import { maxDetailsLength, maxReasonLength, muteDurations } from './moderation_rules.ts';
 import styles from './safety_form.module.css';
 
 /** Source texts for `tr`. */
@@ -57,7 +57,7 @@ export function SafetyForm({ safety }: { safety: LiveSafety }) {
       <CountedField
         label={isReport ? tr('Detalhes (opcional)') : tr('Motivo da ação')}
         value={text}
-        limit={isReport ? longestDetails : longestReason}
+        limit={isReport ? maxDetailsLength : maxReasonLength}
         onEdit={(text) => safety.edit({ text })}
         disabled={submitting}
         multiline

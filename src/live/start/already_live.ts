@@ -12,11 +12,11 @@ export async function findRunningLive(api: OrvikApi, hostId: string): Promise<st
   try {
     let cursor: string | undefined;
     do {
-      const answer = await api.request('GET', `/lives${pageQuery(cursor)}`);
-      const rooms = jsonList(answer.lives).map((entry) => new LiveRoom(jsonMap(entry)));
+      const response = await api.request('GET', `/lives${pageQuery(cursor)}`);
+      const rooms = jsonList(response.lives).map((entry) => new LiveRoom(jsonMap(entry)));
       const own = rooms.find(({ host }) => host.id === hostId);
       if (own) return own.id;
-      cursor = readCursor(answer);
+      cursor = readCursor(response);
     } while (cursor !== undefined);
   } catch (error) {
     logStep('own live: not looked up', error);

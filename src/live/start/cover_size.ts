@@ -8,10 +8,10 @@ export interface LiveCoverImage {
   readonly dataBase64: string;
 }
 
-export const largestCover = 3 * 1024 * 1024;
+export const maxCoverSize = 3 * 1024 * 1024;
 export const coverTooLarge = () => tr('Escolha uma imagem de até 3 MB.');
-const widest = 1280;
-const highest = 720;
+const maxWidth = 1280;
+const maxHeight = 720;
 
 /**
  * Prepares the cover of a game live for sending, scaled down to at most 1280 × 720. JPEGs are always encoded again,
@@ -21,12 +21,12 @@ const highest = 720;
 export async function readCover(file: Blob): Promise<LiveCoverImage | undefined> {
   const picture = await createImageBitmap(file);
   try {
-    const scale = Math.min(1, widest / picture.width, highest / picture.height);
+    const scale = Math.min(1, maxWidth / picture.width, maxHeight / picture.height);
     // Detected from the first bytes, because file names and MIME types are often wrong.
     const type = profileImageMime(new Uint8Array(await file.slice(0, 12).arrayBuffer()));
     const keeps = scale === 1 && type !== undefined && type !== 'image/jpeg';
     const cover = keeps ? file : await drawJpeg(picture, scale);
-    if (cover.size > largestCover) return undefined;
+    if (cover.size > maxCoverSize) return undefined;
     return { mimeType: keeps ? type : 'image/jpeg', dataBase64: await base64(cover) };
   } finally {
     picture.close();

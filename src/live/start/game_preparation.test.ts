@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { settle } from '../../testing/fake_live.ts';
 import { MediaLive } from '../../testing/media_live.ts';
 import { PageNavigator } from '../../toolkit/navigator.tsx';
-import { largestCover } from './cover_size.ts';
+import { maxCoverSize } from './cover_size.ts';
 import { GamePreparation, suggestGames } from './game_preparation.ts';
 
 let live: MediaLive;
@@ -43,10 +43,10 @@ test('covers are scaled down and sent with their real type', async () => {
 test('a cover that is too large or not an image keeps the old one, and only one picker opens at a time', async () => {
   const small = await image(10, 10, 'image/png');
   const padded = (size: number) => async () => new Blob([small, new Uint8Array(size - small.size)]);
-  await preparation.pickCover(padded(largestCover));
+  await preparation.pickCover(padded(maxCoverSize));
   const { cover } = preparation;
   expect(cover).toMatchObject({ mimeType: 'image/png' });
-  await preparation.pickCover(padded(largestCover + 1));
+  await preparation.pickCover(padded(maxCoverSize + 1));
   expect(preparation).toMatchObject({ cover, coverError: 'Escolha uma imagem de até 3 MB.' });
   await preparation.pickCover(async () => new Blob(['texto']));
   expect(preparation).toMatchObject({ cover, coverError: 'Não foi possível abrir a imagem. Tente novamente.' });

@@ -8,12 +8,12 @@ import type { LiveController } from '../room/live_controller.ts';
 import { coverTooLarge, type LiveCoverImage, readCover } from './cover_size.ts';
 import { type FormProblems, LivePreparation } from './live_preparation.ts';
 
-const mostSuggestions = 6;
+const maxSuggestions = 6;
 
 /** The known games whose names contain `text`. */
 export function suggestGames(games: readonly string[], text: string): string[] {
   const part = searchText(text);
-  return games.filter((game) => searchText(game).includes(part)).slice(0, mostSuggestions);
+  return games.filter((game) => searchText(game).includes(part)).slice(0, maxSuggestions);
 }
 
 export class GamePreparation extends LivePreparation {

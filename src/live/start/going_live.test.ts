@@ -68,12 +68,12 @@ test('a failed start ends the live that it created and keeps the preview', async
 
 test.each(['/lives', '/lives/:id/join'])('leaving before %s has responded leaves no running live', async (path) => {
   await live.controller.publishing.prepareCamera();
-  const answer = Promise.withResolvers<object>();
-  live.backend.on('POST', path, () => answer.promise);
+  const response = Promise.withResolvers<object>();
+  live.backend.on('POST', path, () => response.promise);
   const started = live.controller.publishing.publish('Boa noite', 'Conversa');
   await settle();
   await live.controller.close();
-  answer.resolve({ live: { id: 'minha' }, peerId: 'peer' });
+  response.resolve({ live: { id: 'minha' }, peerId: 'peer' });
   expect(await started).toBe(false);
   await settle();
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
@@ -261,13 +261,13 @@ test('a game live that has lost its video for good is ended, because its host is
 
 test('starting a game live again after a lost response creates no second live', async () => {
   live.host('mobile_screen');
-  const answers = [
+  const responses = [
     live.backend.offline(),
     live.backend.offline(),
     live.backend.refuse(400, 'TITLE', 'Título inválido.'),
   ];
   live.backend.on('POST', '/lives/mobile-screen', () => {
-    throw answers.shift() ?? live.backend.offline();
+    throw responses.shift() ?? live.backend.offline();
   });
   for (const title of ['Um', 'Um', 'Dois', 'Dois']) {
     shareCanvas();

@@ -227,12 +227,12 @@ export class GoingLive {
   /** Creates the live. If the controller was closed or reused meanwhile, ends the live again and returns undefined. */
   private async create(path: string, body: JsonMap, current: StillCurrent): Promise<LiveRoom | undefined> {
     const { core } = this;
-    const answer = await core.api.request('POST', path, { body }).catch(async (error: unknown) => {
+    const response = await core.api.request('POST', path, { body }).catch(async (error: unknown) => {
       const isOnAir = error instanceof ApiFailure && error.status === 409;
       if (isOnAir) this.liveElsewhere = await findRunningLive(core.api, core.userId);
       throw error;
     });
-    const room = new LiveRoom(jsonMap(answer.live));
+    const room = new LiveRoom(jsonMap(response.live));
     if (!current()) {
       this.endInBackground(room);
       return undefined;

@@ -1,6 +1,6 @@
 import type { ChatCallController } from '../../calls/call_controller.ts';
 import { runningCall } from '../../device/running_call.ts';
-import { losePaused } from '../../media/capture/watch_device.ts';
+import { closePausedDevices } from '../../media/capture/watch_device.ts';
 import type { LiveController } from '../room/live_controller.ts';
 
 /**
@@ -14,7 +14,7 @@ export function muteDuringCalls(calls: ChatCallController, live: LiveController)
   const endings = [
     calls.registerMediaRelease((video) => {
       // Otherwise, a device that the user has paused would be switched on after the call.
-      losePaused();
+      closePausedDevices();
       const { microphoneEnabled, cameraEnabled } = media;
       comeBack ??= () => {
         if (microphoneEnabled !== media.microphoneEnabled) media.toggleMicrophone();

@@ -29,7 +29,7 @@ function Preparation({ preparation }: { preparation: CameraPreparation }) {
   const tr = useTr();
   const { live } = preparation;
   const starting = useStarting(preparation);
-  const isSeen = useSelect(live, hasPicture);
+  const isVisible = useSelect(live, hasPicture);
   /** Effects must be active before viewers see the host. */
   const isDressing = useSelect(live, ({ features }) => features.effects.changing);
   const message = useSelect(live, (live) => live.statusMessage);
@@ -77,7 +77,7 @@ function Preparation({ preparation }: { preparation: CameraPreparation }) {
             label={tr('Começar minha live')}
             startingLabel={tr('Conectando sua transmissão…')}
             starting={starting}
-            disabled={!isSeen || isDressing}
+            disabled={!isVisible || isDressing}
           />
           <p className={styles.manners}>
             {tr('Respeite as pessoas. Proteja sua privacidade. Faça desse encontro um bom lugar.')}

@@ -3,7 +3,7 @@ import { Retranslated } from '../../i18n/retranslated.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { LivePreparation } from './live_preparation.ts';
-import { longestTitle } from './title_length.ts';
+import { maxTitleLength } from './title_length.ts';
 
 const keyboard = { autoCapitalize: 'sentences', autoComplete: 'off', enterKeyHint: 'done' } as const;
 
@@ -23,7 +23,7 @@ export function TitleField({ preparation, counted, ...field }: TitleFieldProps) 
       <CountedField
         {...field}
         value={title}
-        limit={longestTitle}
+        limit={maxTitleLength}
         problem={problem}
         onEdit={edit}
         slotProps={{ htmlInput: keyboard }}
@@ -43,7 +43,7 @@ export function TitleField({ preparation, counted, ...field }: TitleFieldProps) 
           </span>
         )
       }
-      slotProps={{ htmlInput: { ...keyboard, maxLength: longestTitle } }}
+      slotProps={{ htmlInput: { ...keyboard, maxLength: maxTitleLength } }}
     />
   );
 }

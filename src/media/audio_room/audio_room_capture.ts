@@ -10,7 +10,7 @@ const microphone: MediaStreamConstraints = {
   video: false,
 };
 
-const usualMusicVolume = 0.5;
+const defaultMusicVolume = 0.5;
 
 /**
  * With the type `play-and-record`, iPhones keep an `AudioContext` running while another app is in front. By default they
@@ -28,7 +28,7 @@ function setAudioSession(type: 'play-and-record' | 'auto'): void {
  */
 export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
   voiceVolume = 0;
-  musicVolume = usualMusicVolume;
+  musicVolume = defaultMusicVolume;
 
   /** Called when the microphone was lost and is off now. Switching the voice on opens one again. */
   onMicrophoneLost: (() => void) | undefined;
@@ -116,7 +116,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
   }
 
   async setMicrophone(on: boolean): Promise<void> {
-    await this.musicVolumes(on ? 1 : 0, usualMusicVolume);
+    await this.musicVolumes(on ? 1 : 0, defaultMusicVolume);
   }
 
   /**

@@ -82,7 +82,7 @@ export class PlayedVoices<Seat> {
   private confirm(): void {
     const voices = [...this.voices.values()];
     const allPlay = (voices.length > 0 || this.quietPlays) && voices.every(({ playing }) => playing);
-    this.become(!this.wanted ? 'muted' : allPlay ? 'playing' : 'pending');
+    this.setPlayback(!this.wanted ? 'muted' : allPlay ? 'playing' : 'pending');
   }
 
   /** Mutes all voices, because the browser allows no sound before a touch. */
@@ -90,10 +90,10 @@ export class PlayedVoices<Seat> {
     this.switches++;
     this.wanted = false;
     for (const voice of this.voices.values()) void voice.play(false);
-    this.become('blocked');
+    this.setPlayback('blocked');
   }
 
-  private become(playback: AudioRoomPlayback): void {
+  private setPlayback(playback: AudioRoomPlayback): void {
     if (this.closed || playback === this.playback) return;
     this.playback = playback;
     this.changed();

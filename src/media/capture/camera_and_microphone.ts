@@ -2,7 +2,7 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { SerialQueue } from '../../toolkit/serial_queue.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import { losePaused, openDevices, stopStream, watchDevice } from './watch_device.ts';
+import { closePausedDevices, openDevices, stopStream, watchDevice } from './watch_device.ts';
 
 type TrackKind = 'audio' | 'video';
 
@@ -178,7 +178,7 @@ export class CameraAndMicrophone extends Notifier {
   async switchCamera(): Promise<void> {
     if (!this.camera || this.switching) return;
     // If the user has paused this camera in Safari, the next one is off, too.
-    losePaused();
+    closePausedDevices();
     this.isFreed = false;
     this.switching = true;
     try {

@@ -1,7 +1,7 @@
-const largestOutput = 200 * 1024;
+const maxOutputSize = 200 * 1024;
 /** Lengths of the longer side in pixels. The first one that gives a small enough file is used. */
 const sides = [512, 384, 256];
-const grabTime = 5_000;
+const grabTimeout = 5_000;
 
 let grabbing = false;
 
@@ -14,7 +14,7 @@ export async function captureHostPhoto(track: MediaStreamTrack): Promise<Blob | 
     .finally(() => {
       grabbing = false;
     });
-  return Promise.race([grab, new Promise<undefined>((resolve) => setTimeout(resolve, grabTime))]);
+  return Promise.race([grab, new Promise<undefined>((resolve) => setTimeout(resolve, grabTimeout))]);
 }
 
 async function grabFrame(track: MediaStreamTrack): Promise<Blob | undefined> {
@@ -40,7 +40,7 @@ async function boundedPicture(picture: ImageBitmap): Promise<Blob | undefined> {
       const canvas = new OffscreenCanvas(width!, height!);
       canvas.getContext('2d')!.drawImage(picture, 0, 0, width!, height!);
       const small = await canvas.convertToBlob({ type: 'image/png' });
-      if (small.size <= largestOutput) return small;
+      if (small.size <= maxOutputSize) return small;
     }
     return undefined;
   } finally {

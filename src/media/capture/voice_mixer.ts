@@ -4,7 +4,7 @@ import type { MusicStatus } from '../audio_room/music_output.ts';
 import { keepAudioRunning } from './running_context.ts';
 
 /** Gives up a song that loads longer than this, so that it doesn't start unexpectedly. */
-const longestStart = 15_000;
+const startTimeout = 15_000;
 
 /**
  * Mixes voice and music into one track for the room. The host hears the music, but not their own voice. The track
@@ -77,7 +77,7 @@ export class VoiceMixer {
     const isCurrent = this.songs.begin();
     this.player.src = address;
     try {
-      await withTimeout(this.player.play(), longestStart);
+      await withTimeout(this.player.play(), startTimeout);
     } catch (error) {
       if (isCurrent()) this.stop();
       throw error;

@@ -1,5 +1,5 @@
 /** How long an iPhone may take to unmute the devices after a phone call, or when the page has come back. */
-const longestReturn = 3_000;
+const unmuteTimeout = 3_000;
 
 /** The tracks that the browser has muted, each with what to call when it is lost. */
 const muted = new Map<MediaStreamTrack, (isPaused: boolean) => void>();
@@ -41,7 +41,7 @@ function decide(): void {
     muted.clear();
     resumePlayers();
   };
-  if ([...muted.keys()].some((track) => track.muted)) deciding = setTimeout(finish, longestReturn);
+  if ([...muted.keys()].some((track) => track.muted)) deciding = setTimeout(finish, unmuteTimeout);
   else finish();
 }
 
@@ -51,13 +51,13 @@ function resumePlayers(): void {
 }
 
 /** Call it before a device is opened, because Safari then unmutes also those that the user has paused. */
-export function losePaused(): void {
+export function closePausedDevices(): void {
   for (const [track, lost] of muted) if (track.muted && track.readyState === 'live') lost(true);
 }
 
 /** Opens camera or microphone. Closes those that the user has paused with Safari's own button. */
 export async function openDevices(constraints: MediaStreamConstraints): Promise<MediaStream> {
-  losePaused();
+  closePausedDevices();
   const stream = await navigator.mediaDevices.getUserMedia(constraints);
   // Without a touch, Safari resumes most players only while a device is open.
   resumePlayers();

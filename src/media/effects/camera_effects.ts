@@ -4,15 +4,15 @@ import type { PictureFilter } from '../capture/camera_and_microphone.ts';
 import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { type FrameTransfer, openFrameTransfer } from './frame_transfer.ts';
 
-const loadingLimit = 60_000;
+const loadingTimeout = 60_000;
 /** The face model has 6 MB, which take 8 minutes at 100 kbit/s. */
-const downloadLimit = 600_000;
-const firstPictureLimit = 5_000;
+const downloadTimeout = 600_000;
+const firstFrameTimeout = 5_000;
 /**
  * In seconds. A crashed worker sends no error, and the viewers' picture would freeze. Ticks are counted instead of
  * comparing times, so that a phone waking from sleep doesn't look like a crash.
  */
-const longestSilence = 3;
+const maxMissedTicks = 3;
 
 /** The effects on one camera. `load` starts the workers, and `close` stops them. */
 export class CameraEffects implements PictureFilter {
@@ -33,15 +33,15 @@ export class CameraEffects implements PictureFilter {
    */
   load(): Promise<void> {
     this.loading ??= this.startWorker();
-    return withTimeout(this.loading, loadingLimit);
+    return withTimeout(this.loading, loadingTimeout);
   }
 
   private startWorker(): Promise<void> {
     const worker = new Worker(new URL('./effects_worker.ts', import.meta.url), { type: 'module' });
     this.worker = worker;
-    worker.onmessage = ({ data }: MessageEvent<FromEffectsWorker>) => this.received(data);
-    worker.onerror = () => this.received({ kind: 'failed', reason: 'broken worker' });
-    const loading = this.hear('ready', downloadLimit).then(() => {});
+    worker.onmessage = ({ data }: MessageEvent<FromEffectsWorker>) => this.handleMessage(data);
+    worker.onerror = () => this.handleMessage({ kind: 'failed', reason: 'broken worker' });
+    const loading = this.waitFor('ready', downloadTimeout).then(() => {});
     // The caller handles the error. The next attempt starts a new worker.
     loading.catch(() => this.worker === worker && this.close());
     return loading;
@@ -50,21 +50,21 @@ export class CameraEffects implements PictureFilter {
   /** Applies an effect, or replaces the current one. Resolves when the first frame can be sent. */
   async putOn(id: string, camera: MediaStreamTrack): Promise<void> {
     await this.load();
-    this.say({ kind: 'effect', id });
-    const answer = this.hear('effect', loadingLimit, (answer) => answer.id === id);
+    this.post({ kind: 'effect', id });
+    const result = this.waitFor('effect', loadingTimeout, (result) => result.id === id);
     // While no frames are sent, `watchLife` can't notice a crashed worker. So it is closed here, and the next attempt
     // starts a new one.
-    answer.catch(() => this.frames || this.close());
-    const { failed } = await answer;
+    result.catch(() => this.frames || this.close());
+    const { failed } = await result;
     if (failed) throw new Error(`effect ${id}: not loaded`);
     if (this.frames) return;
-    const frames = openFrameTransfer((message, transfer) => this.say(message, transfer));
+    const frames = openFrameTransfer((message, transfer) => this.post(message, transfer));
     this.frames = frames;
     try {
       this.camera = camera;
       frames.track.contentHint = 'motion';
       frames.setCamera(camera);
-      await this.hear('alive', firstPictureLimit);
+      await this.waitFor('alive', firstFrameTimeout);
     } catch (error) {
       this.takeOff();
       throw error;
@@ -104,12 +104,12 @@ export class CameraEffects implements PictureFilter {
     this.frames?.track.stop();
     this.frames = undefined;
     this.camera = undefined;
-    this.say({ kind: 'rest' });
+    this.post({ kind: 'rest' });
   }
 
   close(): void {
     this.takeOff();
-    this.received({ kind: 'failed', reason: 'closed' });
+    this.handleMessage({ kind: 'failed', reason: 'closed' });
     this.worker?.terminate();
     this.worker = undefined;
     this.loading = undefined;
@@ -123,7 +123,7 @@ export class CameraEffects implements PictureFilter {
       // A camera that is off, lost or paused by the device gives no frames.
       const hasPictures = frames?.track.enabled && camera?.readyState === 'live' && !camera.muted;
       this.silence = hasPictures ? this.silence + 1 : 0;
-      if (this.silence > longestSilence) this.lost('silent');
+      if (this.silence > maxMissedTicks) this.lost('silent');
     }, 1_000);
   }
 
@@ -135,18 +135,18 @@ export class CameraEffects implements PictureFilter {
     if (wasOn) this.onLost?.();
   }
 
-  private received(message: FromEffectsWorker): void {
+  private handleMessage(message: FromEffectsWorker): void {
     if (message.kind === 'alive') this.silence = 0;
     this.frames?.received(message);
     for (const listener of [...this.listeners]) listener(message);
     if (message.kind === 'failed' && this.worker && message.reason !== 'closed') this.lost(message.reason);
   }
 
-  private say(message: ToEffectsWorker, transfer: Transferable[] = []): void {
+  private post(message: ToEffectsWorker, transfer: Transferable[] = []): void {
     this.worker?.postMessage(message, transfer);
   }
 
-  private hear<Kind extends FromEffectsWorker['kind']>(
+  private waitFor<Kind extends FromEffectsWorker['kind']>(
     kind: Kind,
     limit: number,
     fits: (message: FromEffectsWorker & { kind: Kind }) => boolean = () => true,

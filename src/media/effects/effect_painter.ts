@@ -21,9 +21,9 @@ export class EffectPainter {
     const names = new Set([...art.parts.map(({ picture }) => picture), ...(art.motes ? [art.motes.picture] : [])]);
     const loaded = await Promise.all(
       [...names].map(async (name) => {
-        const answer = await fetch(`/assets/orvik/effects/${effect}/${name}.webp`);
-        if (!answer.ok) throw new Error(`effect ${effect}: no ${name}`);
-        return [name, await createImageBitmap(await answer.blob())] as const;
+        const result = await fetch(`/assets/orvik/effects/${effect}/${name}.webp`);
+        if (!result.ok) throw new Error(`effect ${effect}: no ${name}`);
+        return [name, await createImageBitmap(await result.blob())] as const;
       }),
     );
     return new EffectPainter(art, new Map(loaded));
@@ -140,14 +140,14 @@ interface Mote {
 
 /** Position and speed depend only on `i`, so they are the same in every round. */
 function moteAt(
-  { count, path, seconds, size: [least, most] }: EffectMotes,
+  { count, path, seconds, size: [min, max] }: EffectMotes,
   i: number,
   time: number,
   yaw: number,
 ): Mote | undefined {
   const chance = (salt: number) => (Math.sin(i * 127.1 + salt * 311.7) * 43758.5453) % 1;
   const any = (salt: number) => Math.abs(chance(salt));
-  const size = least + (most - least) * any(1);
+  const size = min + (max - min) * any(1);
   const progress = (time / (seconds * (0.8 + 0.4 * any(2))) + i / count) % 1;
   const strength = Math.min(1, progress * 6, (1 - progress) * 4);
   if (path === 'orbit') {

@@ -4,7 +4,7 @@ import type { FromEffectsWorker, ToEffectsWorker } from './effects_messages.ts';
 import { FaceEffect } from './face_effect.ts';
 import { FrameConverter } from './frame_converter.ts';
 
-const opening = FaceEffect.open((reason) => say({ kind: 'failed', reason }));
+const opening = FaceEffect.open((reason) => post({ kind: 'failed', reason }));
 const coder = new FrameConverter();
 let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
 let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
@@ -23,7 +23,7 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
         () => false,
         () => true,
       );
-      say({ kind: 'effect', id, failed });
+      post({ kind: 'effect', id, failed });
       break;
     }
     case 'output':
@@ -34,12 +34,14 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
     case 'camera': {
       const reader = data.pictures.getReader();
       change(reader);
-      following = following.then(() => follow(reader)).catch((error) => say({ kind: 'failed', reason: String(error) }));
+      following = following
+        .then(() => follow(reader))
+        .catch((error) => post({ kind: 'failed', reason: String(error) }));
       break;
     }
     case 'picture': {
       const picture = await (await opening).putOn(data.picture);
-      say({ kind: 'picture', picture }, [picture]);
+      post({ kind: 'picture', picture }, [picture]);
       reportAlive();
       break;
     }
@@ -47,7 +49,7 @@ self.onmessage = async ({ data }: MessageEvent<ToEffectsWorker>) => {
       const now = performance.now();
       nextTick = Math.max(now, nextTick + pictureTime);
       clearTimeout(ticking);
-      ticking = setTimeout(() => say({ kind: 'tick' }), nextTick - now);
+      ticking = setTimeout(() => post({ kind: 'tick' }), nextTick - now);
       break;
     }
     case 'rest':
@@ -84,11 +86,11 @@ function reportAlive(): void {
   const now = performance.now();
   if (now - reportedAt < 500) return;
   reportedAt = now;
-  say({ kind: 'alive' });
+  post({ kind: 'alive' });
 }
 
-function say(message: FromEffectsWorker, transfer: Transferable[] = []): void {
+function post(message: FromEffectsWorker, transfer: Transferable[] = []): void {
   self.postMessage(message, { transfer });
 }
 
-void opening.then(() => say({ kind: 'ready' }));
+void opening.then(() => post({ kind: 'ready' }));

@@ -1,7 +1,7 @@
 import { lookUp } from '../../data/look_up.ts';
 import { effectArt } from './effect_art.ts';
 import { EffectPainter } from './effect_painter.ts';
-import type { FaceAnswer, FaceQuestion } from './face_worker.ts';
+import type { FaceRequest, FaceResult } from './face_worker.ts';
 import { FrameCanvas } from './frame_canvas.ts';
 import { HeadMotion } from './head_motion.ts';
 
@@ -9,9 +9,9 @@ import { HeadMotion } from './head_motion.ts';
 const searchedPixels = 320 * 240;
 /** The part of one core's time that face detection may use. */
 const share = 0.4;
-const leastPause = 0.06;
+const minPause = 0.06;
 /** Limits the pause after a detection that was slow only because the device was busy. */
-const longestPause = 0.25;
+const maxPause = 0.25;
 /**
  * In seconds. If detection is usually faster than this, the frame waits for it, so that the effect sits on the real
  * position instead of a predicted one.
@@ -27,9 +27,9 @@ export class FaceEffect {
   private painter: EffectPainter | undefined;
   private timestamp = 0;
   /** When the detection that is in flight was started. */
-  private askedAt: number | undefined;
-  private nextQuestion = 0;
-  private usualTime = 1;
+  private detectionStartedAt: number | undefined;
+  private nextDetectionAt = 0;
+  private averageTime = 1;
   private goOn: (() => void) | undefined;
 
   private constructor(
@@ -42,9 +42,9 @@ export class FaceEffect {
     const effect = new FaceEffect(faces, onFailure);
     return new Promise((resolve) => {
       faces.onerror = () => onFailure('broken face worker');
-      faces.onmessage = ({ data }: MessageEvent<FaceAnswer>) => {
+      faces.onmessage = ({ data }: MessageEvent<FaceResult>) => {
         if (data.kind === 'ready') resolve(effect);
-        else effect.answered(data);
+        else effect.handleResult(data);
       };
     });
   }
@@ -66,16 +66,16 @@ export class FaceEffect {
     this.timestamp = Math.max(picture.timestamp, this.timestamp + 1_000);
     picture.close();
     const time = performance.now() / 1_000;
-    if (this.askedAt === undefined && time >= this.nextQuestion) {
-      this.ask(time);
-      if (this.usualTime < quick) await new Promise<void>((resolve) => Object.assign(this, { goOn: resolve }));
+    if (this.detectionStartedAt === undefined && time >= this.nextDetectionAt) {
+      this.detect(time);
+      if (this.averageTime < quick) await new Promise<void>((resolve) => Object.assign(this, { goOn: resolve }));
     }
     const head = motion.at(time);
     if (head) this.painter?.paint(paper.context, head.pose, head.strength, time);
     return new VideoFrame(paper.canvas, { timestamp: this.timestamp });
   }
 
-  private ask(time: number): void {
+  private detect(time: number): void {
     const { small, copy } = this;
     const { canvas: large } = this.paper;
     const scale = Math.min(1, Math.sqrt(searchedPixels / (large.width * large.height)));
@@ -83,20 +83,20 @@ export class FaceEffect {
     const height = Math.round(large.height * scale);
     if (small.width !== width || small.height !== height) Object.assign(small, { width, height });
     copy.drawImage(large, 0, 0, width, height);
-    const question: FaceQuestion = { picture: small.transferToImageBitmap(), width: large.width, height: large.height };
-    this.askedAt = time;
+    const question: FaceRequest = { picture: small.transferToImageBitmap(), width: large.width, height: large.height };
+    this.detectionStartedAt = time;
     this.faces.postMessage(question, [question.picture]);
   }
 
-  private answered(answer: FaceAnswer): void {
-    if (answer.kind === 'failed') this.onFailure(answer.reason);
-    if (answer.kind !== 'found' || this.askedAt === undefined) return;
-    const { askedAt } = this;
-    this.askedAt = undefined;
-    this.motion.see(answer.pose, askedAt);
-    const taken = performance.now() / 1_000 - askedAt;
-    this.usualTime += (taken - this.usualTime) / 4;
+  private handleResult(result: FaceResult): void {
+    if (result.kind === 'failed') this.onFailure(result.reason);
+    if (result.kind !== 'found' || this.detectionStartedAt === undefined) return;
+    const { detectionStartedAt } = this;
+    this.detectionStartedAt = undefined;
+    this.motion.see(result.pose, detectionStartedAt);
+    const taken = performance.now() / 1_000 - detectionStartedAt;
+    this.averageTime += (taken - this.averageTime) / 4;
     this.goOn?.();
-    this.nextQuestion = askedAt + Math.min(longestPause, Math.max(leastPause, taken / share));
+    this.nextDetectionAt = detectionStartedAt + Math.min(maxPause, Math.max(minPause, taken / share));
   }
 }

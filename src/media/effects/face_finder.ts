@@ -75,9 +75,9 @@ function pretendToBeAPage(): void {
 }
 
 async function textOf(address: string): Promise<string> {
-  const answer = await fetch(address);
-  if (!answer.ok) throw new Error(`${address}: ${answer.status}`);
-  return answer.text();
+  const result = await fetch(address);
+  if (!result.ok) throw new Error(`${address}: ${result.status}`);
+  return result.text();
 }
 
 /** Runs a script of the package in the global scope, as a page would. These files are part of the app. */

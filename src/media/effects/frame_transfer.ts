@@ -20,9 +20,9 @@ interface PictureStreams {
 
 const browser = self as unknown as Partial<PictureStreams>;
 
-type Say = (message: ToEffectsWorker, transfer?: Transferable[]) => void;
+type Post = (message: ToEffectsWorker, transfer?: Transferable[]) => void;
 
-export function openFrameTransfer(say: Say): FrameTransfer {
+export function openFrameTransfer(say: Post): FrameTransfer {
   const { MediaStreamTrackGenerator, MediaStreamTrackProcessor } = browser;
   return MediaStreamTrackGenerator && MediaStreamTrackProcessor
     ? new StreamedPictures(say, { MediaStreamTrackGenerator, MediaStreamTrackProcessor })
@@ -36,7 +36,7 @@ class StreamedPictures implements FrameTransfer {
   private source: MediaStreamTrack | undefined;
 
   constructor(
-    private readonly say: Say,
+    private readonly say: Post,
     private readonly streams: PictureStreams,
   ) {
     const generator = new streams.MediaStreamTrackGenerator({ kind: 'video' });
@@ -69,7 +69,7 @@ class CanvasPictures implements FrameTransfer {
   private readonly paper = this.canvas.getContext('2d')!;
   private readonly video = document.createElement('video');
 
-  constructor(private readonly say: Say) {
+  constructor(private readonly say: Post) {
     this.track = this.canvas.captureStream().getVideoTracks()[0]!;
     this.video.muted = true;
     this.video.playsInline = true;

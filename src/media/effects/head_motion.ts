@@ -8,10 +8,10 @@ const foresight = 0.2;
 /** A lost head is usually found again within this time. */
 const patience = 0.3;
 /** On a busy device, the next detection may take this long. */
-const longestSilence = 1;
+const maxDetectionGap = 1;
 const fade = 0.15;
 /** In radians. The model only guesses heads that are turned further. */
-const farthestTurn = 0.95;
+const maxYaw = 0.95;
 
 /**
  * Estimates the position of the head for every frame. The face is detected in about every third frame; in between, the
@@ -36,7 +36,7 @@ export class HeadMotion {
     const passed = time - this.seenAt;
     const next = { ...pose };
     // A different head, or one that was away, starts without a speed.
-    const isKnown = seen && passed > 0 && passed < longestSilence && Math.abs(pose.x - seen.x) < 3 * pose.size;
+    const isKnown = seen && passed > 0 && passed < maxDetectionGap && Math.abs(pose.x - seen.x) < 3 * pose.size;
     for (const key of keys) {
       if (!isKnown) {
         speed[key] = 0;
@@ -55,7 +55,7 @@ export class HeadMotion {
   /** The pose to draw and its opacity, which fades while the position is uncertain. */
   at(time: number): { pose: HeadPose; strength: number } | undefined {
     const { seen, speed } = this;
-    const isSure = seen && this.isThere && time - this.seenAt < longestSilence && Math.abs(seen.yaw) < farthestTurn;
+    const isSure = seen && this.isThere && time - this.seenAt < maxDetectionGap && Math.abs(seen.yaw) < maxYaw;
     const step = Math.max(0, time - this.shownAt) / fade;
     this.shownAt = time;
     this.strength = Math.min(1, Math.max(0, this.strength + (isSure ? step : -step)));

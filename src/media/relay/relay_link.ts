@@ -8,17 +8,17 @@ import { RelayPeer } from './relay_peer.ts';
 export type ExchangeOffer = (sdp: string) => Promise<string>;
 
 /** How long an interrupted connection may take to recover before a new one is tried. */
-const grace = 4_000;
+const recoveryTimeout = 4_000;
 /** Shorter after the network was back, because on a new network the old connection seldom recovers. */
-const graceOnNewNetwork = 2_000;
-const connectLimit = 10_000;
-const pauses = [0, 1_000, 2_000, 4_000, 8_000];
-const connectAttempts = 3;
+const recoveryTimeoutOnNewNetwork = 2_000;
+const connectTimeout = 10_000;
+const retryDelays = [0, 1_000, 2_000, 4_000, 8_000];
+const maxConnectAttempts = 3;
 const pictureCheckInterval = 1_000;
 /** Only each third check looks at the flow, because shorter pauses are common. */
 const flowCheck = 3;
 /** How many checks may find no data at all, because the host may still be connecting. */
-const patientChecks = 1;
+const maxEmptyChecks = 1;
 
 /**
  * A room's connection to our own relay. It survives a lost network: an interrupted connection gets time to recover,
@@ -127,7 +127,7 @@ export class RelayLink extends Notifier {
       this.setState('connected');
     } else if (state === 'disconnected' && this.everConnected) {
       this.setState('interrupted');
-      this.renewIn(grace);
+      this.renewIn(recoveryTimeout);
     } else if (state === 'failed' && !this.everConnected) {
       this.fail();
     } else if (state === 'failed') {
@@ -153,7 +153,7 @@ export class RelayLink extends Notifier {
   private networkChanged(): void {
     if (!this.everConnected || this.state === 'failed') return;
     this.pause = 0;
-    this.renewIn(graceOnNewNetwork);
+    this.renewIn(recoveryTimeoutOnNewNetwork);
   }
 
   private renewIn(delay: number): void {
@@ -162,11 +162,11 @@ export class RelayLink extends Notifier {
   }
 
   private nextPause(): number {
-    return pauses[Math.min(this.pause++, pauses.length - 1)]!;
+    return retryDelays[Math.min(this.pause++, retryDelays.length - 1)]!;
   }
 
   private connectionLost(): void {
-    if (++this.unconnected > connectAttempts) this.fail();
+    if (++this.unconnected > maxConnectAttempts) this.fail();
     else this.renewIn(this.nextPause());
   }
 
@@ -186,7 +186,7 @@ export class RelayLink extends Notifier {
       this.peer = successor;
       clearInterval(this.flowTimer);
       clearTimeout(this.timer);
-      this.timer = setTimeout(() => this.connectionLost(), connectLimit);
+      this.timer = setTimeout(() => this.connectionLost(), connectTimeout);
       await successor.accept(answer);
     } catch (error) {
       if (successor !== this.successor && successor !== this.peer) return;
@@ -226,7 +226,7 @@ export class RelayLink extends Notifier {
     if (peer?.connection.connectionState !== 'connected') return;
     const received = await peer.receivedBytes();
     if (peer !== this.peer || peer.connection.connectionState !== 'connected') return;
-    if (received === 0 && ++this.emptyChecks <= patientChecks) return;
+    if (received === 0 && ++this.emptyChecks <= maxEmptyChecks) return;
     this.setState(received > this.received ? 'connected' : 'interrupted');
     this.received = received;
     await this.checkPicture();

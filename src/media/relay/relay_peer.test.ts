@@ -88,7 +88,7 @@ test('an audio room’s mix gets a bitrate for music, a plain microphone one for
   for (const track of microphone.getTracks()) track.stop();
 });
 
-test('waits only briefly for a STUN server that doesn’t answer', async () => {
+test('waits only briefly for a STUN server that doesn’t respond', async () => {
   const began = performance.now();
   const sdp = await make().offer([{ urls: 'stun:198.51.100.1:3478' }]);
   expect(sdp).toContain('a=candidate:');

@@ -5,16 +5,16 @@ import { musicLimits, smallUploadLimits, uploadLimits } from '../quality.ts';
 /** Every browser decodes these, and most phones do so in hardware. Newer codecs heat up the host's phone. */
 const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;
 
-const gatheringLimit = 12_000;
+const gatheringTimeout = 12_000;
 /**
  * How long to wait for further candidates, in milliseconds. The relay finds out our address itself, so the last ones
- * aren't needed: browsers take 100 ms for TCP candidates, and 10 seconds for a STUN server that doesn't answer.
+ * aren't needed: browsers take 100 ms for TCP candidates, and 10 seconds for a STUN server that doesn't respond.
  */
-const ownAddressesPatience = 5;
-const serversPatience = 500;
+const hostCandidatesTimeout = 5;
+const serverCandidatesTimeout = 500;
 
 /** How long no frame may arrive before the picture counts as missing. Short interruptions leave the last one visible. */
-const longestFreeze = 3_000;
+const maxFreezeTime = 3_000;
 
 interface RelayPeerEvents {
   state(state: RTCPeerConnectionState): void;
@@ -152,7 +152,7 @@ export class RelayPeer {
     // Browsers may stop decoding while the page is hidden.
     else if (hasVideo && !document.hidden) this.frozenSince ??= now;
     this.frames = frames;
-    return this.frozenSince !== undefined && now - this.frozenSince >= longestFreeze;
+    return this.frozenSince !== undefined && now - this.frozenSince >= maxFreezeTime;
   }
 
   close(): void {
@@ -171,7 +171,7 @@ export class RelayPeer {
     const finished = new AbortController();
     const { signal } = finished;
     return new Promise<void>((resolve, reject) => {
-      const limit = setTimeout(() => reject(new DOMException('No candidates', 'TimeoutError')), gatheringLimit);
+      const limit = setTimeout(() => reject(new DOMException('No candidates', 'TimeoutError')), gatheringTimeout);
       let patience: ReturnType<typeof setTimeout> | undefined;
       signal.addEventListener('abort', () => {
         clearTimeout(limit);
@@ -180,7 +180,7 @@ export class RelayPeer {
       const look = () => {
         const found = /^a=candidate:\S+ \d+ udp /im.test(connection.localDescription?.sdp ?? '');
         if (connection.iceGatheringState === 'complete' && (found || !again)) resolve();
-        else if (found) patience ??= setTimeout(resolve, again ? serversPatience : ownAddressesPatience);
+        else if (found) patience ??= setTimeout(resolve, again ? serverCandidatesTimeout : hostCandidatesTimeout);
       };
       connection.addEventListener('icegatheringstatechange', look, { signal });
       connection.addEventListener('icecandidate', look, { signal });

@@ -21,8 +21,8 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
   private sound = false;
   private lease: NativeRtcAudioLease | undefined;
   /** Whether this device is connected to the vendor, whatever the host sends. */
-  private stands = false;
-  private hostWasThere = false;
+  private isConnected = false;
+  private hostWasConnected = false;
   /** The same stream for as long as the transport lives, so that players don't restart when its tracks change. */
   private readonly shown = new MediaStream();
 
@@ -32,7 +32,7 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
       if (state === 'lost') this.failed(this.config.publisher ? notSent : notReceived);
       else if (state === 'replaced') this.failAsReplaced();
       else {
-        this.stands = state === 'connected';
+        this.isConnected = state === 'connected';
         this.reportState();
       }
       if (state === 'connected') void this.guarded(() => NativeRtcAudioSessions.shared.reconcile());
@@ -73,14 +73,14 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     await this.follow();
     // An error or an interruption was already reported.
     if (this.state !== 'connecting') return;
-    this.stands = true;
+    this.isConnected = true;
     this.reportState();
   }
 
   /** For a viewer, a disconnected host also counts as an interruption. */
   private reportState(): void {
-    const isHostAway = this.hostWasThere && this.client.received.length === 0;
-    this.report(this.stands && !isHostAway ? 'connected' : 'interrupted');
+    const isHostAway = this.hostWasConnected && this.client.received.length === 0;
+    this.report(this.isConnected && !isHostAway ? 'connected' : 'interrupted');
   }
 
   /** After a failure, a host also leaves the room, because the client may still be sending one of the tracks. */
@@ -124,12 +124,12 @@ export abstract class VendorLiveTransport<Id> extends LiveMediaTransport {
     const own = this.capture?.stream?.getVideoTracks().slice(0, 1) ?? [];
     const tracks = this.config.publisher ? own : client.received.map(({ track }) => track);
     // During a reconnect, all tracks are gone. The last frame stays on the screen meanwhile.
-    if (tracks.length === 0 && !this.stands) return;
+    if (tracks.length === 0 && !this.isConnected) return;
     // Clients enable a track themselves when its sender unmutes.
     if (!this.config.publisher) for (const track of tracks) if (track.kind === 'audio') track.enabled = this.sound;
     for (const track of shown.getTracks()) if (!tracks.includes(track)) shown.removeTrack(track);
     for (const track of tracks) shown.addTrack(track);
-    this.hostWasThere ||= !this.config.publisher && tracks.length > 0;
+    this.hostWasConnected ||= !this.config.publisher && tracks.length > 0;
     if (this.state === 'connected' || this.state === 'interrupted') this.reportState();
     else this.changed();
   }

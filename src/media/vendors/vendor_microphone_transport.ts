@@ -4,7 +4,7 @@ import type { LiveMediaConfig } from '../media_config.ts';
 import { VendorAudioRoomTransport } from './vendor_audio_room_transport.ts';
 import type { SentMusic, VoiceClient } from './vendor_client.ts';
 
-const longestStart = 10_000;
+const startTimeout = 10_000;
 
 /** An audio room over a vendor whose SDK opens the microphone, and therefore also plays the host's music. */
 export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTransport<Id> implements AudioMusicOutput {
@@ -46,7 +46,7 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
       music?.setVolume(this.musicVolume);
     });
     try {
-      await withTimeout(starting, longestStart);
+      await withTimeout(starting, startTimeout);
     } catch (error) {
       await this.stopMusic();
       throw error;

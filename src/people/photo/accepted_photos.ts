@@ -7,14 +7,14 @@ export interface ProfileImage {
   mimeType: PhotoType;
 }
 
-const largestFile = 12 * 1024 * 1024;
-const mostPixels = 50_000_000;
+const maxFileSize = 12 * 1024 * 1024;
+const maxPixels = 50_000_000;
 /** Enough pixels for a crop at full zoom. More would only use memory. */
-const longestSide = 2048;
+const maxSide = 2048;
 
 /** Reads a chosen file. Rejects with a message for the user if it can't become a profile photo. */
 export async function readProfileImage(file: Blob): Promise<ProfileImage> {
-  if (file.size > largestFile) throw photoRefusal('Escolha uma foto de até 12 MB.');
+  if (file.size > maxFileSize) throw photoRefusal('Escolha uma foto de até 12 MB.');
   const bytes = new Uint8Array(await file.arrayBuffer());
   const mimeType = profileImageMime(bytes);
   if (!mimeType) throw photoRefusal('Escolha uma foto em JPG, PNG ou WebP.');
@@ -25,7 +25,7 @@ export async function readProfileImage(file: Blob): Promise<ProfileImage> {
 /** Decodes the photo upright, with at most 2048 pixels on the longer side. The caller must close the bitmap. */
 export async function decodeProfileCropImage({ bytes, mimeType }: ProfileImage): Promise<ImageBitmap> {
   const { width, height, orientation } = checkedDimensions(bytes);
-  const scale = Math.min(1, longestSide / Math.max(width, height));
+  const scale = Math.min(1, maxSide / Math.max(width, height));
   return decodePhoto({
     bytes,
     type: mimeType,
@@ -46,7 +46,7 @@ export function profileImageDataUrl({ bytes, mimeType }: ProfileImage): Promise<
 
 function checkedDimensions(bytes: Uint8Array) {
   const dimensions = profileImageDimensions(bytes);
-  if (dimensions.width * dimensions.height > mostPixels) {
+  if (dimensions.width * dimensions.height > maxPixels) {
     throw photoRefusal('Esta foto tem resolução muito alta. Escolha uma imagem de até 50 megapixels.');
   }
   return dimensions;

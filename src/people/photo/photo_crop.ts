@@ -12,14 +12,14 @@ interface CropSquare extends Point {
   side: number;
 }
 
-export const largestZoom = 4;
+export const maxZoom = 4;
 const resultSide = 1024;
 
-const clamp = (value: number, least: number, most: number) => Math.min(Math.max(value, least), most);
+const clamp = (value: number, min: number, max: number) => Math.min(Math.max(value, min), max);
 
 /** Returns the square around a centre, moved inside the photo if necessary. */
 export function profileCropRect(photo: { width: number; height: number }, center: Point, zoom: number): CropSquare {
-  const side = Math.min(photo.width, photo.height) / clamp(zoom, 1, largestZoom);
+  const side = Math.min(photo.width, photo.height) / clamp(zoom, 1, maxZoom);
   return {
     x: clamp(center.x - side / 2, 0, photo.width - side),
     y: clamp(center.y - side / 2, 0, photo.height - side),
@@ -107,7 +107,7 @@ export class PhotoCrop extends Notifier {
 
   private frame(zoom: number, centerFor: (side: number) => Point): void {
     if (this.busy) return;
-    this.zoom = clamp(zoom, 1, largestZoom);
+    this.zoom = clamp(zoom, 1, maxZoom);
     const { x, y, side } = profileCropRect(this.photo, centerFor(this.source.side), this.zoom);
     // Stores the limited centre, so that a drag beyond the edge reacts at once when it turns back.
     this.center = { x: x + side / 2, y: y + side / 2 };

@@ -13,7 +13,7 @@ import { usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { PaintedCanvas, type Painter } from '../../toolkit/painting.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BusyLabel, InfoNotice } from '../../widgets/cards_and_notices.tsx';
-import { largestZoom, PhotoCrop } from './photo_crop.ts';
+import { maxZoom, PhotoCrop } from './photo_crop.ts';
 import styles from './photo_crop_dialog.module.css';
 import { followGestures } from './photo_crop_gestures.ts';
 
@@ -139,7 +139,7 @@ function ZoomRow({ crop }: { crop: PhotoCrop }) {
         aria-label={tr('Zoom da foto')}
         getAriaValueText={(value) => `${Math.round(value * 100)}%`}
         min={1}
-        max={largestZoom}
+        max={maxZoom}
         step={0.01}
         value={zoom}
         disabled={busy}
@@ -148,7 +148,7 @@ function ZoomRow({ crop }: { crop: PhotoCrop }) {
       <CropButton
         label="Aumentar zoom"
         icon={Add}
-        disabled={busy || zoom >= largestZoom}
+        disabled={busy || zoom >= maxZoom}
         onPress={() => crop.setZoom(crop.zoom + 0.2)}
       />
     </div>

@@ -1,5 +1,5 @@
 import type { PhotoType } from './photo_header.ts';
-import type { PhotoAnswer } from './photo_work.worker.ts';
+import type { PhotoResult } from './photo_work.worker.ts';
 // Inlined, so that a photo can still be opened after the connection was lost.
 import PhotoWorker from './photo_work.worker.ts?worker&inline';
 
@@ -30,10 +30,10 @@ export function encodeSquare(encoding: Encoding): Promise<Uint8Array<ArrayBuffer
   return inWorker(encoding, encoding.picture);
 }
 
-function inWorker<T extends PhotoAnswer['result']>(work: Decoding | Encoding, ...transfer: Transferable[]): Promise<T> {
+function inWorker<T extends PhotoResult['result']>(work: Decoding | Encoding, ...transfer: Transferable[]): Promise<T> {
   const worker = new PhotoWorker();
   const done = new Promise<T>((resolve, reject) => {
-    worker.onmessage = ({ data }: MessageEvent<PhotoAnswer>) =>
+    worker.onmessage = ({ data }: MessageEvent<PhotoResult>) =>
       data.result ? resolve(data.result as T) : reject(new Error(data.failure));
     worker.onerror = (event) => reject(new Error(event.message));
     worker.postMessage(work, transfer);

@@ -1,6 +1,6 @@
 import type { Decoding, Encoding } from './photo_work.ts';
 
-export interface PhotoAnswer {
+export interface PhotoResult {
   result?: ImageBitmap | Uint8Array<ArrayBuffer>;
   failure?: string;
 }
@@ -8,13 +8,13 @@ export interface PhotoAnswer {
 self.onmessage = async ({ data }: MessageEvent<Decoding | Encoding>) => {
   try {
     const result = 'picture' in data ? await encode(data) : await decode(data);
-    answer({ result }, result instanceof ImageBitmap ? result : result.buffer);
+    post({ result }, result instanceof ImageBitmap ? result : result.buffer);
   } catch (error) {
-    answer({ failure: String(error) });
+    post({ failure: String(error) });
   }
 };
 
-function answer(message: PhotoAnswer, ...transfer: Transferable[]): void {
+function post(message: PhotoResult, ...transfer: Transferable[]): void {
   self.postMessage(message, { transfer });
 }
 

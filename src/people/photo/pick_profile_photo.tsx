@@ -59,7 +59,7 @@ export async function showProfilePhotoCrop(
 function leaving(navigator: PageNavigator, route: StackRoute): Promise<void> {
   return new Promise((resolve) => {
     const check = () => {
-      if (navigator.drawn.includes(route)) return;
+      if (navigator.renderedRoutes.includes(route)) return;
       stop();
       resolve();
     };

@@ -5,7 +5,7 @@ import { isFinalRefusal } from '../../data/refusal.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retranslated } from '../../i18n/retranslated.tsx';
 import {
-  firstReportCategory,
+  defaultReportCategory,
   reportCategories,
   reportLive,
   reportPromise,
@@ -18,7 +18,7 @@ import { CountedField } from '../../widgets/counted_field.tsx';
 import styles from './card_report.module.css';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 
-const longestDescription = 1500;
+const maxDescriptionLength = 1500;
 
 interface CardReportProps {
   controller: LiveProfileCardController;
@@ -28,7 +28,7 @@ interface CardReportProps {
 /** The form for reporting the user on the card to the moderators. */
 export function CardReport({ controller, route }: CardReportProps) {
   const tr = useTr();
-  const [category, setCategory] = useState(firstReportCategory);
+  const [category, setCategory] = useState(defaultReportCategory);
   const [description, setDescription] = useState('');
   const [state, setState] = useState<'writing' | 'sending' | 'sent'>('writing');
   const [error, setError] = useState<string>();
@@ -81,7 +81,7 @@ export function CardReport({ controller, route }: CardReportProps) {
             <CountedField
               label={tr('Descrição')}
               value={description}
-              limit={longestDescription}
+              limit={maxDescriptionLength}
               onEdit={setDescription}
               disabled={sending}
               multiline

@@ -6,7 +6,7 @@ import { LiveProfileCardController } from './live_profile_card_controller.ts';
 const path = '/lives/sala/users/bia/profile-card';
 const serverTime = '2030-01-01T12:00:00Z';
 const member = { level: 3, expiresAt: '2030-01-01T13:00:00Z' };
-const answer = { eligible: true, serverTime, svip: member, viewer: { canFollow: true } };
+const response = { eligible: true, serverTime, svip: member, viewer: { canFollow: true } };
 const gift = (id: unknown, count: unknown = 1) => ({ gift: { id, name: `Presente ${id}` }, count });
 
 let backend: FakeBackend;
@@ -14,7 +14,7 @@ let here: boolean;
 let card: LiveProfileCardController;
 let heard: number;
 
-function open(first: JsonMap = answer): LiveProfileCardController {
+function open(first: JsonMap = response): LiveProfileCardController {
   const place = { api: backend.session().api, liveId: 'sala', targetId: 'bia', isActive: () => here };
   const opened = new LiveProfileCardController(place, first);
   opened.addListener(() => heard++);
@@ -23,7 +23,7 @@ function open(first: JsonMap = answer): LiveProfileCardController {
 
 beforeEach(() => {
   backend = new FakeBackend();
-  backend.on('GET', path, () => answer);
+  backend.on('GET', path, () => response);
   backend.on('GET', `${path}/gifts`, ({ query }) => ({ items: [gift(query.get('direction'))], hasMore: false }));
   here = true;
   heard = 0;
@@ -37,7 +37,7 @@ test.each<[string, JsonMap, boolean]>([
   ["a level that expired a second ago by the back-end's clock", { serverTime: '2030-01-01T13:00:01Z' }, false],
   ['a level without a valid expiry', { svip: { level: 3 } }, false],
 ])('%s (%j)', (_, changes, eligible) => {
-  expect(open({ ...answer, ...changes }).eligible).toBe(eligible);
+  expect(open({ ...response, ...changes }).eligible).toBe(eligible);
 });
 
 test('loads gifts page by page without duplicates; the other collection starts at its first page', async () => {
@@ -57,7 +57,7 @@ test('loads gifts page by page without duplicates; the other collection starts a
   expect(card.giftsHasMore).toBe(false);
 
   // The response for the previous collection arrives last.
-  let late!: (answer: JsonMap) => void;
+  let late!: (response: JsonMap) => void;
   backend.on('GET', `${path}/gifts`, ({ query }) =>
     query.get('direction') === 'sent' ? new Promise((resolve) => (late = resolve)) : { items: [gift('novo')] },
   );
@@ -71,14 +71,14 @@ test('loads gifts page by page without duplicates; the other collection starts a
 });
 
 test.each([401, 403, 404])('a response with status %i closes the card, whatever else is in flight', async (status) => {
-  let late!: (answer: JsonMap) => void;
+  let late!: (response: JsonMap) => void;
   backend.on('GET', path, () => new Promise((resolve) => (late = resolve)));
   backend.on('GET', `${path}/gifts`, () => {
     throw backend.refuse(status, 'NO', 'Este card não existe mais.');
   });
   const refreshing = card.refresh();
   await card.loadGifts();
-  late(answer);
+  late(response);
   await refreshing;
   expect([card.eligible, card.error, card.giftsError]).toEqual([false, 'Este card não existe mais.', undefined]);
 });
@@ -104,30 +104,30 @@ test('a network error keeps the loaded gifts, and a retry requests the same page
 });
 
 test("the follow button is busy until the card has the new state; a stale response doesn't undo it", async () => {
-  let late!: (answer: JsonMap) => void;
+  let late!: (response: JsonMap) => void;
   backend.on('GET', path, () => new Promise((resolve) => (late = resolve)));
   const old = card.refresh();
   await vi.waitFor(() => expect(late).toBeDefined());
   const answerOld = late;
-  backend.on('GET', path, () => ({ ...answer, viewer: { canFollow: true, following: true } }));
+  backend.on('GET', path, () => ({ ...response, viewer: { canFollow: true, following: true } }));
   backend.on('POST', '/users/bia/follow', () => ({}));
   const following = card.toggleFollow();
   void card.toggleFollow();
   expect(card.followBusy).toBe(true);
   await following;
-  answerOld(answer);
+  answerOld(response);
   await old;
   expect(backend.sent('POST', '/users/bia/follow').map(({ body }) => body)).toEqual([{ following: true }]);
   expect([card.followBusy, card.data.viewer.following]).toEqual([false, true]);
 });
 
 test('responses after leaving the live change nothing and notify nobody', async () => {
-  let late!: (answer: JsonMap) => void;
+  let late!: (response: JsonMap) => void;
   backend.on('GET', path, () => new Promise((resolve) => (late = resolve)));
   const refreshing = card.refresh();
   await vi.waitFor(() => expect(late).toBeDefined());
   here = false;
-  late({ ...answer, bio: 'Outra' });
+  late({ ...response, bio: 'Outra' });
   await refreshing;
   await card.loadGifts();
   expect([card.data.bio, heard]).toEqual(['', 0]);

@@ -42,19 +42,19 @@ export class LiveProfileCardController extends Notifier {
   private readonly isActive: () => boolean;
   private readonly path: string;
   private readonly clock = new ServerClock();
-  private readonly cardAnswers = new StaleGuard();
-  private readonly giftAnswers = new StaleGuard();
+  private readonly cardRequests = new StaleGuard();
+  private readonly giftRequests = new StaleGuard();
   private disposed = false;
 
-  /** `answer` is the response that allowed the card to open. */
-  constructor({ api, liveId, targetId, isActive }: CardPlace, answer: JsonMap) {
+  /** `response` is the one that allowed the card to open. */
+  constructor({ api, liveId, targetId, isActive }: CardPlace, response: JsonMap) {
     super();
     this.api = api;
     this.liveId = liveId;
     this.targetId = targetId;
     this.isActive = isActive;
     this.path = `/lives/${encodeURIComponent(liveId)}/users/${encodeURIComponent(targetId)}/profile-card`;
-    this.data = this.read(answer);
+    this.data = this.read(response);
   }
 
   /** The current time on the back-end. */
@@ -74,13 +74,13 @@ export class LiveProfileCardController extends Notifier {
 
   async refresh(): Promise<void> {
     if (!this.active) return;
-    const newest = this.cardAnswers.begin();
+    const newest = this.cardRequests.begin();
     const current = () => this.active && newest();
     try {
-      const answer = await this.api.request('GET', this.path);
+      const response = await this.api.request('GET', this.path);
       if (!current()) return;
       const wasEligible = this.eligible;
-      this.data = this.read(answer);
+      this.data = this.read(response);
       this.error = undefined;
       if (!this.eligible) this.clearGifts();
       else if (!wasEligible && this.giftsPage === 0) await this.loadGifts();
@@ -95,7 +95,7 @@ export class LiveProfileCardController extends Notifier {
   /** Loads the next page of gifts. */
   async loadGifts(): Promise<void> {
     if (!this.active || !this.eligible || this.giftsLoading) return;
-    const newest = this.giftAnswers.begin();
+    const newest = this.giftRequests.begin();
     const current = () => this.active && newest();
     const page = this.giftsPage + 1;
     this.giftsLoading = true;
@@ -112,7 +112,7 @@ export class LiveProfileCardController extends Notifier {
       if (!current()) return;
       if (isDenied(error)) {
         // A response in flight would open the card again.
-        this.cardAnswers.end();
+        this.cardRequests.end();
         this.error = textOf(error);
         this.close();
       } else {
@@ -137,7 +137,7 @@ export class LiveProfileCardController extends Notifier {
     this.followBusy = true;
     this.error = undefined;
     // A response in flight would be stale and show the old state again.
-    this.cardAnswers.end();
+    this.cardRequests.end();
     this.notifyIfActive();
     try {
       await this.api.request('POST', `/users/${encodeURIComponent(this.targetId)}/follow`, {
@@ -161,14 +161,14 @@ export class LiveProfileCardController extends Notifier {
 
   dispose(): void {
     this.disposed = true;
-    this.cardAnswers.end();
-    this.giftAnswers.end();
+    this.cardRequests.end();
+    this.giftRequests.end();
     this.clearListeners();
   }
 
-  private read(answer: JsonMap): ProfileCard {
-    this.clock.sync(answer.serverTime);
-    return readProfileCard(answer);
+  private read(response: JsonMap): ProfileCard {
+    this.clock.sync(response.serverTime);
+    return readProfileCard(response);
   }
 
   private close(): void {
@@ -177,7 +177,7 @@ export class LiveProfileCardController extends Notifier {
   }
 
   private clearGifts(): void {
-    this.giftAnswers.end();
+    this.giftRequests.end();
     this.gifts = [];
     this.giftsPage = 0;
     this.giftsHasMore = false;

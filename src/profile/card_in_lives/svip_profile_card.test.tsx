@@ -13,7 +13,7 @@ import { SvipProfileCard } from './svip_profile_card.tsx';
 
 const path = '/lives/sala/users/bia/profile-card';
 const inAnHour = new Date(Date.now() + 3_600_000).toISOString();
-const answer = {
+const response = {
   eligible: true,
   svip: { level: 12, expiresAt: inAnHour, benefits: { title: true } },
   user: { displayName: 'Bia', publicId: '77' },
@@ -39,7 +39,7 @@ beforeEach(async () => {
   vi.clearAllMocks();
   fake = new FakeChat();
   fake.backend
-    .on('GET', path, () => answer)
+    .on('GET', path, () => response)
     .on('GET', `${path}/gifts`, ({ query }) => ({
       items: Array.from({ length: query.get('direction') === 'sent' ? 60 : 4 }, (_, id) => ({
         gift: { id, name: `Presente ${id}` },
@@ -57,7 +57,7 @@ afterEach(() => {
 
 async function show(changes: JsonMap = {}): Promise<void> {
   const place = { api: fake.session.api, liveId: 'sala', targetId: 'bia', isActive: () => true };
-  card = new LiveProfileCardController(place, { ...answer, ...changes });
+  card = new LiveProfileCardController(place, { ...response, ...changes });
   navigator = new PageNavigator({
     generate: (name) => ({ name, render: () => <SvipProfileCard controller={card} {...exits} /> }),
   });
@@ -88,7 +88,7 @@ test("the card uses the back-end's clock and hides empty values", async () => {
 
 test('the card closes when the membership expires, even without the back-end', async () => {
   fake.backend.on('GET', path, () => new Promise(() => {}));
-  await show({ svip: { ...answer.svip, expiresAt: new Date(Date.now() + 1_500).toISOString() } });
+  await show({ svip: { ...response.svip, expiresAt: new Date(Date.now() + 1_500).toISOString() } });
   await says('Perfil SVIP');
   await says('Este card SVIP não está disponível.');
   await press('Ver perfil');
@@ -100,7 +100,7 @@ test('a card that is open for days without the back-end closes on time too', asy
   try {
     fake.backend.on('GET', path, () => new Promise(() => {}));
     const day = 86_400_000;
-    await show({ svip: { ...answer.svip, expiresAt: new Date(Date.now() + 1.5 * day).toISOString() } });
+    await show({ svip: { ...response.svip, expiresAt: new Date(Date.now() + 1.5 * day).toISOString() } });
     await vi.advanceTimersByTimeAsync(day);
     await says('Perfil SVIP');
     await vi.advanceTimersByTimeAsync(day / 2);
@@ -126,7 +126,7 @@ test("the message button opens the conversation, or shows why it can't", async (
 test('a user is blocked only after the confirmation; then the card shows the allowed actions', async () => {
   await show();
   fake.backend.on('POST', '/chat/blocks/bia', () => ({}));
-  fake.backend.on('GET', path, () => ({ ...answer, viewer: {} }));
+  fake.backend.on('GET', path, () => ({ ...response, viewer: {} }));
   for (const choice of ['Cancelar', 'Bloquear']) {
     await press('Mais opções');
     await press('Bloquear pessoa');
@@ -177,12 +177,12 @@ test.each([
   ['a report didn’t arrive', '/lives/sala/reports', ['Denunciar', 'Enviar denúncia']],
 ])('a snack bar says that %s after the card was closed', async (_, path, steps) => {
   await show();
-  const answer = Promise.withResolvers<JsonMap>();
-  fake.backend.on('POST', path, () => answer.promise);
+  const response = Promise.withResolvers<JsonMap>();
+  fake.backend.on('POST', path, () => response.promise);
   for (const step of ['Mais opções', ...steps]) await press(step);
   navigator.restart([{ name: 'elsewhere' }]);
   card.dispose();
-  answer.reject(fake.backend.refuse(409, 'NO', `Tente mais tarde: ${path}`));
+  response.reject(fake.backend.refuse(409, 'NO', `Tente mais tarde: ${path}`));
   await says(`Tente mais tarde: ${path}`);
 });
 

@@ -4,21 +4,21 @@ import { useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 
-const refreshTime = 25_000;
-const longestSleep = 24 * 60 * 60_000;
+const refreshInterval = 25_000;
+const maxTimerDelay = 24 * 60 * 60_000;
 
 /** Refreshes an open card, and hides what has expired. */
 export function useCardUpkeep(controller: LiveProfileCardController): void {
   const route = useRoute();
   useEffect(() => {
-    const isSeen = () => appLifecycle.state === 'resumed' && route.isTop;
-    const timer = setInterval(() => void (isSeen() && controller.refresh()), refreshTime);
-    const stopFollowing = appLifecycle.addListener(() => {
+    const isVisible = () => appLifecycle.state === 'resumed' && route.isTop;
+    const timer = setInterval(() => void (isVisible() && controller.refresh()), refreshInterval);
+    const unsubscribe = appLifecycle.addListener(() => {
       if (appLifecycle.state === 'resumed') void controller.refresh();
     });
     return () => {
       clearInterval(timer);
-      stopFollowing();
+      unsubscribe();
     };
   }, [controller, route]);
 
@@ -34,7 +34,7 @@ export function useCardUpkeep(controller: LiveProfileCardController): void {
           // Starts the next timer here, because `refresh()` may never get a response.
           awaitEnd();
         },
-        Math.min(left, longestSleep),
+        Math.min(left, maxTimerDelay),
       );
     };
     awaitEnd();

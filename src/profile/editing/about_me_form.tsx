@@ -8,7 +8,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { useCountryName } from '../country_names.ts';
 import styles from './about_me_form.module.css';
-import { characters, limits } from './about_me_limits.ts';
+import { characters, maxLengths } from './about_me_limits.ts';
 import type { CardEditing } from './card_editing.ts';
 import { FixedValue } from './fixed_value.tsx';
 import { FormHeading } from './form_heading.tsx';
@@ -38,7 +38,7 @@ export function PublicForm({ editing, card }: PublicFormProps) {
         data-testid="profile-card-bio"
         label={tr('Biografia')}
         value={bio}
-        limit={limits.bio}
+        limit={maxLengths.bio}
         measure={characters}
         problem={problems.bio}
         onEdit={(text) => editing.edit('bio', text)}
@@ -52,7 +52,7 @@ export function PublicForm({ editing, card }: PublicFormProps) {
         data-testid="profile-card-city"
         label={tr('Cidade')}
         value={city}
-        limit={limits.city}
+        limit={maxLengths.city}
         measure={characters}
         problem={problems.city}
         onEdit={(text) => editing.edit('city', text)}

@@ -1,5 +1,5 @@
 /** The maximum lengths that the back-end accepts. */
-export const limits = { bio: 256, city: 80 } as const;
+export const maxLengths = { bio: 256, city: 80 } as const;
 
 /** Returns the number of code points, so that an emoji outside of the basic plane counts once. */
 export function characters(text: string): number {

@@ -3,12 +3,12 @@ import { ServerState } from '../../data/server_state.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Draft, Drafts } from '../../session/drafts.ts';
 import type { SessionController } from '../../session/session_controller.ts';
-import { characters, limits } from './about_me_limits.ts';
+import { characters, maxLengths } from './about_me_limits.ts';
 import { type OwnCard, ownedOnly, readOwnCard } from './own_card.ts';
 
 export type ProfileCardEditorSection = 'badges' | 'publicInformation';
 
-type Text = keyof typeof limits;
+type Text = keyof typeof maxLengths;
 
 /**
  * Edits a part of the user's public card. Only the changed fields are kept, as a draft, so that they survive an error,
@@ -168,7 +168,7 @@ export class CardEditing extends ServerState<OwnCard> {
   }
 
   private problemOf(field: Text): Partial<Record<Text, string>> {
-    const limit = limits[field];
+    const limit = maxLengths[field];
     return characters(this[field]) > limit ? { [field]: tr('Use no máximo {0} caracteres.', [limit]) } : {};
   }
 

@@ -5,7 +5,7 @@ import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, InfoNotice } from '../../widgets/cards_and_notices.tsx';
+import { InfoNotice, OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
 import { PublicForm } from './about_me_form.tsx';
 import { BadgeForm } from './badge_form.tsx';
 import { CardEditing, type ProfileCardEditorSection } from './card_editing.ts';
@@ -47,28 +47,28 @@ export function CardEditor({ fullPage, section }: CardEditorProps) {
       )}
       {!loading && card && section === 'badges' && <BadgeForm editing={editing} card={card} />}
       {!loading && card && section === 'publicInformation' && <PublicForm editing={editing} card={card} />}
-      <Answer editing={editing} />
+      <Outcome editing={editing} />
     </EditorLayout>
   );
 }
 
 /** The result of the last load or save, with a button to load again. */
-function Answer({ editing }: { editing: CardEditing }) {
+function Outcome({ editing }: { editing: CardEditing }) {
   const tr = useTr();
   const error = useSelect(editing, (editing) => editing.error);
   const stale = useSelect(editing, (editing) => editing.stale);
   const saving = useSelect(editing, (editing) => editing.saving);
   const hasMerged = useSelect(editing, (editing) => editing.hasMerged && !editing.loading);
   const needsLoad = useSelect(editing, (editing) => editing.stale || !editing.card);
-  const answer = useRef<HTMLDivElement>(null);
+  const place = useRef<HTMLDivElement>(null);
   // Scrolls to the message together with its button.
   // biome-ignore lint/correctness/useExhaustiveDependencies: runs for each new error
-  useEffect(() => void answer.current?.scrollIntoView({ block: 'nearest' }), [error]);
+  useEffect(() => void place.current?.scrollIntoView({ block: 'nearest' }), [error]);
   if (error === undefined) {
-    return hasMerged && <AnswerNotice text={tr('Seu card está atualizado, e o que você mudou aqui foi mantido.')} />;
+    return hasMerged && <OutcomeNotice text={tr('Seu card está atualizado, e o que você mudou aqui foi mantido.')} />;
   }
   return (
-    <div ref={answer} className={styles.answer}>
+    <div ref={place} className={styles.answer}>
       <InfoNotice text={error} error />
       {needsLoad && (
         <Button startIcon={<Refresh />} disabled={saving} onClick={() => void editing.load()}>

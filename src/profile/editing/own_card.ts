@@ -24,8 +24,8 @@ export interface OwnCard {
   svipLevel: number;
 }
 
-export function readOwnCard(answer: unknown): OwnCard {
-  const json = jsonMap(answer);
+export function readOwnCard(response: unknown): OwnCard {
+  const json = jsonMap(response);
   const badges = jsonMap(json.badges);
   const ownedBadges = jsonList(badges.owned).flatMap((value) => readBadge(value) ?? []);
   const displayed = jsonList(badges.displayed).flatMap((value) => readBadge(value)?.id ?? []);

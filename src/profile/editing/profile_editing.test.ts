@@ -20,8 +20,8 @@ test('a refused photo keeps the previous one, a refused save keeps name and phot
   editing.editName('  Bia  ');
   expect(await editing.save()).toBe(false);
   expect([editing.error, editing.name, editing.busy]).toEqual(['Escolha outro nome.', '  Bia  ', undefined]);
-  const answer = { id: 'me', publicId: '1001', role: 'user', profileCompleted: true, displayName: 'Bia' };
-  backend.on('POST', '/auth/profile', () => ({ user: answer }));
+  const response = { id: 'me', publicId: '1001', role: 'user', profileCompleted: true, displayName: 'Bia' };
+  backend.on('POST', '/auth/profile', () => ({ user: response }));
   expect(await editing.save()).toBe(true);
   expect(editing.isChanged).toBe(false);
   editing.editName('Bia Lima');

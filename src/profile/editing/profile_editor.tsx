@@ -5,12 +5,12 @@ import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PhotoChoice } from '../../people/photo/photo_choice.tsx';
 import { pickProfilePhoto } from '../../people/photo/pick_profile_photo.tsx';
-import { longestProfileName } from '../../people/profile_name.ts';
+import { maxProfileNameLength } from '../../people/profile_name.ts';
 import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
+import { OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { EditorLayout } from './editor_layout.tsx';
 import { FixedValue } from './fixed_value.tsx';
@@ -65,7 +65,7 @@ export function ProfileEditor({ fullPage, photo }: ProfileEditorProps) {
           {tr('A foto e a moldura são independentes. Trocar sua foto mantém a moldura selecionada.')}
         </p>
       )}
-      {error !== undefined && <AnswerNotice text={error} error />}
+      {error !== undefined && <OutcomeNotice text={error} error />}
     </EditorLayout>
   );
 }
@@ -112,7 +112,7 @@ function NameField({ editing }: { editing: ProfileEditing }) {
       name="name"
       label={tr('Nome de exibição')}
       value={name}
-      limit={longestProfileName}
+      limit={maxProfileNameLength}
       problem={problem}
       onEdit={(text) => editing.editName(text)}
       disabled={busy}

@@ -28,7 +28,7 @@ export function useLeaving({ busy, isChanged, onDiscard }: Editing): () => void 
     if (!busy) void ask();
   });
   return () => {
-    if (route.agreesToClose()) route.close(false);
+    if (route.askGuards()) route.close(false);
   };
 }
 

@@ -11,7 +11,7 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BusyLabel, IconTile, InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { AccessContact, contactForm, longestMessage } from './access_contact.ts';
+import { AccessContact, contactForm, maxMessageLength } from './access_contact.ts';
 import styles from './access_review_screen.module.css';
 
 interface AccessReviewScreenProps {
@@ -94,7 +94,7 @@ function ContactForm({ contact, takesFocus }: { contact: AccessContact; takesFoc
       <CountedField
         label={tr('Como podemos ajudar?')}
         value={body}
-        limit={longestMessage}
+        limit={maxMessageLength}
         onEdit={(body) => drafts.write(contactForm, { body })}
         disabled={sending}
         multiline

@@ -136,8 +136,8 @@ export class AccountDeletion extends ServerState<JsonMap> {
   /** Returns whether a code was sent. */
   async sendCode(): Promise<boolean> {
     return this.perform(async (method) => {
-      const answer = await this.api.request('POST', '/me/account-deletion/challenge', { body: { method } });
-      const sentCode: SentCode = { challenge: new AuthChallenge(answer) };
+      const response = await this.api.request('POST', '/me/account-deletion/challenge', { body: { method } });
+      const sentCode: SentCode = { challenge: new AuthChallenge(response) };
       if (method === 'firebase' && this.stillBy(method)) sentCode.ticket = await this.sendSms();
       // Set after the SMS was sent, because the page shows "sent" as soon as `sentCode` is set.
       if (this.stillBy(method)) this.sentCode = sentCode;

@@ -6,7 +6,7 @@ import styles from './account_deletion_receipt.module.css';
 import { deletionDetail } from './deletion_details.ts';
 
 /** The back-end's receipt for a deleted account. */
-export function AccountDeletionReceipt({ answer }: { answer: JsonMap }) {
+export function AccountDeletionReceipt({ receipt }: { receipt: JsonMap }) {
   const tr = useTr();
   const place = useRef<HTMLDivElement>(null);
   // Below a sign-in form the receipt would be outside the visible area.
@@ -15,16 +15,16 @@ export function AccountDeletionReceipt({ answer }: { answer: JsonMap }) {
     <div ref={place} role="status" className={styles.place}>
       <SurfaceCard className={styles.receipt}>
         <h2>
-          {answer.status === 'completed'
+          {receipt.status === 'completed'
             ? tr('Exclusão da conta concluída.')
             : tr('Exclusão solicitada. Sua conta foi desativada.')}
         </h2>
         <p>{tr('Suas sessões foram encerradas. Dados sujeitos a obrigações legais podem ser retidos.')}</p>
-        {answer.status === 'pending' && (
+        {receipt.status === 'pending' && (
           <p>{tr('Há etapas de exclusão em andamento. Isso não significa que todos os dados já foram apagados.')}</p>
         )}
-        <DeletionDetails title={tr('Categorias retidas')} codes={answer.retainedCategories} />
-        <DeletionDetails title={tr('Etapas pendentes')} codes={answer.pendingTasks} />
+        <DeletionDetails title={tr('Categorias retidas')} codes={receipt.retainedCategories} />
+        <DeletionDetails title={tr('Etapas pendentes')} codes={receipt.pendingTasks} />
       </SurfaceCard>
     </div>
   );

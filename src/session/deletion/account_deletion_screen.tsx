@@ -32,7 +32,7 @@ export function AccountDeletionScreen() {
       {loading && belongsToSession && !receipt && <LineProgress className={styles.progress} />}
       <div className={styles.page}>
         {receipt ? (
-          <AccountDeletionReceipt answer={receipt} />
+          <AccountDeletionReceipt receipt={receipt} />
         ) : belongsToSession ? (
           <DeletionForm deletion={deletion} />
         ) : (

@@ -39,9 +39,9 @@ export class DeletionReceipts {
   async findUnconfirmed(): Promise<JsonMap | undefined> {
     const { unconfirmed } = this;
     if (!unconfirmed) return undefined;
-    const answer = await readReceipt(this.api, unconfirmed).catch(() => undefined);
-    const isConfirmed = answer && deletionIsConfirmed(answer, unconfirmed.requestId);
-    return isConfirmed && this.unconfirmed === unconfirmed ? answer : undefined;
+    const response = await readReceipt(this.api, unconfirmed).catch(() => undefined);
+    const isConfirmed = response && deletionIsConfirmed(response, unconfirmed.requestId);
+    return isConfirmed && this.unconfirmed === unconfirmed ? response : undefined;
   }
 
   keep(receipt: JsonMap): void {
@@ -123,6 +123,6 @@ function readReceipt(api: OrvikApi, { requestId, receiptToken }: DeletionReceipt
   return api.request('POST', '/account-deletion/receipt', { auth: false, body: { requestId, receiptToken } });
 }
 
-export function deletionIsConfirmed(answer: JsonMap, requestId: string): boolean {
-  return answer.requestId === requestId && (answer.status === 'pending' || answer.status === 'completed');
+export function deletionIsConfirmed(response: JsonMap, requestId: string): boolean {
+  return response.requestId === requestId && (response.status === 'pending' || response.status === 'completed');
 }

@@ -6,12 +6,12 @@ import { type FormEvent, useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { PhotoChoice } from '../../people/photo/photo_choice.tsx';
 import { pickProfilePhoto } from '../../people/photo/pick_profile_photo.tsx';
-import { longestProfileName } from '../../people/profile_name.ts';
+import { maxProfileNameLength } from '../../people/profile_name.ts';
 import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, BusyLabel, OrvikBrand, Tag } from '../../widgets/cards_and_notices.tsx';
+import { BusyLabel, OrvikBrand, OutcomeNotice, Tag } from '../../widgets/cards_and_notices.tsx';
 import { AdaptiveGap, useCompactLayout } from '../../widgets/page_parts.tsx';
 import { DemoReadOnlyScreen } from '../demo_notices.tsx';
 import { AuthFrame } from '../sign_in/auth_frame.tsx';
@@ -129,7 +129,7 @@ function Problem({ setup }: { setup: ProfileSetup }) {
   if (!text) return null;
   return (
     <>
-      <AnswerNotice text={text} error />
+      <OutcomeNotice text={text} error />
       <AdaptiveGap size={20} />
     </>
   );
@@ -162,7 +162,7 @@ function NameField({ setup }: { setup: ProfileSetup }) {
         htmlInput: {
           autoComplete: 'name',
           autoCapitalize: 'words',
-          maxLength: longestProfileName,
+          maxLength: maxProfileNameLength,
           enterKeyHint: 'done',
         },
       }}

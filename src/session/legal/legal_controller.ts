@@ -24,11 +24,11 @@ export class LegalController extends Notifier {
   private disposed = false;
   private readonly work = new StaleGuard();
   private owner: string | undefined;
-  private readonly stopFollowing: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(readonly session: SessionController) {
     super();
-    this.stopFollowing = session.addListener(() => this.sessionChanged());
+    this.unsubscribe = session.addListener(() => this.sessionChanged());
     this.sessionChanged();
   }
 
@@ -103,7 +103,7 @@ export class LegalController extends Notifier {
   dispose(): void {
     this.disposed = true;
     this.work.end();
-    this.stopFollowing();
+    this.unsubscribe();
     this.clearListeners();
   }
 

@@ -22,7 +22,7 @@ export function AuthFrame({ children }: { children: ReactNode }) {
             </div>
             <div className={styles.content}>
               {children}
-              {receipt && <AccountDeletionReceipt answer={receipt} />}
+              {receipt && <AccountDeletionReceipt receipt={receipt} />}
             </div>
             <div className={styles.legal}>
               <LegalLinks />

@@ -1,9 +1,9 @@
 import type { AuthField, AuthValues } from './step_texts.ts';
 
-export const longestPhone = 14;
+export const maxPhoneLength = 14;
 /** Includes the country code with its "+". */
-const longestFullPhone = 16;
-const shortestPassword = 8;
+const maxFullPhoneLength = 16;
+const minPasswordLength = 8;
 /** The hint below the field for a new password. Source text. */
 export const passwordHint = 'Pelo menos 8 caracteres.';
 export const codeLength = 6;
@@ -14,11 +14,11 @@ export function fieldError(field: AuthField, values: AuthValues, fullPhone: stri
     case 'email':
       return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(values.email.trim()) ? undefined : 'Informe um e-mail válido.';
     case 'password':
-      return values.password.length >= shortestPassword ? undefined : 'A senha precisa ter pelo menos 8 caracteres.';
+      return values.password.length >= minPasswordLength ? undefined : 'A senha precisa ter pelo menos 8 caracteres.';
     case 'phone':
       // With the chosen country's code in front, it would be another user's number.
       if (values.phone.startsWith('+')) return 'Este número é de um país que não está na lista.';
-      return values.phone.length >= 6 && fullPhone.length <= longestFullPhone
+      return values.phone.length >= 6 && fullPhone.length <= maxFullPhoneLength
         ? undefined
         : 'Informe um número válido, incluindo o DDD.';
     case 'code':

@@ -19,7 +19,7 @@ import { configurationChanged, settingText } from './sign_in_providers.ts';
 
 const appName = 'orvik-auth';
 /** Leaves time for the captcha that may appear before the SMS is sent. */
-const smsTimeLimit = 100_000;
+const smsTimeout = 100_000;
 
 /** Returns the authentication of Firebase. Its application is created once per page load. */
 export function phoneAuth(settings: JsonMap, appId: string): Auth {
@@ -72,7 +72,7 @@ export async function sendPhoneCode(auth: Auth, phone: string): Promise<Firebase
   const humanCheck = new RecaptchaVerifier(auth, place, { size: 'invisible' });
   try {
     const sending = new PhoneAuthProvider(auth).verifyPhoneNumber(phone, humanCheck);
-    return new FirebasePhoneTicket(auth, await withTimeout(sending, smsTimeLimit));
+    return new FirebasePhoneTicket(auth, await withTimeout(sending, smsTimeout));
   } catch (error) {
     if (!(error instanceof TimeoutError)) throw error;
     throw connectionFailure('O envio do SMS demorou mais que o esperado. Tente novamente.');

@@ -23,7 +23,7 @@ interface PromptMoment {
 interface GoogleAccountsId {
   initialize(options: {
     client_id: string;
-    callback: (answer: { credential?: string }) => void;
+    callback: (response: { credential?: string }) => void;
     auto_select: boolean;
     itp_support: boolean;
   }): void;
@@ -33,9 +33,9 @@ interface GoogleAccountsId {
 }
 
 const scriptAddress = 'https://accounts.google.com/gsi/client';
-const scriptTimeLimit = 15_000;
+const scriptTimeout = 15_000;
 /** If a prompt ends sooner than this, the browser has refused to show it. */
-const quickestRefusal = 700;
+const minPromptTime = 700;
 
 /** Uses Google's own script, which is loaded on first use. */
 export class BrowserGoogleIdentity implements GoogleIdentity {
@@ -49,7 +49,7 @@ export class BrowserGoogleIdentity implements GoogleIdentity {
     if (!accounts) throw new GoogleSignInError('unavailable');
     accounts.initialize({
       client_id: clientId,
-      callback: (answer) => this.received(answer.credential),
+      callback: (response) => this.received(response.credential),
       auto_select: false,
       itp_support: true,
     });
@@ -70,7 +70,7 @@ export class BrowserGoogleIdentity implements GoogleIdentity {
         // The browser reports the same when the user cancels and when it refuses to show the prompt. Only the time
         // tells them apart.
         if (moment.isSkippedMoment()) {
-          const seen = performance.now() - askedAt > quickestRefusal;
+          const seen = performance.now() - askedAt > minPromptTime;
           reject(new GoogleSignInError(seen ? 'canceled' : 'unavailable'));
         } else if (moment.isDismissedMoment() && moment.getDismissedReason() !== 'credential_returned') {
           reject(new GoogleSignInError('canceled'));
@@ -87,7 +87,7 @@ function loadScript(): Promise<void> {
       script.remove();
       reject(new GoogleSignInError('unavailable'));
     };
-    const timer = setTimeout(fail, scriptTimeLimit);
+    const timer = setTimeout(fail, scriptTimeout);
     script.src = scriptAddress;
     script.async = true;
     script.onload = () => {

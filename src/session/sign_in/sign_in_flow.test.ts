@@ -75,12 +75,12 @@ test('registration asks for the code from the e-mail', async () => {
 });
 
 test('the step that waits for a code survives closing the page and a reload', async () => {
-  const answer = Promise.withResolvers<JsonMap>();
-  backend.on('POST', '/auth/register', () => answer.promise);
+  const response = Promise.withResolvers<JsonMap>();
+  backend.on('POST', '/auth/register', () => response.promise);
   flow.move('register');
   const sending = send({ email: 'ana@example.com', password: 'segredo-123' });
   close();
-  answer.resolve(challenge);
+  response.resolve(challenge);
   await sending;
   flow = new SignInFlow(session, new Drafts(session));
   expect(flow).toMatchObject({ step: 'emailCode', expired: false, values: { email: 'ana@example.com', password: '' } });

@@ -4,13 +4,13 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import type { Drafts } from '../drafts.ts';
 import type { SessionController } from '../session_controller.ts';
 import { AuthChallenge } from './auth_challenge.ts';
-import { codeLength, fieldError, longestPhone } from './field_rules.ts';
+import { codeLength, fieldError, maxPhoneLength } from './field_rules.ts';
 import type { FirebasePhoneTicket } from './firebase_phone_codes.ts';
 import { countries, internationalNumber } from './phone_numbers.ts';
 import { AuthProviders, providerError } from './sign_in_providers.ts';
 import { type AuthField, type AuthStep, type AuthValues, isCodeStep, stepFields } from './step_texts.ts';
 
-const longestRetry = 600;
+const maxRetrySeconds = 600;
 const form = 'signIn';
 
 /**
@@ -68,7 +68,7 @@ export class SignInFlow extends Notifier {
     if (!this.challenge) return 0;
     // Rounds down a full second too, so that the first number shown doesn't depend on a few milliseconds.
     const seconds = Math.floor((this.challenge.retryAt.getTime() - Date.now() - 1) / 1000);
-    return Math.min(Math.max(seconds, 0), longestRetry);
+    return Math.min(Math.max(seconds, 0), maxRetrySeconds);
   }
 
   get fullPhone(): string {
@@ -77,7 +77,7 @@ export class SignInFlow extends Notifier {
 
   type(field: AuthField, text: string): void {
     let value = text;
-    if (field === 'phone') value = this.nationalNumber(text).slice(0, longestPhone);
+    if (field === 'phone') value = this.nationalNumber(text).slice(0, maxPhoneLength);
     if (field === 'code') value = digitsIn(text).slice(0, codeLength);
     this.values = { ...this.values, [field]: value };
     this.errors = { ...this.errors, [field]: undefined };
@@ -128,11 +128,11 @@ export class SignInFlow extends Notifier {
     if (this.retrySeconds > 0) return;
     await this.perform(async () => {
       if (this.step === 'phoneCode') return this.startPhone();
-      const answer =
+      const response =
         this.step === 'emailCode'
           ? await this.session.api.authAction('email/resend', { challengeId: this.challengeId })
           : await this.session.api.authAction('password/forgot', { email: this.email });
-      this.keepChallenge(answer);
+      this.keepChallenge(response);
       this.values = { ...this.values, code: '' };
       this.showMessage('Solicitação enviada. Confira sua caixa de entrada e a pasta de spam.', { confirmation: true });
     });
@@ -180,9 +180,9 @@ export class SignInFlow extends Notifier {
 
   private async register(): Promise<void> {
     const { password } = this.values;
-    const answer = await this.session.authenticateAction('register', { email: this.email, password });
-    if ((answer.challengeId ?? null) === null) return;
-    this.keepChallenge(answer);
+    const response = await this.session.authenticateAction('register', { email: this.email, password });
+    if ((response.challengeId ?? null) === null) return;
+    this.keepChallenge(response);
     this.values = { ...this.values, password: '' };
     this.arrive('emailCode');
   }
@@ -191,8 +191,8 @@ export class SignInFlow extends Notifier {
     const { api, authOptions } = this.session;
     if (api.demoOptions.enabled) return;
     const phone = this.fullPhone;
-    const answer = await api.authAction('phone/start', { phone });
-    this.keepChallenge(answer);
+    const response = await api.authAction('phone/start', { phone });
+    this.keepChallenge(response);
     if (authOptions.smsProvider === 'firebase') {
       if (!this.isOpen) return;
       const ticket = await this.providers.sendFirebasePhone(authOptions, phone);
@@ -212,8 +212,8 @@ export class SignInFlow extends Notifier {
   }
 
   private async startRecovery(): Promise<void> {
-    const answer = await this.session.api.authAction('password/forgot', { email: this.email });
-    this.keepChallenge(answer);
+    const response = await this.session.api.authAction('password/forgot', { email: this.email });
+    this.keepChallenge(response);
     this.values = { ...this.values, password: '' };
     this.arrive('reset');
     this.showMessage('Se este e-mail estiver cadastrado, você receberá as instruções para continuar.', {
@@ -248,8 +248,8 @@ export class SignInFlow extends Notifier {
     return this.challenge?.challengeId;
   }
 
-  private keepChallenge(answer: JsonMap): void {
-    this.challenge = new AuthChallenge(answer);
+  private keepChallenge(response: JsonMap): void {
+    this.challenge = new AuthChallenge(response);
     this.startTick();
   }
 

@@ -9,7 +9,7 @@ import { useSession } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, BusyLabel, InfoNotice, OrvikBrand } from '../../widgets/cards_and_notices.tsx';
+import { BusyLabel, InfoNotice, OrvikBrand, OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
 import { useCompactLayout } from '../../widgets/page_parts.tsx';
 import { AuthFields } from './auth_fields.tsx';
 import type { SignInFlow } from './sign_in_flow.ts';
@@ -155,7 +155,7 @@ function Message({ flow, reason }: { flow: SignInFlow; reason?: string }) {
   const isBeginning = useSelect(flow, (flow) => flow.step === 'login');
   const text = own ?? ofSession;
   let notice: ReactNode;
-  if (text) notice = <AnswerNotice text={tr(text)} error={!confirmation} />;
+  if (text) notice = <OutcomeNotice text={tr(text)} error={!confirmation} />;
   else if (reason && isBeginning) notice = <InfoNotice text={reason} />;
   return notice && <div className={styles.message}>{notice}</div>;
 }

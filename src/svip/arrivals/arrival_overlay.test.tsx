@@ -29,7 +29,7 @@ function show(width: number, height: number, more = {}) {
 }
 /** The car's picture, or the icon that replaces it. */
 const car = () => document.querySelector('[aria-hidden] img, [aria-hidden] svg')!;
-const isSeen = (text: string) =>
+const isVisible = (text: string) =>
   [...document.querySelectorAll('[aria-hidden] bdi')].some(
     (name) => name.textContent === text && name.checkVisibility(),
   );
@@ -37,7 +37,7 @@ const isSeen = (text: string) =>
 test('an entrance is announced once to screen readers and disappears', async () => {
   show(400, 400);
   await expect.element(page.getByRole('status')).toHaveTextContent('SVIP 2. Eva Lima. Entrou na sala');
-  expect(isSeen('Eva Lima')).toBe(true);
+  expect(isVisible('Eva Lima')).toBe(true);
   expect(car().checkVisibility()).toBe(true);
   await expect.poll(() => document.querySelector('[aria-hidden]'), { timeout: 5_000 }).toBeNull();
 });
@@ -57,12 +57,12 @@ test.each([
 ])('%s', async (_, width, height, seen) => {
   show(width, height);
   await expect.poll(car).not.toBeNull();
-  expect({ name: isSeen('Eva Lima'), car: car().checkVisibility() }).toEqual(seen);
+  expect({ name: isVisible('Eva Lima'), car: car().checkVisibility() }).toEqual(seen);
 });
 
 test("with large text, a name that would be cut off at the top isn't shown", async () => {
   document.documentElement.style.fontSize = '200%';
   show(400, 100);
   await expect.poll(car).not.toBeNull();
-  expect(isSeen('Eva Lima')).toBe(false);
+  expect(isVisible('Eva Lima')).toBe(false);
 });

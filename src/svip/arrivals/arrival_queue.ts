@@ -50,14 +50,14 @@ export class SvipArrivalQueue extends Notifier {
   private disposed = false;
   /** Prevents recursion: pausing the gifts notifies their listeners, which call `advance` again. */
   private advancing = false;
-  private readonly stopListening: () => void;
+  private readonly unsubscribe: () => void;
 
   constructor(
     private readonly giftPlayback: PausableGifts,
     private readonly now: () => number,
   ) {
     super();
-    this.stopListening = giftPlayback.addListener(() => this.advance());
+    this.unsubscribe = giftPlayback.addListener(() => this.advance());
   }
 
   /** With `enqueue` false, the arrivals are only marked as seen, so that they are never shown. */
@@ -98,7 +98,7 @@ export class SvipArrivalQueue extends Notifier {
   dispose(): void {
     this.disposed = true;
     clearTimeout(this.timer);
-    this.stopListening();
+    this.unsubscribe();
     this.giftPlayback.pausePromotion(false);
     this.waiting = [];
     this.seen.clear();

@@ -2,7 +2,7 @@ export type Canvas = CanvasRenderingContext2D;
 export type Place = readonly [x: number, y: number];
 
 /** The duration of one loop of the SVIP art, in milliseconds. */
-export const svipRound = 6_000;
+export const svipLoopDuration = 6_000;
 /** Twenty frames a second look as smooth as sixty for slow lights, with a third of the work. */
 export const svipSteps = 120;
 

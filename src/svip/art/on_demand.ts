@@ -32,9 +32,9 @@ export class OnDemand<T> extends Notifier {
 
 /** Loads a picture that is part of the app. */
 export async function readPicture(address: string, options?: ImageBitmapOptions): Promise<ImageBitmap> {
-  const answer = await fetch(address);
+  const response = await fetch(address);
   // For missing files, a web server may respond with index.html.
-  if (!answer.ok || !answer.headers.get('content-type')?.startsWith('image/'))
+  if (!response.ok || !response.headers.get('content-type')?.startsWith('image/'))
     throw new Error(`No picture: ${address}`);
-  return createImageBitmap(await answer.blob(), options);
+  return createImageBitmap(await response.blob(), options);
 }

@@ -4,7 +4,7 @@ import { page } from 'vitest/browser';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
-import { MembershipController, offerChanged, refreshEvery } from '../membership_controller.ts';
+import { MembershipController, offerChanged, pollInterval } from '../membership_controller.ts';
 import { confirmPlan } from './confirm_plan.tsx';
 
 test('a price that changes while the user reads it can no longer be confirmed', async () => {
@@ -34,7 +34,7 @@ test('a price that changes while the user reads it can no longer be confirmed', 
   // The interval starts shortly after the button appears.
   await expect.poll(() => vi.getTimerCount()).toBe(1);
   priceDiamonds = '790';
-  vi.advanceTimersByTime(refreshEvery);
+  vi.advanceTimersByTime(pollInterval);
   await expect.element(page.getByText(offerChanged)).toBeVisible();
   controller.dispose();
   root.unmount();

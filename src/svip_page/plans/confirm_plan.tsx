@@ -12,7 +12,7 @@ import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
 import { diamondLabel, missingDiamonds } from '../../widgets/money.ts';
-import { type MembershipController, offerChanged, refreshEvery } from '../membership_controller.ts';
+import { type MembershipController, offerChanged, pollInterval } from '../membership_controller.ts';
 import styles from './confirm_plan.module.css';
 import { svipPlanDuration, svipPlanName, svipPlanStart } from './plan_names.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';
@@ -53,7 +53,7 @@ function PlanQuestion({ controller, offer, balance, onAnswer }: PlanQuestionProp
   const tr = useTr();
   const isOffered = useSelect(controller, (controller) => controller.isOffered(offer));
   // The page below doesn't poll while this dialog covers it.
-  useInterval(() => void controller.load({ quiet: true }), useOnScreen() ? refreshEvery : undefined);
+  useInterval(() => void controller.load({ quiet: true }), useOnScreen() ? pollInterval : undefined);
   if (!isOffered) {
     return (
       <>

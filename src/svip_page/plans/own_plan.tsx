@@ -5,7 +5,7 @@ import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import { SvipWebSection } from '../page_section.tsx';
+import { PageSection } from '../page_section.tsx';
 import { previewDecoration } from '../preview_decoration.ts';
 import type { MemberPlan, Mission } from './member_plan.ts';
 import styles from './own_plan.module.css';
@@ -23,7 +23,7 @@ export function OwnPlan({ plan, onExplore }: { plan: MemberPlan; onExplore: () =
   const tr = useTr();
   const { id, expiresAt, earnedLevel, nextLevel, missions, dailyWatch } = plan;
   return (
-    <SvipWebSection
+    <PageSection
       title={tr('Seu plano {0}', [svipPlanName(id)])}
       subtitle={tr('Disponível até {0}', [formatSvipWebDate(expiresAt)])}
       badge={<SvipLiveBadge decoration={previewDecoration(earnedLevel)} />}
@@ -51,7 +51,7 @@ export function OwnPlan({ plan, onExplore }: { plan: MemberPlan; onExplore: () =
       <p className={styles.note}>
         {tr('Este plano não entrega os presentes consumíveis nem o bônus mensal das recargas.')}
       </p>
-    </SvipWebSection>
+    </PageSection>
   );
 }
 

@@ -10,7 +10,7 @@ export interface PlanOrder {
   readonly requestKey: string;
 }
 
-const longestRecord = 4096;
+const maxRecordLength = 4096;
 const orderKey = /^[a-f0-9]{8}-[a-f0-9]{4}-4[a-f0-9]{3}-[89ab][a-f0-9]{3}-[a-f0-9]{12}$/;
 
 /** The one unsettled plan order of a user. */
@@ -22,7 +22,7 @@ export class PendingPlan extends PendingOrder<PlanOrder> {
 
 /** Throws for an unreadable record: it may have been paid, so nothing else may be bought. */
 function read(text: string): PlanOrder {
-  if (text.length > longestRecord) throw new RangeError('pending limit');
+  if (text.length > maxRecordLength) throw new RangeError('pending limit');
   const order: unknown = JSON.parse(text);
   if (!isJsonMap(order) || !isOrder(order)) throw new TypeError('pending shape');
   return order;

@@ -5,7 +5,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { OwnFace } from '../own_face.tsx';
-import { SvipWebSection } from '../page_section.tsx';
+import { PageSection } from '../page_section.tsx';
 import type { SvipState } from '../svip_state.ts';
 import { OwnPlan } from './own_plan.tsx';
 import styles from './plan_list.module.css';
@@ -37,7 +37,7 @@ export function SvipPlanArea({ svip, purchase, busy, pendingOfferId, onBuy, onEx
     <>
       {plan && <OwnPlan plan={plan} onExplore={onExplore} />}
       {isSold && (
-        <SvipWebSection
+        <PageSection
           title={tr('Escolha seu plano')}
           subtitle={tr('Pagamento único em diamantes. Sem renovação automática.')}
         >
@@ -62,7 +62,7 @@ export function SvipPlanArea({ svip, purchase, busy, pendingOfferId, onBuy, onEx
           <p className={styles.note}>
             {tr('As visitas contam após 3 minutos assistidos. Visite e curta lives de criadores diferentes.')}
           </p>
-        </SvipWebSection>
+        </PageSection>
       )}
     </>
   );

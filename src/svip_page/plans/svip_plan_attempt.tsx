@@ -5,7 +5,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { scrollBehavior } from '../../toolkit/media_queries.ts';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice } from '../../widgets/cards_and_notices.tsx';
+import { OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
 import styles from './svip_plan_attempt.module.css';
 import type { SvipPlanPurchase } from './svip_plan_purchase.ts';
 
@@ -26,7 +26,7 @@ export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
       {(loading || busy) && <LineProgress aria-label={tr('Aguarde…')} />}
       <div role="status">
         {pending && !busy && (
-          <AnswerNotice
+          <OutcomeNotice
             text={tr(
               'Há uma compra aguardando confirmação. Verifique a mesma tentativa antes de escolher outro plano.',
             )}
@@ -34,7 +34,7 @@ export function SvipPlanAttempt({ purchase }: { purchase: SvipPlanPurchase }) {
         )}
         {result && !pending && <Success />}
       </div>
-      {error && <AnswerNotice error text={error.message} />}
+      {error && <OutcomeNotice error text={error.message} />}
       {pending && (
         <Button variant="outlined" busy={busy} onClick={() => void purchase.retry()}>
           {tr('Verificar compra')}

@@ -137,10 +137,10 @@ export class SvipPlanPurchase extends Notifier {
       if (kept !== pending) return false;
 
       const request = () => this.api.request('POST', '/svip/plan-purchases', { body: { ...pending } });
-      const answer = await retryOnce(this.api, request, this.buyer.isThere);
-      for (const part of ['purchase', 'svip', 'wallet']) requiredMap(answer[part], part);
+      const response = await retryOnce(this.api, request, this.buyer.isThere);
+      for (const part of ['purchase', 'svip', 'wallet']) requiredMap(response[part], part);
       await this.settle(pending);
-      if (this.isUsable) this.result = answer;
+      if (this.isUsable) this.result = response;
       this.buyer.onOutcome?.();
       return this.isUsable;
     } catch (error) {

@@ -5,7 +5,7 @@ import type { StoreEvents, StorePlatform, StoreProduct, StorePurchase } from './
 const statuses: readonly unknown[] = ['pending', 'purchased', 'restored', 'error', 'cancelled'];
 
 /** Long enough for a store app that has to start first, on a slow phone. */
-const openingTime = 30_000;
+const openTimeout = 30_000;
 
 /**
  * The store of a native app, reached over the channel "orvik/store": "isAvailable" and "buy" return a boolean,
@@ -30,14 +30,14 @@ export class NativeStore implements StorePlatform {
   }
 
   async products(ids: string[]): Promise<StoreProduct[]> {
-    const answer = await this.channel.invoke('products', { ids });
-    return jsonList(answer)
+    const response = await this.channel.invoke('products', { ids });
+    return jsonList(response)
       .filter(isJsonMap)
       .flatMap(({ id, price }) => (typeof id === 'string' && typeof price === 'string' ? [{ id, price }] : []));
   }
 
   async buy(productId: string, accountId: string): Promise<boolean> {
-    return (await this.channel.invoke('buy', { productId, accountId }, openingTime)) === true;
+    return (await this.channel.invoke('buy', { productId, accountId }, openTimeout)) === true;
   }
 }
 

@@ -6,7 +6,7 @@ const record = 'orvik.store.buyers.v1';
  * Drops the oldest beyond this number. It includes cancelled purchases, so it is larger than the number a user leaves
  * unsettled.
  */
-const longestList = 60;
+const maxRecords = 60;
 
 /**
  * Remembers which user began which purchase on this device. The store only knows its own customer, who may share the
@@ -17,7 +17,7 @@ export class PurchaseBuyers {
 
   async add(intentId: string, userId: string): Promise<void> {
     const others = await this.read();
-    const kept = [{ intentId, userId }, ...others].slice(0, longestList);
+    const kept = [{ intentId, userId }, ...others].slice(0, maxRecords);
     await this.store.write(record, JSON.stringify(kept));
   }
 

@@ -109,12 +109,12 @@ function writeOwned(owned: OwnedPurchase[]): void {
 async function askForUsedUp(tokens: string[]): Promise<unknown[]> {
   if (tokens.length === 0) return [];
   try {
-    const answer = await fetch(`${OrvikConfig.apiBase}/dev/store/consumed`, {
+    const response = await fetch(`${OrvikConfig.apiBase}/dev/store/consumed`, {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify({ tokens }),
     });
-    const json: unknown = await answer.json();
+    const json: unknown = await response.json();
     return isJsonMap(json) ? jsonList(json.consumed).map(jsonText) : [];
   } catch {
     // The purchases are then reported again; the back-end doesn't credit them twice.

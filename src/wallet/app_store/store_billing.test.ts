@@ -141,8 +141,8 @@ test.each([
   [{ status: 'credited', finalized: false }, 'Compra em verificação. Não é necessário comprar novamente.', true],
   [{ status: 'checking' }, 'Compra em verificação. Não é necessário comprar novamente.', true],
   [{ status: 'revoked' }, 'Esta compra foi cancelada ou estornada pela loja.', false],
-])('a purchase stays stored until it is settled: %o', async (answer, message, isKept) => {
-  backend.on('POST', '/billing/verify', () => answer);
+])('a purchase stays stored until it is settled: %o', async (response, message, isKept) => {
+  backend.on('POST', '/billing/verify', () => response);
   await billing.buy(small);
   store.pay();
   await settle();
@@ -187,8 +187,8 @@ test('the latest event of the store decides, also when several arrive at once', 
 });
 
 test('a late response for the previous user changes nothing for the next one', async () => {
-  const answers: Array<() => void> = [];
-  const late = (value: JsonMap) => () => new Promise((resolve) => answers.push(() => resolve(value)));
+  const responses: Array<() => void> = [];
+  const late = (value: JsonMap) => () => new Promise((resolve) => responses.push(() => resolve(value)));
   backend.on('POST', '/billing/intents', late({ intentId: 'ana-9' }));
   const buying = billing.buy(small);
   await settle();
@@ -196,11 +196,11 @@ test('a late response for the previous user changes nothing for the next one', a
   await signIn('bia');
   expect([billing.packages, billing.ready, billing.awaitingStore]).toEqual([[], false, false]);
   await signIn('caio');
-  answers[0]!();
+  responses[0]!();
   await buying;
   expect(store.opened).toEqual([]);
   backend.on('GET', '/billing/catalog', () => ({ ready: true, packages: [large] }));
-  answers[1]!();
+  responses[1]!();
   await settle();
   expect([billing.packages, billing.loading]).toEqual([[large], false]);
 });

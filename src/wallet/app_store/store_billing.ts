@@ -12,7 +12,7 @@ import { SharedWallet } from '../shared_wallet.ts';
 import { PurchaseBuyers } from './purchase_buyers.ts';
 import type { StorePlatform, StoreProduct, StorePurchase } from './store_platform.ts';
 
-const retryTime = 30_000;
+const retryDelay = 30_000;
 const store = 'google_play';
 
 /**
@@ -40,7 +40,7 @@ export class StoreBilling extends Notifier {
   private readonly credited = new Set<string>();
   /** Outdated when the store reports that a purchase failed or was cancelled. */
   private readonly waits = new StaleGuard();
-  private readonly endings: Array<() => void>;
+  private readonly cleanups: Array<() => void>;
   private disposed = false;
 
   constructor(
@@ -51,8 +51,8 @@ export class StoreBilling extends Notifier {
     super();
     const timer = setInterval(() => {
       if (appLifecycle.state === 'resumed') void this.retryPurchases();
-    }, retryTime);
-    this.endings = [
+    }, retryDelay);
+    this.cleanups = [
       () => clearInterval(timer),
       session.addListener(() => this.sessionChanged()),
       appLifecycle.addListener(() => {
@@ -177,8 +177,8 @@ export class StoreBilling extends Notifier {
     this.notify();
     try {
       const body = { store, productId: product.id, revision: entry.revision, requestKey: randomUuid() };
-      const answer = await this.session.api.request('POST', '/billing/intents', { body });
-      const intentId = requiredText(answer, 'intentId');
+      const response = await this.session.api.request('POST', '/billing/intents', { body });
+      const intentId = requiredText(response, 'intentId');
       await this.buyers.add(intentId, userId).catch(logFailure('store: buyer not stored'));
       if (!this.isCurrent(owner)) return;
       // If the user has left this page, the payment page would open unexpectedly over another one.
@@ -310,7 +310,7 @@ export class StoreBilling extends Notifier {
 
   dispose(): void {
     this.disposed = true;
-    for (const end of this.endings.splice(0)) end();
+    for (const end of this.cleanups.splice(0)) end();
     this.clearListeners();
   }
 }

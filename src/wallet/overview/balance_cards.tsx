@@ -6,10 +6,10 @@ import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
 import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
 import styles from './balance_cards.module.css';
-import { unitLabel, type WalletAnswer } from './wallet_answer.ts';
+import { unitLabel, type WalletResponse } from './wallet_response.ts';
 
 interface BalanceCardsProps {
-  balances: WalletAnswer['balances'];
+  balances: WalletResponse['balances'];
   /** In the public demo, earnings can't be paid out. */
   isDemo: boolean;
 }

@@ -4,11 +4,11 @@ import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
-import { unitLabel, type WalletAnswer } from './wallet_answer.ts';
 import styles from './wallet_details.module.css';
+import { unitLabel, type WalletResponse } from './wallet_response.ts';
 
 /** Opens a dialog that explains diamonds and coins. */
-export async function showWalletDetails(navigator: PageNavigator, wallet: WalletAnswer): Promise<void> {
+export async function showWalletDetails(navigator: PageNavigator, wallet: WalletResponse): Promise<void> {
   await showOrvikDialog(navigator, (route) => (
     <SessionOnly>
       <WalletDetails wallet={wallet} onClose={() => route.close()} />
@@ -16,7 +16,7 @@ export async function showWalletDetails(navigator: PageNavigator, wallet: Wallet
   ));
 }
 
-function WalletDetails({ wallet: { balances, dollars }, onClose }: { wallet: WalletAnswer; onClose: () => void }) {
+function WalletDetails({ wallet: { balances, dollars }, onClose }: { wallet: WalletResponse; onClose: () => void }) {
   const tr = useTr();
   return (
     <>

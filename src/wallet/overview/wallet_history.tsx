@@ -3,13 +3,13 @@ import { shortDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useKeptState } from '../../toolkit/kept_state.ts';
 import { ChoiceChips } from '../../widgets/choice.tsx';
-import { type Movement, unitLabel, type WalletAnswer, type WalletUnit } from './wallet_answer.ts';
 import styles from './wallet_list.module.css';
+import { type Movement, unitLabel, type WalletResponse, type WalletUnit } from './wallet_response.ts';
 
 /** Labels of movements that come without a reason. Source texts. */
-const usualReasons: Record<WalletUnit, string> = { diamonds: 'Ajuste de saldo', coins: 'Presente recebido' };
+const defaultReasons: Record<WalletUnit, string> = { diamonds: 'Ajuste de saldo', coins: 'Presente recebido' };
 
-export function WalletHistory({ movements }: { movements: WalletAnswer['movements'] }) {
+export function WalletHistory({ movements }: { movements: WalletResponse['movements'] }) {
   const tr = useTr();
   const [unit, setUnit] = useKeptState<WalletUnit>('unit', 'diamonds');
   const shown = movements[unit];
@@ -56,7 +56,7 @@ function MovementRow({
   const sign = amount.startsWith('-') ? '' : '+';
   return (
     <div className={styles.movement}>
-      <bdi className={styles.reason}>{reason ?? tr(usualReasons[unit])}</bdi>
+      <bdi className={styles.reason}>{reason ?? tr(defaultReasons[unit])}</bdi>
       <span className={styles.amount} data-unit={unit}>
         <bdi>
           {sign}

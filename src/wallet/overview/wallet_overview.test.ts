@@ -1,33 +1,33 @@
 import { expect, test } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { unitLabel } from './wallet_answer.ts';
 import { WalletOverview } from './wallet_overview.ts';
+import { unitLabel } from './wallet_response.ts';
 
 const answerWith = (balance: string): JsonMap => ({ wallet: { balance } });
 
 test('only the latest response is shown and passed to the header', async () => {
-  const answers: Array<(answer: JsonMap) => void> = [];
+  const responses: Array<(response: JsonMap) => void> = [];
   const backend = new FakeBackend()
     .on('GET', '/wallet/inventory', () => ({}))
-    .on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
+    .on('GET', '/wallet', () => new Promise((resolve) => responses.push(resolve)));
   const heard: JsonMap[] = [];
-  const overview = new WalletOverview(backend.api(), (answer) => heard.push(answer));
+  const overview = new WalletOverview(backend.api(), (response) => heard.push(response));
   const older = overview.refresh();
-  await expect.poll(() => answers.length).toBe(1);
+  await expect.poll(() => responses.length).toBe(1);
   const newer = overview.refresh();
-  await expect.poll(() => answers.length).toBe(2);
-  answers[1]!(answerWith('70'));
+  await expect.poll(() => responses.length).toBe(2);
+  responses[1]!(answerWith('70'));
   await newer;
-  answers[0]!(answerWith('100'));
+  responses[0]!(answerWith('100'));
   await older;
   expect(overview.wallet?.balances.diamonds).toBe('70');
   expect(heard).toEqual([answerWith('70')]);
 
   const afterwards = overview.refresh();
-  await expect.poll(() => answers.length).toBe(3);
+  await expect.poll(() => responses.length).toBe(3);
   overview.dispose();
-  answers[2]!(answerWith('5'));
+  responses[2]!(answerWith('5'));
   await afterwards;
   expect(heard).toHaveLength(1);
 });

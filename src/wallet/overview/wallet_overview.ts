@@ -3,14 +3,14 @@ import { type ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { ServerState } from '../../data/server_state.ts';
 import { type GiftInventoryItem, giftInventory } from '../../gifts/owned_gifts.ts';
-import { readWallet, type WalletAnswer } from './wallet_answer.ts';
+import { readWallet, type WalletResponse } from './wallet_response.ts';
 
 interface ReadWallet {
-  readonly answer: JsonMap;
-  readonly wallet: WalletAnswer | undefined;
+  readonly response: JsonMap;
+  readonly wallet: WalletResponse | undefined;
 }
 
-const walletOf = (answer: JsonMap): ReadWallet => ({ answer, wallet: readWallet(answer) });
+const walletOf = (response: JsonMap): ReadWallet => ({ response, wallet: readWallet(response) });
 
 /** The balances, movements and owned gifts of one user. */
 export class WalletOverview extends ServerState<ReadWallet> {
@@ -22,7 +22,7 @@ export class WalletOverview extends ServerState<ReadWallet> {
      * Called with every response that is shown. Stale responses are left out, as they would bring back an old balance
      * in the header.
      */
-    private readonly onWallet: (answer: JsonMap) => void,
+    private readonly onWallet: (response: JsonMap) => void,
     /** A wallet response that was already loaded for this user. */
     known?: JsonMap,
   ) {
@@ -32,7 +32,7 @@ export class WalletOverview extends ServerState<ReadWallet> {
     this.ownedGifts.addListener(() => this.notify());
   }
 
-  get wallet(): WalletAnswer | undefined {
+  get wallet(): WalletResponse | undefined {
     return this.value?.wallet;
   }
 
@@ -55,15 +55,15 @@ export class WalletOverview extends ServerState<ReadWallet> {
   }
 
   /** Takes over a newer response that the header has loaded, for example after a recharge. */
-  acceptNewer(answer: JsonMap | undefined): void {
-    if (!this.wallet || !answer?.wallet || answer === this.value?.answer) return;
-    this.value = walletOf(answer);
+  acceptNewer(response: JsonMap | undefined): void {
+    if (!this.wallet || !response?.wallet || response === this.value?.response) return;
+    this.value = walletOf(response);
     this.notify();
   }
 
   override accept(value: ReadWallet): void {
     super.accept(value);
-    this.onWallet(value.answer);
+    this.onWallet(value.response);
   }
 
   override dispose(): void {

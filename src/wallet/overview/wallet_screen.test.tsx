@@ -27,29 +27,29 @@ function show(session: AppScopes['session'], onWallet = (_: JsonMap) => {}): Pag
 }
 
 test("the previous user's balance is never shown, and the balance reloads when a page above the wallet closes", async () => {
-  const answers: Array<(answer: JsonMap) => void> = [];
-  const backend = new FakeBackend().on('GET', '/wallet', () => new Promise((resolve) => answers.push(resolve)));
+  const responses: Array<(response: JsonMap) => void> = [];
+  const backend = new FakeBackend().on('GET', '/wallet', () => new Promise((resolve) => responses.push(resolve)));
   const session = backend.session();
   const wallet = SharedWallet.of(session.api);
   void wallet.load('me');
-  await expect.poll(() => answers.length).toBe(1);
-  const navigator = show(session, (answer) => wallet.sync(session.user!.id, answer));
-  await expect.poll(() => answers.length).toBe(2);
-  answers[1]!({ wallet: { balance: '12480' } });
+  await expect.poll(() => responses.length).toBe(1);
+  const navigator = show(session, (response) => wallet.sync(session.user!.id, response));
+  await expect.poll(() => responses.length).toBe(2);
+  responses[1]!({ wallet: { balance: '12480' } });
   await expect.element(page.getByText('12.480')).toBeVisible();
   expect(wallet.label('me')).toBe('12.480');
 
   void navigator.push({ render: () => 'over it', transition: 'none' });
   await expect.element(page.getByText('over it')).toBeVisible();
   navigator.pop();
-  await expect.poll(() => answers.length).toBe(3);
+  await expect.poll(() => responses.length).toBe(3);
 
   session.user = new OrvikUser({ ...session.user!, id: 'bia' });
   session.clearMessage();
-  await expect.poll(() => answers.length).toBe(4);
+  await expect.poll(() => responses.length).toBe(4);
   expect(page.getByText('12.480').query()).toBeNull();
-  answers[2]!({ wallet: { balance: '12481' } });
-  answers[3]!({ wallet: { balance: '7' } });
+  responses[2]!({ wallet: { balance: '12481' } });
+  responses[3]!({ wallet: { balance: '7' } });
   await expect.element(page.getByText('7', { exact: true })).toBeVisible();
   expect(page.getByText('12.481').query()).toBeNull();
 });

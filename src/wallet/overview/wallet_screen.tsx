@@ -26,11 +26,11 @@ import { useRecharge } from '../recharge/use_recharge.ts';
 import { SharedWallet } from '../shared_wallet.ts';
 import { openStatement } from '../statement/statement_screen.tsx';
 import { BalanceCards } from './balance_cards.tsx';
-import type { WalletAnswer } from './wallet_answer.ts';
 import { showWalletDetails } from './wallet_details.tsx';
 import { OwnedGifts } from './wallet_gifts.tsx';
 import { WalletHistory } from './wallet_history.tsx';
 import { WalletOverview } from './wallet_overview.ts';
+import type { WalletResponse } from './wallet_response.ts';
 import styles from './wallet_screen.module.css';
 
 const RechargePanel = lazyComponent(() => import('../recharge/recharge_panel.tsx').then((file) => file.RechargePanel));
@@ -43,7 +43,7 @@ const lowScreen = matchMedia('(height < 480px)');
 
 interface WalletScreenProps {
   /** Called with every wallet response that the page shows. */
-  onWallet: (answer: JsonMap) => void;
+  onWallet: (response: JsonMap) => void;
 }
 
 /** Shows the user's diamonds, earnings and gifts, with links to recharging, withdrawals and the statement. */
@@ -135,7 +135,7 @@ function Failure({ error, onRetry }: { error: string; onRetry: () => void }) {
 
 interface ContentProps {
   overview: WalletOverview;
-  wallet: WalletAnswer;
+  wallet: WalletResponse;
   /** Diamonds are sold in the panel beside it, so the recharge button is left out. */
   sellsBeside: boolean;
   onRefresh: () => void;

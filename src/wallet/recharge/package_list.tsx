@@ -45,13 +45,13 @@ export function PackageList({ controller, chosen, onChoose, onPaymentChange }: P
           <OrderCard key={`${order.id} ${order.status}`} order={order} />
         </div>
       )}
-      {error && <Trouble controller={controller} text={error} />}
+      {error && <ErrorNotice controller={controller} text={error} />}
       <Packages controller={controller} chosen={chosen} onChoose={isLocked ? undefined : onChoose} />
     </div>
   );
 }
 
-function Trouble({ controller, text }: { controller: RechargeController; text: string }) {
+function ErrorNotice({ controller, text }: { controller: RechargeController; text: string }) {
   const tr = useTr();
   // While a purchase is unsettled, the button below checks its status instead.
   const canRetry = useSelect(controller, ({ attempt }) => attempt === undefined);

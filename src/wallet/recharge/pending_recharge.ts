@@ -38,7 +38,7 @@ export class UnreadableRecharge extends Error {
 export const pendingRechargeNotice =
   'Há uma recarga aguardando confirmação. Verifique o resultado antes de escolher outro pacote.';
 
-const longestRecord = 32_768;
+const maxRecordLength = 32_768;
 
 /** The one unsettled recharge of a user. */
 export class PendingRecharge extends PendingOrder<RechargeAttempt> {
@@ -50,7 +50,7 @@ export class PendingRecharge extends PendingOrder<RechargeAttempt> {
 const write = (attempt: RechargeAttempt) => JSON.stringify(attempt.toJson());
 
 function read(text: string): RechargeAttempt | undefined {
-  if (text.length > longestRecord) throw new UnreadableRecharge('It is too long');
+  if (text.length > maxRecordLength) throw new UnreadableRecharge('It is too long');
   const record = readRecord(text);
   const body = jsonMap(record.body);
   if (isOrderBody(body)) return new RechargeAttempt(body, new RechargePackage(jsonMap(record.offer)));

@@ -3,7 +3,7 @@ import { RechargeCatalog } from './recharge_catalog.ts';
 import { countriesOf, currenciesOf, currencyAfterMove } from './recharge_markets.ts';
 import { RechargePackage } from './recharge_package.ts';
 
-const answer = {
+const response = {
   simulationEnabled: true,
   localSimulation: true,
   paymentMethods: ['pix', 'google_play', 'own:pix', 7, 'pix'],
@@ -19,7 +19,7 @@ test.each([
   { channel: 'android', changes: {}, methods: ['google_play'] },
   { channel: 'android', changes: { localSimulation: false }, methods: [] },
 ])('the payment methods on $channel with $changes are $methods', ({ channel, changes, methods }) => {
-  expect(new RechargeCatalog({ ...answer, ...changes }, channel).paymentMethods).toEqual(methods);
+  expect(new RechargeCatalog({ ...response, ...changes }, channel).paymentMethods).toEqual(methods);
 });
 
 const price = (amountMinor: string) => ({ amountMinor, currency: 'BRL' });

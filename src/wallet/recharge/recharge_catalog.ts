@@ -25,21 +25,23 @@ export class RechargeCatalog {
   readonly labels: ReadonlyMap<string, string>;
   readonly environments: ReadonlyMap<string, string>;
 
-  constructor(answer: JsonMap, channel: string) {
+  constructor(response: JsonMap, channel: string) {
     const storeMethod = storeMethods.get(channel);
-    this.packages = jsonList(answer.packages).map((offer) => new RechargePackage(jsonMap(offer)));
-    this.markets = jsonList(answer.availableMarkets).map((market) => {
+    this.packages = jsonList(response.packages).map((offer) => new RechargePackage(jsonMap(offer)));
+    this.markets = jsonList(response.availableMarkets).map((market) => {
       const { country, currency } = jsonMap(market);
       return { country: jsonText(country) ?? '', currency: jsonText(currency) ?? '' };
     });
-    this.simulationEnabled = answer.simulationEnabled === true && (!storeMethod || answer.localSimulation === true);
+    this.simulationEnabled = response.simulationEnabled === true && (!storeMethod || response.localSimulation === true);
     this.isPlain =
-      !storeMethod && !('paymentMethods' in answer) && this.packages.every(({ offer }) => !('paymentOptions' in offer));
+      !storeMethod &&
+      !('paymentMethods' in response) &&
+      this.packages.every(({ offer }) => !('paymentOptions' in offer));
 
-    const simulated = jsonList(this.simulationEnabled ? answer.paymentMethods : []).filter(
+    const simulated = jsonList(this.simulationEnabled ? response.paymentMethods : []).filter(
       (name) => typeof name === 'string' && !name.includes(':') && (!storeMethod || name === storeMethod),
     ) as string[];
-    const gateways = jsonList(channel === 'web' ? answer.gateways : [])
+    const gateways = jsonList(channel === 'web' ? response.gateways : [])
       .map(jsonMap)
       .filter(({ enabled }) => enabled !== false)
       .map(({ gateway, method, label, environment }) => ({

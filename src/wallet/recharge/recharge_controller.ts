@@ -182,9 +182,9 @@ export class RechargeController extends Notifier {
     this.notify();
     try {
       const market = `channel=${this.channel}&country=${this.country}&currency=${this.currency}`;
-      const answer = await this.api.request('GET', `/recharge/catalog?${market}`);
+      const response = await this.api.request('GET', `/recharge/catalog?${market}`);
       if (!current()) return;
-      if (this.isSameSession()) this.show(new RechargeCatalog(answer, this.channel));
+      if (this.isSameSession()) this.show(new RechargeCatalog(response, this.channel));
     } catch (error) {
       if (!current()) return;
       this.offers = [];

@@ -9,7 +9,7 @@ import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { logFailure } from '../../toolkit/step_log.ts';
 import { SharedWallet } from '../shared_wallet.ts';
-import { askGateway, findOrder } from './asking_about_orders.ts';
+import { checkPayment, findOrder } from './order_status.ts';
 import { PendingRecharge, pendingRechargeNotice, type RechargeAttempt } from './pending_recharge.ts';
 
 /**
@@ -17,9 +17,9 @@ import { PendingRecharge, pendingRechargeNotice, type RechargeAttempt } from './
  * start.
  */
 const warnedKey = 'orvik.recharge.warned.v1';
-const pause = 6000;
+const pollInterval = 6000;
 /** 15 minutes while the app is visible. After that, the panel shows the status when it is opened again. */
-const mostChecks = 150;
+const maxChecks = 150;
 
 /** Source texts, by order status. */
 const outcomes: Partial<Record<string, string>> = {
@@ -60,8 +60,8 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
   const read = () => pending.read().catch(logFailure('recharge: stored order not readable'));
   const showOutcome = outcomeSnackBar(api);
   let attempt = await read();
-  for (let checks = 0; attempt && checks < mostChecks; ) {
-    await new Promise((resolve) => setTimeout(resolve, pause));
+  for (let checks = 0; attempt && checks < maxChecks; ) {
+    await new Promise((resolve) => setTimeout(resolve, pollInterval));
     if (!isOurs()) break;
     if (appLifecycle.state !== 'resumed') continue;
     checks++;
@@ -88,6 +88,6 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
 
 async function statusOf(api: OrvikApi, attempt: RechargeAttempt): Promise<string> {
   let order = await findOrder(api, attempt);
-  if (order?.status === 'pending' && attempt.isExternal) order = await askGateway(api, order);
+  if (order?.status === 'pending' && attempt.isExternal) order = await checkPayment(api, order);
   return order?.status ?? 'none';
 }

@@ -2,12 +2,12 @@ import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonMap } from '../../data/json.ts';
 import { storageFailure } from '../../data/storage_failure.ts';
-import { askGateway, findOrder } from './asking_about_orders.ts';
+import { checkPayment, findOrder } from './order_status.ts';
 import type { PendingRecharge, RechargeAttempt } from './pending_recharge.ts';
 import { RechargeOrder } from './recharge_order.ts';
 import { createsNoOrder } from './recharge_refusal.ts';
 
-const keptOrders = 50;
+const maxOrders = 50;
 
 /** Settles the purchase that a user has confirmed: sends its order, and finds out what became of it. */
 export class RechargeSettlement {
@@ -57,7 +57,7 @@ export class RechargeSettlement {
     }
     this.acceptOrder(order);
     if (attempt.isExternal && !isNew && order.status !== 'declined') {
-      order = await askGateway(this.api, order);
+      order = await checkPayment(this.api, order);
       if (!this.isUsable()) return undefined;
       this.acceptOrder(order);
     }
@@ -80,8 +80,8 @@ export class RechargeSettlement {
 
   private async submitOrder(attempt: RechargeAttempt, isNew: boolean): Promise<RechargeOrder> {
     try {
-      const answer = await this.api.request('POST', '/wallet/recharges', { body: { ...attempt.body } });
-      return new RechargeOrder(jsonMap(answer.order));
+      const response = await this.api.request('POST', '/wallet/recharges', { body: { ...attempt.body } });
+      return new RechargeOrder(jsonMap(response.order));
     } catch (error) {
       if (error instanceof ApiFailure && createsNoOrder(error, attempt, isNew)) await this.close(attempt);
       throw error;
@@ -90,7 +90,7 @@ export class RechargeSettlement {
 
   private acceptOrder(order: RechargeOrder): void {
     this.order = order;
-    this.orders = [order, ...this.orders.filter(({ id }) => id !== order.id)].slice(0, keptOrders);
+    this.orders = [order, ...this.orders.filter(({ id }) => id !== order.id)].slice(0, maxOrders);
   }
 
   private async close(attempt: RechargeAttempt): Promise<void> {

@@ -3,9 +3,9 @@ import { appLifecycle, useInterval } from '../../toolkit/app_lifecycle.ts';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import type { RechargeController } from './recharge_controller.ts';
 
-const checkInterval = 6000;
+const pollInterval = 6000;
 /** 15 minutes. After that, the user checks with the button. */
-const mostChecks = 150;
+const maxChecks = 150;
 
 /**
  * Polls an open order while the panel is visible, and when the user returns to the app from paying. Returns a function
@@ -17,12 +17,12 @@ export function useOrderPolling(controller: RechargeController, panel: RefObject
     count.current = 0;
   }, []);
   const check = useCallback(() => {
-    if (!controller.attempt || controller.resolving || count.current >= mostChecks) return;
+    if (!controller.attempt || controller.resolving || count.current >= maxChecks) return;
     count.current++;
     void controller.resolve(false);
   }, [controller]);
 
-  useInterval(() => isInWindow(panel.current!) && check(), useOnScreen() ? checkInterval : undefined);
+  useInterval(() => isInWindow(panel.current!) && check(), useOnScreen() ? pollInterval : undefined);
   useEffect(() => {
     restart();
     return appLifecycle.addListener(() => {

@@ -49,7 +49,7 @@ beforeEach(async () => {
     },
     approved: () => approvals++,
   });
-  approval.setSeen(true);
+  approval.setVisible(true);
   await settle();
 });
 
@@ -94,16 +94,16 @@ test('shows what went wrong and continues scanning', async () => {
 });
 
 test('the camera only runs while the page is visible and no code is being handled', async () => {
-  approval.setSeen(false);
+  approval.setVisible(false);
   expect(scanner.runs).toBe(false);
-  approval.setSeen(true);
+  approval.setVisible(true);
   expect(scanner.runs).toBe(true);
 
   let inspected = () => {};
   backend.on('POST', '/pay/access/inspect', () => new Promise((resolve) => (inspected = () => resolve({}))));
   await scanner.sees(code);
-  approval.setSeen(false);
-  approval.setSeen(true);
+  approval.setVisible(false);
+  approval.setVisible(true);
   expect(scanner.runs).toBe(false);
   approval.dispose();
   inspected();
@@ -114,8 +114,8 @@ test('the camera only runs while the page is visible and no code is being handle
 test('a refused camera is only requested again when the user asks for it', async () => {
   scanner.stop();
   scanner.failure = 'refused';
-  approval.setSeen(false);
-  approval.setSeen(true);
+  approval.setVisible(false);
+  approval.setVisible(true);
   expect(scanner.runs).toBe(false);
   await approval.scanAgain();
   expect(scanner.runs).toBe(true);

@@ -33,7 +33,7 @@ export class AccessApproval extends Notifier {
   busy = false;
 
   private isApproved = false;
-  private isSeen = false;
+  private isVisible = false;
   private disposed = false;
   /** The last code that wasn't approved. It is ignored if it stays in front of the camera. */
   private lastCode: string | undefined;
@@ -61,16 +61,16 @@ export class AccessApproval extends Notifier {
   }
 
   /** Called when the page comes into view or leaves it. */
-  setSeen(isSeen: boolean): void {
-    this.isSeen = isSeen;
+  setVisible(isVisible: boolean): void {
+    this.isVisible = isVisible;
     // After a refusal, the browser would show its permission prompt each time the page comes into view.
     if (this.scanner.failure === 'refused') return;
-    if (isSeen) this.startScanner().catch(() => {});
+    if (isVisible) this.startScanner().catch(() => {});
     else this.scanner.stop();
   }
 
   private async startScanner(): Promise<void> {
-    if (this.isSeen && !this.busy && !this.isApproved && !this.disposed) await this.scanner.start();
+    if (this.isVisible && !this.busy && !this.isApproved && !this.disposed) await this.scanner.start();
   }
 
   async scanAgain(): Promise<void> {

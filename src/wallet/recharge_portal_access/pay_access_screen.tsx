@@ -87,8 +87,8 @@ function useApproval(): { approval: AccessApproval; camera: QrCamera } {
   });
   const { approval } = parts;
   const isCalling = useSelect(runningCall, (call) => call.value);
-  const isSeen = useOnScreen() && !isCalling;
-  useEffect(() => approval.setSeen(isSeen), [approval, isSeen]);
+  const isVisible = useOnScreen() && !isCalling;
+  useEffect(() => approval.setVisible(isVisible), [approval, isVisible]);
   useEffect(() => () => approval.dispose(), [approval]);
   useShownOnPage(approval);
   return parts;

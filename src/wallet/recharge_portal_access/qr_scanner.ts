@@ -5,7 +5,7 @@ import { logStep } from '../../toolkit/step_log.ts';
 import { loadQrDetector, type QrDetector } from './qr_library.ts';
 
 /** Fast enough for a code that is held up briefly, slow enough to save battery. */
-const lookTime = 150;
+const scanInterval = 150;
 
 /** Opens the camera and detects QR codes in its picture. */
 export class QrCamera extends Notifier {
@@ -77,7 +77,7 @@ export class QrCamera extends Notifier {
       const codes = await detector.detect(this.video).catch(() => []);
       if (!current()) return;
       if (codes.length > 0) this.onCodes?.(codes.map((code) => code.rawValue));
-      await new Promise((resolve) => setTimeout(resolve, lookTime));
+      await new Promise((resolve) => setTimeout(resolve, scanInterval));
     }
   }
 

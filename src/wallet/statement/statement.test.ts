@@ -28,30 +28,30 @@ test('all pages use the lower time bound of the first page', async () => {
 });
 
 test('only the response to the latest choice is shown', async () => {
-  const answers = new Map<string, (answer: JsonMap) => void>();
+  const responses = new Map<string, (response: JsonMap) => void>();
   const backend = new FakeBackend().on('GET', '/wallet/statement', ({ query }) => {
-    return new Promise((resolve) => answers.set(query.get('kind')!, resolve));
+    return new Promise((resolve) => responses.set(query.get('kind')!, resolve));
   });
   const statement = new Statement(backend.api(), 'orvik');
   const first = statement.choose({ kind: 'recharge' });
   const second = statement.choose({ kind: 'refund' });
-  await expect.poll(() => answers.size).toBe(2);
-  answers.get('recharge')!({ entries: [entry('old')], next: 'more' });
+  await expect.poll(() => responses.size).toBe(2);
+  responses.get('recharge')!({ entries: [entry('old')], next: 'more' });
   await first;
   expect(statement).toMatchObject({ entries: [], loading: true, next: undefined });
-  answers.get('refund')!({ entries: [entry('new')], next: null });
+  responses.get('refund')!({ entries: [entry('new')], next: null });
   await second;
   expect(statement.entries.map(({ label }) => label)).toEqual(['new']);
   expect(statement.loading).toBe(false);
 });
 
 test('a page that fails to load leaves the previous ones and can be retried', async () => {
-  const answers: unknown[] = [
+  const responses: unknown[] = [
     { entries: [entry('a')], next: 'c1' },
     { entries: [entry('b'), 'odd'], next: 'c2' },
     { entries: [entry('b')], next: null },
   ];
-  const backend = new FakeBackend().on('GET', '/wallet/statement', () => answers.shift());
+  const backend = new FakeBackend().on('GET', '/wallet/statement', () => responses.shift());
   const statement = new Statement(backend.api(), 'all');
   await statement.load();
   await statement.load({ append: true });

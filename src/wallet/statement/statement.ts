@@ -74,8 +74,8 @@ export class Statement extends ServerState<Pages> {
 
   protected async read(): Promise<Pages> {
     const { entries } = this;
-    const answer = await this.api.request('GET', `/wallet/statement?${this.query}`);
-    return { entries: [...entries, ...readEntries(answer.entries)], next: jsonText(answer.next) };
+    const response = await this.api.request('GET', `/wallet/statement?${this.query}`);
+    return { entries: [...entries, ...readEntries(response.entries)], next: jsonText(response.next) };
   }
 
   private get query(): string {

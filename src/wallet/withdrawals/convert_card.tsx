@@ -5,8 +5,8 @@ import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { orvikCoinLabel } from '../../widgets/money.ts';
 import { confirmPayout } from './confirm_conversion_or_withdrawal.tsx';
-import type { PayoutSnapshot } from './payout_answer.ts';
 import { AmountField, focusProblem } from './payout_field.tsx';
+import type { PayoutSnapshot } from './payout_response.ts';
 import type { Payouts } from './payouts.ts';
 import styles from './withdrawals_screen.module.css';
 

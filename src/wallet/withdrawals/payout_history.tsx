@@ -1,8 +1,8 @@
 import { shortDate } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { orvikCoinLabel } from '../../widgets/money.ts';
-import type { PayoutRequest, PayoutSnapshot } from './payout_answer.ts';
 import { centsLabel } from './payout_labels.ts';
+import type { PayoutRequest, PayoutSnapshot } from './payout_response.ts';
 import styles from './withdrawals_screen.module.css';
 
 /** Source texts. */

@@ -2,10 +2,10 @@ import { isJsonMap, jsonMap } from '../../data/json.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import type { SecureStore } from '../../device/secure_store.ts';
 import { type IdempotencyKey, IdempotencyKeys } from '../idempotency_keys.ts';
-import type { PayoutSnapshot } from './payout_answer.ts';
+import type { PayoutSnapshot } from './payout_response.ts';
 import { listedLike, type Payout, signatureOf } from './same_payout.ts';
 
-export interface KeptPayout extends IdempotencyKey {
+export interface StoredPayout extends IdempotencyKey {
   payout: Payout;
   /**
    * How many identical payouts were listed before this one was sent, and the id of the newest. The count alone isn't
@@ -21,12 +21,12 @@ export interface KeptPayout extends IdempotencyKey {
  */
 export class PayoutKeys {
   /** Keys used by this page, by signature. Another tab may have deleted them from the device. */
-  private readonly own = new Map<string, KeptPayout>();
-  private readonly kept: IdempotencyKeys<KeptPayout>;
+  private readonly own = new Map<string, StoredPayout>();
+  private readonly stored: IdempotencyKeys<StoredPayout>;
 
   constructor(apiBase: string, userId: string, store?: SecureStore) {
     const name = `orvik.payouts.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
-    this.kept = new IdempotencyKeys(name, store, ({ payout }) => isJsonMap(jsonMap(payout).body));
+    this.stored = new IdempotencyKeys(name, store, ({ payout }) => isJsonMap(jsonMap(payout).body));
   }
 
   /**
@@ -40,21 +40,21 @@ export class PayoutKeys {
       const listed = listedLike(payout, await readNewest());
       const before = { listedBefore: listed.length, newestBefore: listed[0]?.id };
       const fresh = { requestKey: randomUuid(), payout, ...before, at: Date.now() };
-      mine = await this.kept.findOrStore(fresh, (other) => signatureOf(other.payout) === signature);
+      mine = await this.stored.findOrStore(fresh, (other) => signatureOf(other.payout) === signature);
       this.own.set(signature, mine);
     }
     return mine.requestKey;
   }
 
   /** Payouts that no page waits for any more, although their outcome is unknown. */
-  findOrphaned(): Promise<KeptPayout[]> {
-    return this.kept.findOrphaned();
+  findOrphaned(): Promise<StoredPayout[]> {
+    return this.stored.findOrphaned();
   }
 
   /** Keeps the key, but reports the payout on no other page. */
   async markReported(payout: Payout): Promise<void> {
     const requestKey = this.own.get(signatureOf(payout))?.requestKey;
-    if (requestKey) await this.kept.markReported(requestKey);
+    if (requestKey) await this.stored.markReported(requestKey);
   }
 
   /** Deletes the key after the back-end has confirmed the payout. */
@@ -62,7 +62,7 @@ export class PayoutKeys {
     const signature = signatureOf(payout);
     const requestKey = this.own.get(signature)?.requestKey;
     this.own.delete(signature);
-    return this.kept.delete((other) => other.requestKey === requestKey);
+    return this.stored.delete((other) => other.requestKey === requestKey);
   }
 
   /**
@@ -73,13 +73,13 @@ export class PayoutKeys {
     const hasArrived = isListed(snapshot);
     const arrived = [...this.own.values()].filter(hasArrived).map(({ payout }) => signatureOf(payout));
     for (const signature of arrived) this.own.delete(signature);
-    void this.kept.delete(hasArrived);
+    void this.stored.delete(hasArrived);
     return arrived;
   }
 }
 
 /** Returns a function that tells whether a payout has taken effect since it was sent. */
-export function isListed(snapshot: PayoutSnapshot | undefined): (key: KeptPayout) => boolean {
+export function isListed(snapshot: PayoutSnapshot | undefined): (key: StoredPayout) => boolean {
   return ({ payout, listedBefore, newestBefore }) => {
     const listed = snapshot ? listedLike(payout, snapshot) : [];
     const newest = listed[0]?.id ?? newestBefore;

@@ -1,6 +1,6 @@
 import { OrvikLocale } from '../../i18n/locale.ts';
 import { rechargePriceLabel } from '../../widgets/money.ts';
-import type { PayoutMethod } from './payout_answer.ts';
+import type { PayoutMethod } from './payout_response.ts';
 
 /** Brand names, which aren't translated. */
 export const methodNames: Record<PayoutMethod, string> = { pix: 'Pix', paypal: 'PayPal' };

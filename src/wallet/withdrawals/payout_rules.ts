@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
-import type { PayoutMethod, PayoutSnapshot } from './payout_answer.ts';
+import type { PayoutMethod, PayoutSnapshot } from './payout_response.ts';
 import { smallestUnits } from './same_payout.ts';
 
 /** A typed value that can't be sent. The message is translated and shown to the user. */

@@ -9,8 +9,8 @@ import type { SessionController } from '../../session/session_controller.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { memoryStore } from '../../testing/memory_store.ts';
 import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
-import { readPayouts } from './payout_answer.ts';
 import { PayoutKeys } from './payout_keys.ts';
+import { readPayouts } from './payout_response.ts';
 import { Payouts } from './payouts.ts';
 
 const yes = async () => true;

@@ -8,8 +8,8 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure } from '../../toolkit/step_log.ts';
 import { isRepeated, markInFlight } from '../idempotency_keys.ts';
-import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_answer.ts';
-import { isListed, type KeptPayout, PayoutKeys } from './payout_keys.ts';
+import { isListed, PayoutKeys, type StoredPayout } from './payout_keys.ts';
+import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_response.ts';
 import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
 import { type Payout, signatureOf } from './same_payout.ts';
 
@@ -24,9 +24,9 @@ const successes = { conversion: 'Conversão concluída.', withdrawal: 'Saque sol
 const names = { conversion: 'Conversões', withdrawal: 'Saques' };
 const failure = 'Não foi possível concluir. Tente novamente.';
 
-const lookAgainAfter = 3_000;
+const pollInterval = 3_000;
 /** After a minute, a request has either arrived or is lost. */
-const longestWay = 60_000;
+const maxTransitTime = 60_000;
 
 /** Changes when a payout ends after its page was left. An open withdrawals page then reloads. */
 const endedUnseen = new ValueNotifier(0);
@@ -52,7 +52,7 @@ export class Payouts extends Notifier {
   private submitting = false;
   private disposed = false;
   private readonly work = new StaleGuard();
-  private endings: ReadonlyArray<() => void> = [];
+  private cleanups: ReadonlyArray<() => void> = [];
 
   constructor(
     private readonly session: SessionController,
@@ -63,7 +63,7 @@ export class Payouts extends Notifier {
   }
 
   start(): void {
-    this.endings = [
+    this.cleanups = [
       this.session.addListener(() => this.follow()),
       endedUnseen.addListener(() => {
         if (!this.submitting) void this.load();
@@ -141,7 +141,7 @@ export class Payouts extends Notifier {
 
   dispose(): void {
     this.disposed = true;
-    for (const end of this.endings) end();
+    for (const end of this.cleanups) end();
     this.work.end();
     this.clearListeners();
   }
@@ -173,17 +173,17 @@ export class Payouts extends Notifier {
    * A payout that was sent just before a reload may only take effect now. Polls for it, reports it and updates the
    * balance.
    */
-  private async pollOrphaned(keys: PayoutKeys, sentBefore: readonly KeptPayout[]): Promise<void> {
+  private async pollOrphaned(keys: PayoutKeys, sentBefore: readonly StoredPayout[]): Promise<void> {
     /** False after the page is closed, and after every change of the session. */
     const isCurrent = () => !this.disposed && this.keys === keys;
     let left = sentBefore;
     while (isCurrent()) {
-      left = left.filter((key) => !isRepeated(key) && Date.now() - key.at < longestWay);
+      left = left.filter((key) => !isRepeated(key) && Date.now() - key.at < maxTransitTime);
       const arrived = left.filter(isListed(this.snapshot));
       for (const { payout } of arrived) showSnackBar(tr(successes[payout.kind]));
       left = left.filter((key) => !arrived.includes(key));
       if (left.length === 0) return;
-      await new Promise((resolve) => setTimeout(resolve, lookAgainAfter));
+      await new Promise((resolve) => setTimeout(resolve, pollInterval));
       if (isCurrent() && !this.busy && !this.submitting) await this.refresh();
     }
   }

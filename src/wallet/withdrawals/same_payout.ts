@@ -1,5 +1,5 @@
 import type { JsonMap } from '../../data/json.ts';
-import type { PayoutMethod, PayoutSnapshot } from './payout_answer.ts';
+import type { PayoutMethod, PayoutSnapshot } from './payout_response.ts';
 
 /** A conversion of coins to dollars, or a withdrawal of dollars. `body` lacks only the idempotency key. */
 export type Payout =

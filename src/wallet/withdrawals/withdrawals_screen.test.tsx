@@ -36,11 +36,11 @@ test("the rules of withdrawals come from the back-end, and are shown in the user
 
 test('a completed conversion is reported, and appears in the history with its date', async () => {
   const conversions: object[] = [];
-  const answer = () => ({ settings, wallet: { balance: '900' }, conversions });
+  const respond = () => ({ settings, wallet: { balance: '900' }, conversions });
   show(
-    new FakeBackend().on('GET', '/wallet/withdrawals', answer).on('POST', '/wallet/convert', () => {
+    new FakeBackend().on('GET', '/wallet/withdrawals', respond).on('POST', '/wallet/convert', () => {
       conversions.push({ usd: '1', createdAt: '2026-03-09T12:00:00Z' });
-      return answer();
+      return respond();
     }),
   );
   await page.getByLabelText('Quantidade de Orvik').fill('100');

@@ -9,7 +9,7 @@ import { useKeptState } from '../../toolkit/kept_state.ts';
 import { useKeepMounted, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { AnswerNotice, InfoNotice } from '../../widgets/cards_and_notices.tsx';
+import { InfoNotice, OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
 import { Segments } from '../../widgets/choice.tsx';
 import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
 import { orvikCoinLabel } from '../../widgets/money.ts';
@@ -17,8 +17,8 @@ import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { HeadingButton, WalletHeading } from '../../widgets/wallet_heading.tsx';
 import { openStatement } from '../statement/statement_screen.tsx';
 import { ConvertCard } from './convert_card.tsx';
-import type { PayoutSnapshot } from './payout_answer.ts';
 import { PayoutHistory } from './payout_history.tsx';
+import type { PayoutSnapshot } from './payout_response.ts';
 import { Payouts, type PayoutTab } from './payouts.ts';
 import { WithdrawCard } from './withdraw_card.tsx';
 import styles from './withdrawals_screen.module.css';
@@ -43,7 +43,7 @@ export function WithdrawalsScreen() {
     <div className={styles.page}>
       <Heading payouts={payouts} />
       <div className={styles.progress}>{busy && <LineProgress aria-label={tr('Carregando')} />}</div>
-      {error !== undefined && <AnswerNotice text={error} error />}
+      {error !== undefined && <OutcomeNotice text={error} error />}
       {!snapshot && !busy && (
         <Button className={styles.retry} onClick={() => void payouts.load()}>
           {tr('Tentar novamente')}

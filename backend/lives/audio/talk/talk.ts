@@ -8,7 +8,7 @@ const packetLength = 20;
 const packetsOfTurn = (turnSeconds * 1000) / packetLength;
 const samplesOfPacket = 48 * packetLength;
 /** After longer delays, playback continues from the current time instead of catching up. */
-const longestDelay = 500;
+const maxDelay = 500;
 /** An Opus packet with silence. */
 const quiet = Buffer.from([0xf8, 0xff, 0xfe]);
 
@@ -87,7 +87,7 @@ export class Talk {
       return;
     }
     const due = () => performance.now() - this.startedAt - this.packet * packetLength;
-    if (due() > longestDelay) this.startedAt += due();
+    if (due() > maxDelay) this.startedAt += due();
     while (due() >= 0) this.send();
   }
 

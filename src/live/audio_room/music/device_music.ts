@@ -2,9 +2,9 @@ import { isJsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../../../data/j
 import { deviceChannel } from '../../../device/device_channel.ts';
 import { AudioMusicTrack } from './music_track.ts';
 
-const largestLibrary = 10_000;
+const maxTracks = 10_000;
 /** The timeout covers the permission prompt and the user browsing through folders. */
-const choosingTime = 30 * 60_000;
+const pickerTimeout = 30 * 60_000;
 
 /** The music on this device. A native app lists it; in a browser the user picks files, as often as they like. */
 export class DeviceMusic {
@@ -18,18 +18,18 @@ export class DeviceMusic {
     const found: AudioMusicTrack[] = [];
     for (let offset = 0; ; ) {
       const page = { requestPermission: offset === 0, offset };
-      const answer = jsonMap(await this.channel.invoke('listMusic', page, choosingTime));
+      const response = jsonMap(await this.channel.invoke('listMusic', page, pickerTimeout));
       if (isOutdated()) return undefined;
-      if (answer.granted !== true) throw new Error('permission');
-      for (const track of jsonList(answer.tracks).filter(isJsonMap)) {
+      if (response.granted !== true) throw new Error('permission');
+      for (const track of jsonList(response.tracks).filter(isJsonMap)) {
         const durationSeconds = Math.round(Number(track.durationMs ?? 0) / 1000);
         found.push(new AudioMusicTrack({ ...track, source: 'device', durationSeconds }));
       }
-      const next = jsonInt(answer.nextOffset);
-      if (answer.hasMore !== true || next <= offset || found.length >= largestLibrary) break;
+      const next = jsonInt(response.nextOffset);
+      if (response.hasMore !== true || next <= offset || found.length >= maxTracks) break;
       offset = next;
     }
-    return found.slice(0, largestLibrary);
+    return found.slice(0, maxTracks);
   }
 
   /** Returns an address from which the track can be played. */

@@ -112,26 +112,26 @@ test.each([
   { outcome: 'music', earlier: { granted: true, tracks: [{ id: 'old' }] } },
   { outcome: 'a refusal', earlier: { granted: false } },
 ])('the latest choice of device music wins over an earlier one that ends later with $outcome', async ({ earlier }) => {
-  const answers: Array<(answer: object) => void> = [];
-  window.orvikHost = { invoke: () => new Promise((resolve) => answers.push(resolve)) };
+  const responses: Array<(response: object) => void> = [];
+  window.orvikHost = { invoke: () => new Promise((resolve) => responses.push(resolve)) };
   const loads = [music.loadDeviceLibrary(), music.loadDeviceLibrary()];
   await settle();
-  answers[1]!({ granted: true, tracks: [{ id: 'new' }] });
+  responses[1]!({ granted: true, tracks: [{ id: 'new' }] });
   await loads[1];
-  answers[0]!(earlier);
+  responses[0]!(earlier);
   await loads[0];
   window.orvikHost = undefined;
   expect([music.library.map(({ id }) => id), music.message]).toEqual([['new'], undefined]);
 });
 
 test('a choice of device music that is still loading is kept when the next one is cancelled', async () => {
-  const answers: Array<(answer: object) => void> = [];
-  window.orvikHost = { invoke: () => new Promise((resolve) => answers.push(resolve)) };
+  const responses: Array<(response: object) => void> = [];
+  window.orvikHost = { invoke: () => new Promise((resolve) => responses.push(resolve)) };
   const loads = [music.loadDeviceLibrary(), music.loadDeviceLibrary()];
   await settle();
-  answers[1]!({ granted: false });
+  responses[1]!({ granted: false });
   await loads[1];
-  answers[0]!({ granted: true, tracks: [{ id: 'first' }] });
+  responses[0]!({ granted: true, tracks: [{ id: 'first' }] });
   await loads[0];
   window.orvikHost = undefined;
   expect([music.library.map(({ id }) => id), music.message]).toEqual([['first'], undefined]);

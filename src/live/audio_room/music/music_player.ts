@@ -9,7 +9,7 @@ import { logFailure, logStep } from '../../../toolkit/step_log.ts';
 import { DeviceMusic } from './device_music.ts';
 import { AudioMusicTrack, catalogMusicUrl } from './music_track.ts';
 
-const longestPlaylist = 100;
+const maxPlaylistLength = 100;
 const statusInterval = 1_000;
 
 /** Returned by `stopPlayback`. False if stopping failed or something else has started since. */
@@ -39,7 +39,7 @@ export class AudioRoomMusicController extends Notifier {
   private shownLoad = 0;
   private readonly steps = new SerialQueue();
   private statusTimer: ReturnType<typeof setInterval> | undefined;
-  private asking = false;
+  private isLoadingStatus = false;
   private advancing: Promise<void> | undefined;
 
   constructor(
@@ -139,7 +139,7 @@ export class AudioRoomMusicController extends Notifier {
   /** Adds tracks until the playlist is full. */
   enqueueAll(tracks: readonly AudioMusicTrack[]): void {
     if (this.closed) return;
-    this.queue = [...this.queue, ...tracks.filter(({ id }) => id !== '')].slice(0, longestPlaylist);
+    this.queue = [...this.queue, ...tracks.filter(({ id }) => id !== '')].slice(0, maxPlaylistLength);
     this.changed();
   }
 
@@ -230,8 +230,8 @@ export class AudioRoomMusicController extends Notifier {
   }
 
   private async askStatus(output: AudioMusicOutput, isCurrent: () => boolean): Promise<void> {
-    if (this.asking || !isCurrent()) return;
-    this.asking = true;
+    if (this.isLoadingStatus || !isCurrent()) return;
+    this.isLoadingStatus = true;
     try {
       const { completed, error } = await output.musicStatus();
       if (error) throw new Error(`music: ${error}`);
@@ -243,7 +243,7 @@ export class AudioRoomMusicController extends Notifier {
       if (isStopped()) this.fail();
       this.changed();
     } finally {
-      this.asking = false;
+      this.isLoadingStatus = false;
     }
   }
 

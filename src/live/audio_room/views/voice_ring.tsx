@@ -57,9 +57,9 @@ export function VoiceRing({ levels, userId, enabled, children }: VoiceRingProps)
       }
     };
     follow();
-    const stopListening = levels.addListener(follow);
+    const unsubscribe = levels.addListener(follow);
     return () => {
-      stopListening();
+      unsubscribe();
       stop?.();
     };
   }, [levels, userId, enabled]);

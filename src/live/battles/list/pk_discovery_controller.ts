@@ -6,9 +6,9 @@ import { LiveCatalogEntry } from '../../../discovery/live_catalog_entry.ts';
 import { tr } from '../../../i18n/locale.ts';
 import { PkBattle } from '../pk_battle.ts';
 
-const longestRound = 600;
+const maxRoundSeconds = 600;
 /** The smallest share of the card, so that the side that is behind stays visible. */
-const narrowest = 0.025;
+const minShare = 0.025;
 
 /** A battle in the list, with the cover and the host of each live. */
 export class ListedBattle extends PkBattle {
@@ -24,7 +24,7 @@ export class ListedBattle extends PkBattle {
 
   /** The challenger's share of the card, 0 to 1. */
   get challengerShare(): number {
-    return Math.min(Math.max(this.fractionFor(this.challenger.id), narrowest), 1 - narrowest);
+    return Math.min(Math.max(this.fractionFor(this.challenger.id), minShare), 1 - minShare);
   }
 
   /** The live that a tap opens: the challenger's, or the opponent's if the user is the challenger. */
@@ -36,7 +36,7 @@ export class ListedBattle extends PkBattle {
 
 /** Loads the running battles and polls them. */
 export class PkDiscoveryController extends CursorPager<ListedBattle> {
-  protected readonly refreshEvery = 5_000;
+  protected readonly pollInterval = 5_000;
   private readonly clock = new ServerClock();
 
   constructor(private readonly api: OrvikApi) {
@@ -51,16 +51,16 @@ export class PkDiscoveryController extends CursorPager<ListedBattle> {
   secondsLeft({ endsAt }: ListedBattle): number {
     if (endsAt === undefined) return 0;
     const seconds = Math.trunc((endsAt - (this.clock.now ?? Date.now())) / 1000);
-    return Math.min(Math.max(seconds, 0), longestRound);
+    return Math.min(Math.max(seconds, 0), maxRoundSeconds);
   }
 
   protected async fetchPage(cursor: string | undefined): Promise<Page<ListedBattle>> {
-    const answer = await this.api.request('GET', `/pk${pageQuery(cursor)}`, { auth: false });
-    if (!Array.isArray(answer.battles)) throw new TypeError('battles is not a list');
-    this.clock.sync(answer.serverTime);
+    const response = await this.api.request('GET', `/pk${pageQuery(cursor)}`, { auth: false });
+    if (!Array.isArray(response.battles)) throw new TypeError('battles is not a list');
+    this.clock.sync(response.serverTime);
     return {
-      items: answer.battles.map((battle) => new ListedBattle(jsonMap(battle))),
-      nextCursor: readCursor(answer),
+      items: response.battles.map((battle) => new ListedBattle(jsonMap(battle))),
+      nextCursor: readCursor(response),
     };
   }
 

@@ -5,7 +5,7 @@ import { ServerClock } from '../../../data/server_clock.ts';
 import { type LoadOptions, ServerState } from '../../../data/server_state.ts';
 import { PkStarEvent } from './pk_star_event.ts';
 
-const pollEvery = 15_000;
+const pollInterval = 15_000;
 
 interface PkStars {
   readonly events: readonly PkStarEvent[];
@@ -56,7 +56,7 @@ export class PkStarsController extends ServerState<PkStars> {
     this.enabled = enabled;
     clearInterval(this.poll);
     if (!enabled) return;
-    this.poll = setInterval(() => void this.load(), pollEvery);
+    this.poll = setInterval(() => void this.load(), pollInterval);
     void this.load();
   }
 
@@ -87,7 +87,7 @@ export class PkStarsController extends ServerState<PkStars> {
     const { id } = this;
     const path = `/pk-stars/${id === undefined ? 'active' : encodeURIComponent(id)}`;
     const { serverTime, events, event } = await this.api.request('GET', path);
-    if (!this.clock.sync(serverTime)) throw new TypeError('The answer has no time');
+    if (!this.clock.sync(serverTime)) throw new TypeError('The response has no time');
     if (id !== undefined) return { ...this.value, detail: new PkStarEvent(requiredMap(event, 'event')) };
     if (!Array.isArray(events)) throw new TypeError('events is not a list');
     return { events: readableRecords(events, (event) => new PkStarEvent(event)), detail: undefined };

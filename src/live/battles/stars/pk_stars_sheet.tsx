@@ -151,11 +151,11 @@ function Countdown({ controller, label, target }: CountdownProps) {
   );
 }
 
-const longestCountdown = 99_999_999;
+const maxCountdownSeconds = 99_999_999;
 
 /** Formatted as hours, minutes and seconds, such as 03:07:09. Zero while the server's time is unknown. */
 function timeUntil(target: number, now = target): string {
-  const seconds = Math.min(Math.max(Math.trunc((target - now) / 1000), 0), longestCountdown);
+  const seconds = Math.min(Math.max(Math.trunc((target - now) / 1000), 0), maxCountdownSeconds);
   return [seconds / 3600, (seconds / 60) % 60, seconds % 60].map(twoDigits).join(':');
 }
 

@@ -18,7 +18,7 @@ interface PkStatusPanelProps {
 }
 
 /** The battle whose invitation or result is shown between rounds. Only hosts see invitations. */
-function toldBattle({ features, hosting, room }: LiveController): PkBattle | undefined {
+function announcedBattle({ features, hosting, room }: LiveController): PkBattle | undefined {
   const pk = features.battles.visiblePk;
   if (!pk || !room || pk.active) return undefined;
   // A cancelled battle without `endsAt` was an invitation that was withdrawn.
@@ -34,7 +34,7 @@ export function PkNews({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
   const round = useSelect(controller, ({ features: { battles } }) => (battles.pk?.active ? battles.pk : undefined));
-  const pk = useAnnouncement(useSelect(controller, toldBattle) ?? round);
+  const pk = useAnnouncement(useSelect(controller, announcedBattle) ?? round);
   return <VisuallyHidden role="status">{pk && headline(tr, pk, roomId)}</VisuallyHidden>;
 }
 
@@ -60,7 +60,7 @@ export function SheetInvitation({ controller, onOpen }: PkStatusPanelProps) {
 export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
   const tr = useTr();
   const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
-  const pk = useSelect(controller, toldBattle);
+  const pk = useSelect(controller, announcedBattle);
   const isHost = useSelect(controller, ({ hosting }) => hosting);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   if (!pk) return null;

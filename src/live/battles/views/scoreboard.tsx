@@ -13,7 +13,7 @@ import { useAnimatedValue } from './use_animated_value.ts';
 
 const pullingTime = 650;
 /** The smallest share of the bar, so that the side that is behind stays visible. */
-const narrowest = 0.015;
+const minShare = 0.015;
 
 /** The points of both sides and the score bar between them. */
 export function PkScoreboard({ controller }: { controller: LiveController }) {
@@ -23,7 +23,7 @@ export function PkScoreboard({ controller }: { controller: LiveController }) {
   const own = pk.scoreFor(room);
   const rival = pk.scoreFor(pk.otherRoom(room).id);
   const leader = own === rival ? 0 : own > rival ? 1 : -1;
-  const fraction = Math.min(Math.max(pk.fractionFor(room), narrowest), 1 - narrowest);
+  const fraction = Math.min(Math.max(pk.fractionFor(room), minShare), 1 - minShare);
   return (
     <div className={styles.board} data-testid="pk-scoreboard">
       <div className={styles.scores}>

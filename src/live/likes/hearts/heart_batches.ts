@@ -5,9 +5,9 @@ import { burstTime, riseTime } from './how_hearts_rise.ts';
 import type { LiveLikeEffect, LiveLikeEffectFeed } from './live_like_effects.ts';
 
 const stillTime = 650;
-const longestWait = 8_000;
-const mostWaiting = 6;
-const mostTogether = 3;
+const maxWait = 8_000;
+const maxWaiting = 6;
+const maxBatchSize = 3;
 
 /** Queues the room's hearts: each is shown once, several at the same time, and a supreme heart alone. */
 export class HeartBatches extends Notifier {
@@ -31,7 +31,7 @@ export class HeartBatches extends Notifier {
     for (const effect of effects) {
       if (this.seen.add(effect.id) && this.isWatched) this.waiting.push({ effect, since: now });
     }
-    this.waiting = this.waiting.slice(-mostWaiting);
+    this.waiting = this.waiting.slice(-maxWaiting);
     if (this.batch.length === 0 && this.waiting.length > 0) this.startNext();
   }
 
@@ -50,11 +50,11 @@ export class HeartBatches extends Notifier {
   }
 
   private startNext(): void {
-    const oldest = Date.now() - longestWait;
+    const oldest = Date.now() - maxWait;
     this.waiting = this.waiting.filter(({ since }) => since >= oldest);
     const supreme = this.waiting.findIndex(({ effect }) => effect.style === 'legendary');
     const common = supreme < 0 ? this.waiting.length : supreme;
-    const size = supreme === 0 ? 1 : Math.min(common, mostTogether);
+    const size = supreme === 0 ? 1 : Math.min(common, maxBatchSize);
     this.batch = this.waiting.splice(0, size).map(({ effect }) => effect);
     if (size > 0) this.timer = setTimeout(() => this.startNext(), this.duration);
     this.notify();

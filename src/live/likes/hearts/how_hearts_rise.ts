@@ -13,8 +13,8 @@ export const burstTime = 3_000;
 
 const turn = 2 * Math.PI;
 
-function clamp(value: number, least: number, most: number): number {
-  return Math.max(least, Math.min(most, value));
+function clamp(value: number, min: number, max: number): number {
+  return Math.max(min, Math.min(max, value));
 }
 
 /** An easing from 0 to 1 that overshoots slightly. */

@@ -3,8 +3,8 @@ import { isJsonMap, type JsonMap, jsonBigInt, jsonList, jsonMap, jsonText } from
 
 const shownFor = 8_000;
 const clockTolerance = 5_000;
-const shownAtOnce = 12;
-const rememberedIds = 256;
+const maxEffects = 12;
+const maxSeenIds = 256;
 
 /** `legendary` is the supreme heart, which also highlights the live for 15 minutes. */
 export type LiveLikeStyle = 'standard' | 'golden' | 'legendary';
@@ -77,7 +77,7 @@ export class LiveLikeEffectFeed {
       admitted.push(effect);
     }
     if (admitted.length > 0 || fresh.length < this.effects.length) {
-      this.effects = [...fresh, ...admitted].slice(-shownAtOnce);
+      this.effects = [...fresh, ...admitted].slice(-maxEffects);
     }
     return admitted;
   }
@@ -114,7 +114,7 @@ export class LiveLikeEffectFeed {
 
   private remember(id: string): void {
     this.seen.add(id);
-    if (this.seen.size <= rememberedIds) return;
+    if (this.seen.size <= maxSeenIds) return;
     let smallest: { id: string; number: bigint } | undefined;
     for (const seen of this.seen) {
       const number = jsonBigInt(seen);

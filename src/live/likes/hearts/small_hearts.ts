@@ -14,7 +14,7 @@ import { flatHeart, redHeart } from './red_heart_painter.ts';
 import { type Sprite, SpriteStage, type StageFrame } from './sprite_stage.ts';
 
 /** The maximum number of hearts at the same time, however fast the user taps. */
-const mostHearts = 36;
+const maxHearts = 36;
 const ownReds = [redHeart, flatHeart('#ff6f8f'), flatHeart('#ff4f9e')];
 
 /** The small hearts beside the like button. */
@@ -43,7 +43,7 @@ export class SmallHearts {
   }
 
   releaseOwn(style: LiveLikeStyle): void {
-    if (this.stage.flying >= mostHearts) return;
+    if (this.stage.flying >= maxHearts) return;
     const number = this.ownCount++;
     const { duration, poseAt } = ownHeart(number, this.area);
     // Golden hearts need space for their glow.

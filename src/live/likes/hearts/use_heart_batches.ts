@@ -14,10 +14,10 @@ export function useHeartBatches(controller: LiveController): HeartBatches {
   useEffect(() => batches.setWatched(isWatched), [batches, isWatched]);
   useEffect(() => {
     const follow = () => batches.follow(controller.likeEffects);
-    const stopFollowing = controller.addListener(follow);
+    const unsubscribe = controller.addListener(follow);
     follow();
     return () => {
-      stopFollowing();
+      unsubscribe();
       batches.clear();
     };
   }, [batches, controller]);

@@ -6,7 +6,7 @@ import { burstTime, heartOpacity } from '../hearts/how_hearts_rise.ts';
 import styles from '../hearts/room_hearts.module.css';
 
 /** In a smaller area the title is left out. */
-const leastForTitle = 108;
+const minSideForTitle = 108;
 
 /** A supreme heart in the middle of the picture. */
 export function SupremeBurst({ heartCanvas, side }: { heartCanvas: HeartCanvas; side: number }) {
@@ -27,7 +27,7 @@ export function SupremeBurst({ heartCanvas, side }: { heartCanvas: HeartCanvas; 
 
   return (
     <div ref={box} className={styles.burst} style={{ width: side, height: side }}>
-      {side >= leastForTitle && (
+      {side >= minSideForTitle && (
         <b
           ref={title}
           className={styles.title}

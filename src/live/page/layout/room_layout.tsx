@@ -70,7 +70,7 @@ function useRoomGifts(controller: LiveController): GiftShow | undefined {
  * The rest is drawn after this time, so that users on a slow connection can read and write while they wait for the
  * picture.
  */
-const longestLead = 600;
+const maxHeadStart = 600;
 
 /** False until the picture has arrived. Drawing everything else first would delay the requests for it on phones. */
 function useSecondDrawing(controller: LiveController): boolean {
@@ -80,7 +80,7 @@ function useSecondDrawing(controller: LiveController): boolean {
     if (begun) return;
     const begin = () => startTransition(() => setBegun(true));
     if (isComing) return begin();
-    const timer = setTimeout(begin, longestLead);
+    const timer = setTimeout(begin, maxHeadStart);
     return () => clearTimeout(timer);
   }, [begun, isComing]);
   return begun;

@@ -11,7 +11,7 @@ const interval = 200;
 /** Fills the part of the stage beside the picture with the picture's colours. */
 export function AmbientLight() {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const isSeen = useOnScreen();
+  const isVisible = useOnScreen();
   const paint = () => {
     const video = canvas.current?.parentElement?.querySelector('video');
     const context = canvas.current?.getContext('2d');
@@ -23,6 +23,6 @@ export function AmbientLight() {
     context.drawImage(video, 0, 0, width, height);
     canvas.current!.dataset.lit = 'true';
   };
-  useInterval(paint, isSeen ? interval : undefined);
+  useInterval(paint, isVisible ? interval : undefined);
   return <canvas ref={canvas} className={styles.ambient} width={width} height={height} />;
 }

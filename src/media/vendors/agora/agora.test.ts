@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { FakeAgora } from '../../../testing/fake_agora.ts';
 import { pauseInSafari, phoneCalls, pretendIPhone } from '../../../testing/iphone.ts';
 import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
-import { losePaused } from '../../capture/watch_device.ts';
+import { closePausedDevices } from '../../capture/watch_device.ts';
 import { LiveMediaConfig } from '../../media_config.ts';
 import { AgoraAudioRoomTransport } from './agora_audio_room_transport.ts';
 import { AgoraMediaTransport } from './agora_media_transport.ts';
@@ -175,7 +175,7 @@ test('after a phone call on an iPhone, another microphone is sent, unless the us
   }
   const paused = agora.sent[0]!;
   pauseInSafari(paused.getMediaStreamTrack());
-  losePaused();
+  closePausedDevices();
   expect(capture.onMicrophoneLost).toHaveBeenCalledOnce();
   await transport.setMicrophone(false);
   expect([paused.closed, agora.sent]).toEqual([true, []]);

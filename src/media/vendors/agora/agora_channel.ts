@@ -14,7 +14,7 @@ import { watchDevice } from '../../capture/watch_device.ts';
 import type { LiveMediaConfig } from '../../media_config.ts';
 import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VoiceClient } from '../vendor_client.ts';
 
-const joinLimit = 20_000;
+const joinTimeout = 20_000;
 const levelInterval = 500;
 /** Reasons for a disconnect that mean that the user has joined in another window. */
 const sameUser = /^UID_/;
@@ -61,7 +61,7 @@ export class AgoraChannel implements VoiceClient<number> {
     for (const event of ['token-privilege-will-expire', 'token-privilege-did-expire']) {
       client.on(event, () => events.authorisationEnds());
     }
-    await withTimeout(client.join(appId, channel, token, uid), joinLimit);
+    await withTimeout(client.join(appId, channel, token, uid), joinTimeout);
     // Listens only from now on, because `join` itself rejects when connecting fails.
     client.on('connection-state-change', (state, _, reason) => {
       if (state === 'RECONNECTING') events.stateChanged('interrupted');
@@ -228,28 +228,28 @@ export class AgoraChannel implements VoiceClient<number> {
     try {
       if (!this.closed) await this.client?.publish(track);
     } catch (error) {
-      this.giveBack(track);
+      this.closeTrack(track);
       throw error;
     }
     if (!this.closed) return track;
-    this.giveBack(track);
+    this.closeTrack(track);
     return undefined;
   }
 
   /** Doesn't wait for the response, which would take long without a network. The track is silent at once. */
   private remove(track: ILocalTrack): void {
-    this.giveBack(track);
+    this.closeTrack(track);
     this.client?.unpublish(track).catch(logFailure('agora: track not unpublished'));
   }
 
-  private giveBack(track: ILocalTrack): void {
+  private closeTrack(track: ILocalTrack): void {
     if (this.opened.delete(track)) track.close();
   }
 
   async close(): Promise<void> {
     this.closed = true;
     clearInterval(this.levelTimer);
-    for (const track of this.opened) this.giveBack(track);
+    for (const track of this.opened) this.closeTrack(track);
     await this.client?.leave();
   }
 }

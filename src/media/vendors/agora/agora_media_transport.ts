@@ -9,7 +9,7 @@ const open = { appId: '', count: 0 };
 /** A live over Agora. During a battle, the opponent's live is received with a second transport. */
 export class AgoraMediaTransport extends VendorLiveTransport<number> {
   protected readonly client: AgoraChannel;
-  private counted = false;
+  private isCounted = false;
 
   constructor(sdk?: unknown) {
     super();
@@ -32,7 +32,7 @@ export class AgoraMediaTransport extends VendorLiveTransport<number> {
     }
     open.appId = appId;
     open.count++;
-    this.counted = true;
+    this.isCounted = true;
     await super.join(config).catch(({ code, name }) => {
       throw /NETWORK|GATEWAY|^WS_|TIMEOUT|TimeoutError/.test(String(code ?? name))
         ? connectionFailure('Não foi possível conectar à live. Tente novamente.')
@@ -41,8 +41,8 @@ export class AgoraMediaTransport extends VendorLiveTransport<number> {
   }
 
   override async close(): Promise<void> {
-    if (this.counted) open.count--;
-    this.counted = false;
+    if (this.isCounted) open.count--;
+    this.isCounted = false;
     await super.close();
   }
 }

@@ -16,19 +16,19 @@ import { SentTrack } from './sent_track.ts';
 // By default, the client writes every step to the console, with addresses and names.
 setLogLevel('error');
 
-const pauses = [250, 500, 1_000, 2_000, 4_000];
+const retryDelays = [250, 500, 1_000, 2_000, 4_000];
 /** Longer than the 75 seconds that the back-end waits for a disconnected host. */
-const longestLoss = 90_000;
+const maxReconnectTime = 90_000;
 
 /**
  * When the server removes a user, the back-end normally sends the reason. If it doesn't within this time, the
  * connection counts as lost.
  */
-const newsOfRemoval = 10_000;
+const removalReasonTimeout = 10_000;
 
 export const reconnectPolicy: ReconnectPolicy = {
   nextRetryDelayInMs: ({ retryCount, elapsedMs }) =>
-    elapsedMs > longestLoss ? null : (pauses[retryCount] ?? pauses.at(-1)!) * (0.5 + Math.random()),
+    elapsedMs > maxReconnectTime ? null : (retryDelays[retryCount] ?? retryDelays.at(-1)!) * (0.5 + Math.random()),
 };
 
 const changes = [
@@ -46,7 +46,7 @@ const changes = [
 /** One room of LiveKit's client. */
 export class LiveKitRoom implements VendorClient<string> {
   private readonly room: Room;
-  private readonly forget: Array<() => void> = [];
+  private readonly unsubscribers: Array<() => void> = [];
   private readonly sent = new Map<TrackKind, SentTrack>();
   private pictureSource = Track.Source.Camera;
   private removal: ReturnType<typeof setTimeout> | undefined;
@@ -87,7 +87,7 @@ export class LiveKitRoom implements VendorClient<string> {
     this.on(RoomEvent.Disconnected, (reason) => {
       if (reason === DisconnectReason.DUPLICATE_IDENTITY) events.stateChanged('replaced');
       else if (reason !== DisconnectReason.PARTICIPANT_REMOVED) events.stateChanged('lost');
-      else this.removal = setTimeout(() => events.stateChanged('lost'), newsOfRemoval);
+      else this.removal = setTimeout(() => events.stateChanged('lost'), removalReasonTimeout);
     });
     this.on(RoomEvent.ActiveSpeakersChanged, () => {
       events.spoken(new Map(room.activeSpeakers.map(({ identity, audioLevel }) => [identity, audioLevel])));
@@ -99,7 +99,7 @@ export class LiveKitRoom implements VendorClient<string> {
 
   private on(event: RoomEvent, listener: (reason?: DisconnectReason) => void): void {
     this.room.on(event, listener);
-    this.forget.push(() => this.room.off(event, listener));
+    this.unsubscribers.push(() => this.room.off(event, listener));
   }
 
   async receive(wants: (identity: string, kind: TrackKind) => boolean): Promise<void> {
@@ -158,7 +158,7 @@ export class LiveKitRoom implements VendorClient<string> {
 
   async close(): Promise<void> {
     clearTimeout(this.removal);
-    for (const forget of this.forget.splice(0)) forget();
+    for (const unsubscribe of this.unsubscribers.splice(0)) unsubscribe();
     await this.room.disconnect(false);
   }
 }

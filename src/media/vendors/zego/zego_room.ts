@@ -16,7 +16,7 @@ import { zegoBitrate, zegoMusicBitrate } from '../../quality.ts';
 import type { ReceivedTrack, SentMusic, TrackKind, VendorEvents, VendorState, VoiceClient } from '../vendor_client.ts';
 import { ZegoEngineLease } from './zego_engine.ts';
 
-const loginLimit = 20_000;
+const loginTimeout = 20_000;
 const levelInterval = 500;
 const voiceQuality = { AEC: true, ANS: true, AGC: true };
 
@@ -26,7 +26,7 @@ type LocalStream = Awaited<ReturnType<ZegoExpressEngine['createZegoStream']>>;
 export class ZegoRoom implements VoiceClient<string> {
   private config: LiveMediaConfig | undefined;
   private engine: ZegoExpressEngine | undefined;
-  private readonly forget: Array<() => void> = [];
+  private readonly unsubscribers: Array<() => void> = [];
   private isIn = false;
   private closed = false;
   private leave: () => void = () => {};
@@ -87,7 +87,7 @@ export class ZegoRoom implements VoiceClient<string> {
     const left = new Promise<never>((_, reject) => {
       this.leave = () => reject(new Error('room left'));
     });
-    const isAdmitted = await withTimeout(Promise.race([login, left]), loginLimit);
+    const isAdmitted = await withTimeout(Promise.race([login, left]), loginTimeout);
     if (!isAdmitted) throw new Error('login refused');
     if (this.closed) return;
     // Listens only from now on, because `join` itself rejects when connecting fails.
@@ -115,7 +115,7 @@ export class ZegoRoom implements VoiceClient<string> {
   private on<Event extends keyof ZegoEvent>(event: Event, listener: ZegoEvent[Event]): void {
     const { engine } = this;
     engine?.on(event, listener);
-    this.forget.push(() => engine?.off(event, listener));
+    this.unsubscribers.push(() => engine?.off(event, listener));
   }
 
   private mediaChanged({ streamID, state, errorCode }: ZegoPublisherState | ZegoPlayerState): void {
@@ -338,7 +338,7 @@ export class ZegoRoom implements VoiceClient<string> {
     this.sound?.close();
     // A clone keeps the camera open, even if the engine never got it.
     this.ourPicture?.stop();
-    for (const forget of this.forget.splice(0)) forget();
+    for (const unsubscribe of this.unsubscribers.splice(0)) unsubscribe();
     const { config, engine, own } = this;
     if (!config || !engine) return;
     this.engine = undefined;

@@ -7,7 +7,7 @@ import { jsonIn, languageIn } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import { send } from './file_sending.ts';
 import { bodyOf, readToEnd } from './request_body.ts';
-import { type Answer, ApiError, type Router } from './router.ts';
+import { ApiError, type ResponseBody, type Router } from './router.ts';
 
 const prefix = '/api/v1';
 
@@ -19,7 +19,7 @@ const crossOrigin = {
 };
 
 /** Handles a request to the REST API. `dev` is undefined in production. */
-export async function answerApi(
+export async function handleApiRequest(
   service: Service,
   dev: DevTools | undefined,
   request: IncomingMessage,
@@ -33,47 +33,47 @@ export async function answerApi(
   }
   const method = request.method ?? 'GET';
   const path = url.pathname.slice(prefix.length);
-  const fault: Fault = dev?.faults.strike(method, path) ?? {};
+  const fault: Fault = dev?.faults.take(method, path) ?? {};
   const session = sessionOf(service, request);
   const language = languageIn(request.headers['accept-language']);
   if (session) session.language = language;
   let body: Record<string, unknown> = {};
   const caller = callerOf(request, service.production);
-  const result = await outcome(request, language, async () => {
+  const result = await runRequest(request, language, async () => {
     if (method !== 'GET') service.writes.count(session, caller);
     const way = service.router.find(method, path, session);
     const sender = session && { personId: session.personId, address: caller.address };
-    body = await bodyOf(request, way.largestBody, sender);
+    body = await bodyOf(request, way.maxBodySize, sender);
     if (fault.delay) await sleep(fault.delay);
     if (fault.drop === 'before') return {};
     if (fault.refusal) throw fault.refusal;
     const person = session && service.people.find(session.personId);
     const device = String(request.headers['x-orvik-device'] ?? '').slice(0, 200);
     const origin = originOf(request);
-    return way.answer({ method, path, query: url.searchParams, body, device, origin, caller, session, person });
+    return way.handle({ method, path, query: url.searchParams, body, device, origin, caller, session, person });
   });
   const status = fault.drop ? 0 : result.status;
   dev?.recordRequest({ method, path: path + url.search, person: session?.personId ?? null, body, status });
   if (fault.drop) {
-    breakOff(response);
+    breakConnection(response);
     return;
   }
-  await sendAnswer(request, response, fault.raw === undefined ? result : { status: 200, text: fault.raw });
+  await sendResult(request, response, fault.raw === undefined ? result : { status: 200, text: fault.raw });
 }
 
 /** Handles a request to a test hook. */
-export async function answerDev(
+export async function handleDevRequest(
   router: Router,
   request: IncomingMessage,
   response: ServerResponse,
   url: URL,
 ): Promise<void> {
-  const result = await outcome(request, undefined, async () => {
+  const result = await runRequest(request, undefined, async () => {
     const method = request.method ?? 'GET';
     const path = url.pathname.replace(/\/$/, '');
     const way = router.find(method, path);
-    const body = await bodyOf(request, way.largestBody);
-    return way.answer({
+    const body = await bodyOf(request, way.maxBodySize);
+    return way.handle({
       method,
       path,
       query: url.searchParams,
@@ -83,7 +83,7 @@ export async function answerDev(
       caller: callerOf(request, false),
     });
   });
-  await sendAnswer(request, response, result);
+  await sendResult(request, response, result);
 }
 
 /** Behind a proxy that terminates TLS, only its header tells that the address uses https. */
@@ -96,7 +96,7 @@ export function originOf({ headers }: IncomingMessage): string {
  * Breaks the connection in the middle of the response, because browsers silently retry a request whose connection broke
  * before the first byte.
  */
-function breakOff(response: ServerResponse): void {
+function breakConnection(response: ServerResponse): void {
   response.writeHead(200, { 'Content-Type': 'application/json; charset=utf-8', 'Content-Length': 2 });
   response.write('{', () => response.destroy());
 }
@@ -106,10 +106,10 @@ interface Result {
   text: string;
 }
 
-async function outcome(
+async function runRequest(
   request: IncomingMessage,
   language: string | undefined,
-  run: () => Promise<Answer>,
+  run: () => Promise<ResponseBody>,
 ): Promise<Result> {
   try {
     return { status: 200, text: jsonIn(language, await run()) };
@@ -125,7 +125,7 @@ async function outcome(
   }
 }
 
-async function sendAnswer(request: IncomingMessage, response: ServerResponse, { status, text }: Result): Promise<void> {
+async function sendResult(request: IncomingMessage, response: ServerResponse, { status, text }: Result): Promise<void> {
   const body = Buffer.from(text);
   if (status === 200) {
     await send(request, response, { type: 'application/json; charset=utf-8', body, cacheControl: 'no-store' });

@@ -4,22 +4,22 @@ import { ServerState } from '../../data/server_state.ts';
 import type { ChatController } from '../chat_controller.ts';
 
 /** A response that depends on who has blocked whom. It is loaded again whenever that changes. */
-export class BlockAwareAnswer extends ServerState<JsonMap> {
-  private readonly stopListening: () => void;
+export class BlockAwareResponse extends ServerState<JsonMap> {
+  private readonly unsubscribe: () => void;
 
   constructor(
     chat: ChatController,
     private readonly path: string,
   ) {
     super(chat.api, connectionFailure('Tente novamente.'));
-    this.stopListening = chat.events.listen(({ type }) => {
+    this.unsubscribe = chat.events.listen(({ type }) => {
       if (type === 'block') void this.load();
     });
     void this.load();
   }
 
   override dispose(): void {
-    this.stopListening();
+    this.unsubscribe();
     super.dispose();
   }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { readPayouts } from './payout_answer.ts';
+import { readPayouts } from './payout_response.ts';
 
 test('each amount is read from its own field', () => {
   const snapshot = readPayouts({

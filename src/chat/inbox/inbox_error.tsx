@@ -8,12 +8,12 @@ import styles from './inbox.module.css';
 import { useOpenOfficial } from './open_official.tsx';
 
 /** Whether chats are disabled or the first load has failed. */
-export function hasInboxTrouble({ loaded, settings, error }: ChatController): boolean {
+export function hasInboxError({ loaded, settings, error }: ChatController): boolean {
   return loaded ? !settings.enabled : error !== undefined;
 }
 
 /** Replaces the inbox while it isn't available. The official channels can still be read. */
-export function InboxTrouble() {
+export function InboxError() {
   const chat = useChat();
   const openOfficial = useOpenOfficial();
   const channels = useSelect(chat, (chat) => chat.channels);

@@ -3,10 +3,10 @@ import { join } from 'node:path';
 
 /** Prevents names that lead outside the folder. */
 const safeName = /^[\w-]+(\.\w+)?$/;
-const heldFiles = 10;
+const maxCachedFiles = 10;
 
 /** Files that users have uploaded. They are stored in a folder, or in memory if there is none. */
-export class KeptFiles {
+export class StoredFiles {
   /** All files if there is no folder, otherwise a cache of the latest ones. The same buffer also keeps its ETag. */
   private readonly inMemory = new Map<string, Buffer>();
 
@@ -28,7 +28,7 @@ export class KeptFiles {
     try {
       const body = readFileSync(join(this.folder, name));
       this.inMemory.set(name, body);
-      if (this.inMemory.size > heldFiles) this.inMemory.delete(this.inMemory.keys().next().value!);
+      if (this.inMemory.size > maxCachedFiles) this.inMemory.delete(this.inMemory.keys().next().value!);
       return body;
     } catch {
       return undefined;

@@ -11,7 +11,7 @@ export async function findOrder(api: OrvikApi, { requestKey }: RechargeAttempt):
 }
 
 /** Has the back-end ask the payment gateway, because it may not have been notified of the payment yet. */
-export async function askGateway(api: OrvikApi, order: RechargeOrder): Promise<RechargeOrder> {
+export async function checkPayment(api: OrvikApi, order: RechargeOrder): Promise<RechargeOrder> {
   try {
     const path = `/web-payments/${encodeURIComponent(order.id)}/check`;
     return new RechargeOrder(jsonMap((await api.request('POST', path, { body: {} })).order));

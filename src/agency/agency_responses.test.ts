@@ -95,9 +95,9 @@ test("an unconfirmed request or reply isn't sent twice, even after the page was 
   const tickets: JsonMap[] = [{ id: 1, subject: 'Minha meta' }];
   const messages: JsonMap[] = [{ display_name: 'Ana', text: 'Posso mudar?' }];
   let isOffline = false;
-  const read = (answer: () => JsonMap) => () => {
+  const read = (respond: () => JsonMap) => () => {
     if (isOffline) throw backend.offline();
-    return answer();
+    return respond();
   };
   const takeUnseen = (list: JsonMap[], entry: JsonMap) => {
     list.push(entry);

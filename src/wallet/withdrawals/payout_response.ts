@@ -49,20 +49,20 @@ export interface PayoutSnapshot {
   conversions: readonly Conversion[];
 }
 
-export function readPayouts(answer: JsonMap): PayoutSnapshot {
-  const settings = jsonMap(answer.settings);
-  const wallet = jsonMap(answer.wallet);
+export function readPayouts(response: JsonMap): PayoutSnapshot {
+  const settings = jsonMap(response.settings);
+  const wallet = jsonMap(response.wallet);
   const { available, held } = jsonMap(wallet.withdrawal);
-  const { canWithdraw } = jsonMap(answer.access);
+  const { canWithdraw } = jsonMap(response.access);
   const isOpen = settings.enabled === true;
-  const isFrozen = jsonMap(answer.protection).withdrawalFrozen === true;
+  const isFrozen = jsonMap(response.protection).withdrawalFrozen === true;
   return {
     isOpen,
     isFrozen,
     canWithdraw: typeof canWithdraw === 'boolean' ? canWithdraw : undefined,
-    mayRequest: isOpen && !isFrozen && answer.canRequest === true,
-    mustWait: isOpen && canWithdraw === true && answer.canRequest === false,
-    nextReset: readDate(answer.nextReset),
+    mayRequest: isOpen && !isFrozen && response.canRequest === true,
+    mustWait: isOpen && canWithdraw === true && response.canRequest === false,
+    nextReset: readDate(response.nextReset),
     timezone: jsonText(settings.timezone) ?? '',
     period: jsonText(settings.period),
     minimumCents: jsonBigInt(settings.minimumCents) ?? 5n,
@@ -78,8 +78,8 @@ export function readPayouts(answer: JsonMap): PayoutSnapshot {
     coins: jsonText(wallet.balance),
     available: jsonText(available),
     held: jsonText(held),
-    requests: jsonList(answer.requests).filter(isJsonMap).map(readRequest),
-    conversions: jsonList(answer.conversions)
+    requests: jsonList(response.requests).filter(isJsonMap).map(readRequest),
+    conversions: jsonList(response.conversions)
       .filter(isJsonMap)
       .map(({ id, usd, createdAt }) => ({ id: jsonText(id), dollars: jsonText(usd), at: readDate(createdAt) })),
   };

@@ -47,11 +47,11 @@ export interface WorkSummary {
 const text = (value: unknown) => jsonText(value) ?? '';
 const maps = (value: unknown) => jsonList(value).filter(isJsonMap);
 
-export function readWorkSummary(answer: JsonMap): WorkSummary {
-  const { access, progress, coach, membership } = answer;
+export function readWorkSummary(response: JsonMap): WorkSummary {
+  const { access, progress, coach, membership } = response;
   return {
     portal: isJsonMap(access) ? text(access.name) : undefined,
-    invitations: maps(answer.invitations).map((invitation) => ({
+    invitations: maps(response.invitations).map((invitation) => ({
       id: text(invitation.id),
       version: invitation.version,
       agency: text(invitation.agency_name),
@@ -63,15 +63,15 @@ export function readWorkSummary(answer: JsonMap): WorkSummary {
     membership: isJsonMap(membership)
       ? { agency: text(membership.name), agencyId: text(membership.agency_id) }
       : undefined,
-    performance: readPerformance(jsonMap(answer.performance)),
-    goals: maps(answer.goals).map((goal) => ({
+    performance: readPerformance(jsonMap(response.performance)),
+    goals: maps(response.goals).map((goal) => ({
       period: text(goal.period).slice(0, 7),
       minutes: text(goal.minutes),
       days: text(goal.days),
       diamonds: text(goal.diamonds),
       guidance: text(goal.guidance),
     })),
-    agenda: maps(answer.agenda).map((item) => ({
+    agenda: maps(response.agenda).map((item) => ({
       id: text(item.id),
       version: item.version,
       title: text(item.title),
@@ -80,7 +80,7 @@ export function readWorkSummary(answer: JsonMap): WorkSummary {
       status: text(item.status),
       canRespond: item.can_respond !== false,
     })),
-    tickets: maps(answer.tickets).map((ticket) => ({
+    tickets: maps(response.tickets).map((ticket) => ({
       id: text(ticket.id),
       subject: text(ticket.subject),
       agency: text(ticket.agency_name),

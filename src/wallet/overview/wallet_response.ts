@@ -14,7 +14,7 @@ export interface Movement {
 }
 
 /** The response of GET /wallet. Amounts stay decimal text and are formatted with `unitLabel`. */
-export interface WalletAnswer {
+export interface WalletResponse {
   balances: Record<WalletUnit, string | undefined>;
   /** The value of the coins in dollars, if the back-end gives it. */
   dollars: string | undefined;
@@ -22,7 +22,7 @@ export interface WalletAnswer {
 }
 
 /** Returns undefined if the response contains no wallet. */
-export function readWallet({ wallet, entries, coinEntries }: JsonMap): WalletAnswer | undefined {
+export function readWallet({ wallet, entries, coinEntries }: JsonMap): WalletResponse | undefined {
   if (!isJsonMap(wallet)) return undefined;
   const coins = jsonMap(wallet.coins);
   return {
