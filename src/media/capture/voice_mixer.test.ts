@@ -11,7 +11,7 @@ test('a song that was stopped while loading doesn’t start later', async () => 
   vi.useFakeTimers();
   vi.spyOn(HTMLMediaElement.prototype, 'play').mockReturnValue(new Promise(() => {}));
   const load = vi.spyOn(HTMLMediaElement.prototype, 'load');
-  const refused = expect(mixer.play('/assets/orvik/sounds/message.mp3')).rejects.toThrow('No answer');
+  const refused = expect(mixer.play('/assets/orvik/sounds/message.mp3')).rejects.toThrow('No response');
   await vi.advanceTimersByTimeAsync(15_000);
   await refused;
   const [player] = load.mock.contexts as HTMLMediaElement[];
