@@ -16,6 +16,7 @@ beforeEach(async () => {
 afterEach(() => {
   link.close();
   relay.close();
+  vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
@@ -89,6 +90,17 @@ test('a connection that receives nothing any more counts as interrupted', async 
   await Promise.all(senders.map((sender, i) => sender.replaceTrack(tracks[i]!)));
   await settlesOn('connected');
 }, 20_000);
+
+test('a short interruption ends within a second after data comes again', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  await connect();
+  const received = vi.spyOn(link.peer!, 'receivedBytes').mockResolvedValue(1_000);
+  await vi.advanceTimersByTimeAsync(6_000);
+  expect(link.state).toBe('interrupted');
+  received.mockResolvedValue(2_000);
+  await vi.advanceTimersByTimeAsync(1_000);
+  expect(link.state).toBe('connected');
+});
 
 test('a viewer who joins while the host is away sees the interruption after a few seconds', async () => {
   await connect();

@@ -216,6 +216,8 @@ export class RelayLink extends Notifier {
     if (this.outgoing || this.seats) return;
     let checks = 0;
     this.flowTimer = setInterval(() => {
+      // An interruption ends with the first data.
+      if (this.state === 'interrupted') checks = flowCheck - 1;
       const check = ++checks % flowCheck === 0 ? this.checkFlow() : this.checkPicture();
       check.catch(logFailure('relay: statistics not read'));
     }, pictureCheckInterval);
@@ -223,7 +225,7 @@ export class RelayLink extends Notifier {
 
   async checkFlow(): Promise<void> {
     const { peer } = this;
-    if (peer?.connection.connectionState !== 'connected') return;
+    if (peer?.connection.connectionState !== 'connected') return this.checkPicture();
     const received = await peer.receivedBytes();
     if (peer !== this.peer || peer.connection.connectionState !== 'connected') return;
     if (received === 0 && ++this.emptyChecks <= maxEmptyChecks) return;
