@@ -21,9 +21,9 @@ export class EffectPainter {
     const names = new Set([...art.parts.map(({ picture }) => picture), ...(art.motes ? [art.motes.picture] : [])]);
     const loaded = await Promise.all(
       [...names].map(async (name) => {
-        const result = await fetch(`/assets/orvik/effects/${effect}/${name}.webp`);
-        if (!result.ok) throw new Error(`effect ${effect}: no ${name}`);
-        return [name, await createImageBitmap(await result.blob())] as const;
+        const response = await fetch(`/assets/orvik/effects/${effect}/${name}.webp`);
+        if (!response.ok) throw new Error(`effect ${effect}: no ${name}`);
+        return [name, await createImageBitmap(await response.blob())] as const;
       }),
     );
     return new EffectPainter(art, new Map(loaded));

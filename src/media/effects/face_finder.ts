@@ -75,9 +75,9 @@ function pretendToBeAPage(): void {
 }
 
 async function textOf(address: string): Promise<string> {
-  const result = await fetch(address);
-  if (!result.ok) throw new Error(`${address}: ${result.status}`);
-  return result.text();
+  const response = await fetch(address);
+  if (!response.ok) throw new Error(`${address}: ${response.status}`);
+  return response.text();
 }
 
 /** Runs a script of the package in the global scope, as a page would. These files are part of the app. */
