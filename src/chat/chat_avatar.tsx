@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { useApi } from '../scopes.tsx';
+import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import styles from './chat_avatar.module.css';
 import type { ChatPerson } from './conversation_types.ts';
 
@@ -12,7 +12,7 @@ interface ChatAvatarProps {
 /** The photo of a user in lists and conversations. Hidden from screen readers, because the name is beside it. */
 export function ChatAvatar({ person, radius }: ChatAvatarProps) {
   const api = useApi();
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   const { avatarUrl, initials } = person;
   return (
     <span

@@ -1,7 +1,7 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
-import { useState } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import { lookUp } from '../data/look_up.ts';
+import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import styles from './gift_artwork.module.css';
 import type { LiveGift } from './live_gift.ts';
@@ -20,7 +20,7 @@ const drawings: Readonly<Record<string, string>> = {
 
 /** The picture of a gift. It fills the available width. */
 export function GiftArtwork({ gift, api }: { gift: LiveGift; api: OrvikApi }) {
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   const address = pictureOf(gift, api);
   return (
     <span className={styles.artwork} aria-hidden>

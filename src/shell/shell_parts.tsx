@@ -1,6 +1,7 @@
 import Person from '@mui/icons-material/PersonRounded';
-import { type ComponentType, useState } from 'react';
+import type { ComponentType } from 'react';
 import { useApi, useSession } from '../scopes.tsx';
+import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import { IconButton } from '../toolkit/button.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { CountBadge } from '../widgets/count_badge.tsx';
@@ -31,7 +32,7 @@ export function IconAction({ icon: Icon, label, onClick, badge = 0, className = 
 export function UserAvatar({ radius }: { radius: number }) {
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   const picture = user?.avatarUrl;
   return (
     <span className={styles.avatar} style={{ width: 2 * radius, height: 2 * radius }}>

@@ -1,4 +1,5 @@
-import { type CSSProperties, useState } from 'react';
+import type { CSSProperties } from 'react';
+import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 
 interface PackedPictureProps {
   address: string;
@@ -11,7 +12,7 @@ interface PackedPictureProps {
  * pictures.
  */
 export function PackedPicture({ address, ...look }: PackedPictureProps) {
-  const [missing, setMissing] = useState<string>();
+  const [missing, setMissing] = useBrokenPicture();
   if (missing === address) return null;
   return <img src={address} alt="" draggable={false} onError={() => setMissing(address)} {...look} />;
 }

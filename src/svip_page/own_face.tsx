@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { useApi, useSession } from '../scopes.tsx';
+import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './own_face.module.css';
 
@@ -7,7 +7,7 @@ import styles from './own_face.module.css';
 export function OwnFace() {
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   const url = user?.avatarUrl;
   if (url === undefined || url === broken) {
     return (

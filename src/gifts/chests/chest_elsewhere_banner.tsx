@@ -1,7 +1,7 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
-import { useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { useBrokenPicture } from '../../toolkit/broken_picture.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
@@ -19,7 +19,7 @@ interface PromotionBannerProps {
 export function PromotionBanner({ special, api, onVisit }: PromotionBannerProps) {
   const tr = useTr();
   const promotion = useSelect(special, (special) => special.visiblePromotion, sameShallow);
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   if (!promotion) return null;
   const { thumbnailUrl, title, liveId } = promotion;
   return (

@@ -1,8 +1,8 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
-import { useState } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { useBrokenPicture } from '../../toolkit/broken_picture.ts';
 import { diamondCount } from '../../widgets/money.ts';
 import type { FestivalLevel } from './gift_festival.ts';
 import styles from './level_reward.module.css';
@@ -32,7 +32,7 @@ export function LevelReward({ level, api }: { level: FestivalLevel; api: OrvikAp
 }
 
 function GiftImage({ address }: { address: string | undefined }) {
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   if (!address || address === broken) return <CardGiftcard className={styles.icon} />;
   return <img className={styles.picture} src={address} alt="" draggable={false} onError={() => setBroken(address)} />;
 }

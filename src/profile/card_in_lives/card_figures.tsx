@@ -1,9 +1,10 @@
 import Premium from '@mui/icons-material/WorkspacePremiumRounded';
-import { type CSSProperties, useState } from 'react';
+import type { CSSProperties } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
+import { useBrokenPicture } from '../../toolkit/broken_picture.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import styles from './card_figures.module.css';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
@@ -61,7 +62,7 @@ export function CardInsignia({ controller }: { controller: LiveProfileCardContro
 }
 
 function Badge({ badge: { name, imageUrl }, api }: { badge: CardBadge; api: OrvikApi }) {
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   return (
     <li>
       <span className={styles.picture}>

@@ -7,6 +7,7 @@ import { minutesAndSeconds } from '../../../i18n/clock_time.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import type { LivePerson } from '../../../people/live_person.ts';
 import { useApi, useSession } from '../../../scopes.tsx';
+import { useBrokenPicture } from '../../../toolkit/broken_picture.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
 import { useNavigator } from '../../../toolkit/navigator.tsx';
 import { usePolling } from '../../../toolkit/on_screen.ts';
@@ -87,7 +88,7 @@ function Clock({ controller, battle }: PkCardProps) {
 function Host({ person, isRival }: { person: LivePerson; isRival?: boolean }) {
   const tr = useTr();
   const api = useApi();
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   const { avatarUrl } = person;
   return (
     <div className={styles.host} data-rival={isRival}>

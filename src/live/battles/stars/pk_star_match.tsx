@@ -1,7 +1,8 @@
 import Person from '@mui/icons-material/PersonRounded';
-import { type CSSProperties, useState } from 'react';
+import type { CSSProperties } from 'react';
 import type { OrvikApi } from '../../../data/api.ts';
 import { type Translate, useTr } from '../../../i18n/locale.ts';
+import { useBrokenPicture } from '../../../toolkit/broken_picture.ts';
 import { readableAccent } from '../../../widgets/readable_accent.ts';
 import type { PkStar, PkStarMatch } from './pk_star_event.ts';
 import styles from './pk_star_match.module.css';
@@ -39,7 +40,7 @@ interface StarProps {
 
 function Star({ api, star, color, hasWon }: StarProps) {
   const tr = useTr();
-  const [broken, setBroken] = useState<string>();
+  const [broken, setBroken] = useBrokenPicture();
   const { avatarUrl } = star;
   return (
     <div className={styles.star} style={{ '--side': color } as CSSProperties}>
