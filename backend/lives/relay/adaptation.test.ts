@@ -21,7 +21,7 @@ const small = 350_000;
 
 interface Line {
   carries: number;
-  /** The share of packets that are lost whatever the bitrate. */
+  /** The share of packets that are lost regardless of the bitrate. */
   loss: number;
   video: Outlet;
   expected: number;
