@@ -31,7 +31,7 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
     });
     // Refuses hidden characters instead of removing them, so that users know their exact name.
     if (hasHiddenCharacters(body.displayName)) {
-      throw new ApiError(422, 'INVALID_NAME', 'Seu nome tem caracteres invisíveis. Apague-o e escreva-o de novo.');
+      throw new ApiError(422, 'INVALID_NAME', 'Seu nome tem caracteres invisíveis. Apague e digite de novo.');
     }
     if (posesAsService(displayName)) {
       throw new ApiError(422, 'RESERVED_NAME', 'Este nome pertence ao Orvik Live. Escolha outro.');

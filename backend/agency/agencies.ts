@@ -130,7 +130,7 @@ export class Agencies {
       throw new ApiError(409, 'AGENCY_MEMBERSHIP_EXISTS', 'Você já participa de uma agência ou aguarda uma resposta.');
     }
     if (this.ownedBy(person.id)) {
-      throw new ApiError(409, 'AGENCY_OWNER', 'Quem administra uma agência não participa de outra.');
+      throw new ApiError(409, 'AGENCY_OWNER', 'Quem administra uma agência não pode participar de outra.');
     }
     if (agency.suspended) throw new ApiError(409, 'AGENCY_SUSPENDED', 'Esta agência está temporariamente suspensa.');
     const membership: Membership = {
@@ -197,5 +197,5 @@ export const isCurrent = ({ status }: Membership) => status === 'pending' || sta
 /** Refuses a decision that is based on a stale version. */
 export function requireVersion(record: { version: number }, version: unknown): void {
   if (version === record.version) return;
-  throw new ApiError(409, 'STALE_VERSION', 'Isto mudou enquanto você decidia. Confira e tente novamente.');
+  throw new ApiError(409, 'STALE_VERSION', 'As informações mudaram enquanto você decidia. Confira e tente novamente.');
 }

@@ -59,7 +59,7 @@ export class Agenda {
       }
       requireVersion(appointment, body.version);
       if (!this.mayAnswer(membership) || !answers[this.statusOf(appointment)]?.includes(body.status)) {
-        throw new ApiError(409, 'AGENDA_ITEM_CLOSED', 'Este compromisso não aceita mais esta resposta.');
+        throw new ApiError(409, 'AGENDA_ITEM_CLOSED', 'Este compromisso não pode mais ser alterado.');
       }
       this.answer(appointment, body.status as Status);
       return {};

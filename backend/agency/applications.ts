@@ -117,7 +117,7 @@ export class Applications {
       throw new ApiError(409, 'AGENCY_APPLICATION_EXISTS', 'Você já tem uma solicitação registrada.');
     }
     if (this.agencies.currentOf(person.id)) {
-      throw new ApiError(409, 'AGENCY_MEMBERSHIP_EXISTS', 'Saia da sua agência atual antes de criar a sua.');
+      throw new ApiError(409, 'AGENCY_MEMBERSHIP_EXISTS', 'Saia da agência atual antes de criar a sua.');
     }
   }
 

@@ -62,7 +62,7 @@ export function addConversationRoutes(chats: Chats): void {
     if (
       conversation.request === 'accepted' ? !accepts : conversation.requestedBy !== otherOf(conversation, person.id)
     ) {
-      throw new ApiError(409, 'CHAT_REQUEST_DECIDED', 'Esta solicitação não espera mais uma resposta sua.');
+      throw new ApiError(409, 'CHAT_REQUEST_DECIDED', 'Esta solicitação já foi respondida.');
     }
     if (conversation.request !== (accepts ? 'accepted' : 'declined')) chats.answerRequest(conversation, accepts);
     return answer(conversation, person);

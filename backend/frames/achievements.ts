@@ -80,7 +80,7 @@ export class Achievements {
       this.service.notices.add(personId, {
         type: 'frame.granted',
         title: phrase('Você conquistou uma moldura'),
-        body: phrase('{0} já pode ser resgatada.', phrase(frame.name)),
+        body: phrase('A moldura {0} já pode ser resgatada.', phrase(frame.name)),
         data: { appPath: '/molduras' },
       });
     }

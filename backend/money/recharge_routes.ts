@@ -160,7 +160,7 @@ export function addRechargeRoutes(service: Service, recharges: Recharges): Recha
     }
     const open = recharges.of(personId).filter(({ status, secret }) => status === 'pending' && secret);
     if (open.length >= maxOpenPayments) {
-      const refusal = 'Você tem pagamentos em aberto demais. Conclua um deles ou espere até que expirem.';
+      const refusal = 'Você tem muitos pagamentos em aberto. Conclua um deles ou espere até que expirem.';
       throw new ApiError(409, 'PAYMENT_ORDER_LIMIT', refusal);
     }
     // Limited, because orders are stored, and a declined payment allows the next one at once.

@@ -66,7 +66,7 @@ export function setUpPkStars(service: Service): void {
   function sideOf(start: number, personId: string) {
     const person = people.find(personId);
     return {
-      displayName: person?.displayName ?? phrase('Conta encerrada'),
+      displayName: person?.displayName ?? phrase('Conta excluída'),
       avatarUrl: person?.avatarUrl ?? null,
       points: (wins.get(`${start} ${personId}`) ?? 0) * pointsForWin,
       excluded: !person,

@@ -105,7 +105,7 @@ export class Plans {
       requestKey.test(textOf(body.requestKey));
     if (!isOrder) throw new ApiError(400, 'SVIP_PLAN_INVALID', 'Não foi possível identificar este plano.');
     if (this.service.trialSeconds !== undefined || person.demo) {
-      throw new ApiError(403, 'SVIP_PLAN_ACCOUNT_REQUIRED', 'Os planos SVIP são para contas próprias.');
+      throw new ApiError(403, 'SVIP_PLAN_ACCOUNT_REQUIRED', 'Contas de demonstração não podem comprar planos SVIP.');
     }
     const { canAcquire, globalMode } = this.acquisition.of(person);
     if (!offer.enabled || !canAcquire || globalMode !== 'plan') {
@@ -116,7 +116,7 @@ export class Plans {
       throw new ApiError(409, 'SVIP_PLAN_CHANGED', 'As condições do plano mudaram. Confira os valores atualizados.');
     }
     if (person.walletFrozen) {
-      throw new ApiError(403, 'WALLET_FROZEN', 'Sua carteira está bloqueada. Fale com o suporte.');
+      throw new ApiError(403, 'WALLET_FROZEN', 'Sua carteira está congelada. Fale com o suporte.');
     }
     return offer;
   }

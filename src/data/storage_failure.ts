@@ -6,7 +6,7 @@ import { ApiFailure } from './api_failure.ts';
  */
 export function storageFailure(): ApiFailure {
   return new ApiFailure(
-    'Este dispositivo não conseguiu guardar o pedido, por isso nada foi enviado. Libere espaço ou permita que o navegador guarde dados do Orvik e tente novamente.',
+    'Não foi possível salvar o pedido neste dispositivo, por isso nada foi enviado. Libere espaço ou permita que o navegador salve dados do Orvik e tente novamente.',
     'not_kept',
     0,
   );

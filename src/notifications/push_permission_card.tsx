@@ -16,7 +16,9 @@ export function PushPermissionCard({ push }: { push: PushController }) {
   if (phase === 'denied') {
     return (
       <InfoNotice
-        text={tr('Os avisos do Orvik estão bloqueados neste aparelho. Você pode liberá-los nas permissões do site.')}
+        text={tr(
+          'As notificações do Orvik estão bloqueadas neste aparelho. Você pode liberá-las nas permissões do site.',
+        )}
       />
     );
   }
@@ -31,9 +33,9 @@ export function PushPermissionCard({ push }: { push: PushController }) {
   return (
     <SurfaceCard className={styles.card}>
       <NotificationsActive className={styles.icon} />
-      <p className={styles.text}>{tr('Receba os avisos da sua conta também com o Orvik fechado.')}</p>
+      <p className={styles.text}>{tr('Receba as notificações da sua conta mesmo com o Orvik fechado.')}</p>
       <Button variant="outlined" disabled={asking} onClick={() => void ask()}>
-        {tr('Ativar avisos')}
+        {tr('Ativar notificações')}
       </Button>
     </SurfaceCard>
   );

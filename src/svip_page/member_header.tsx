@@ -19,7 +19,7 @@ export function MemberHeader({ svip, explored }: { svip: SvipState; explored: nu
         <h2 className={styles.title}>{level < 1 ? tr('Comece sua jornada') : `SVIP ${level}`}</h2>
         {level >= 1 && <p>{tr('Privilégios até {0}', [mediumDate(expiresAt) || '—'])}</p>}
         {level >= 1 && afterwards && (
-          <p>{tr('Depois continua o SVIP {0}, até {1}', [afterwards.level, mediumDate(afterwards.expiresAt)])}</p>
+          <p>{tr('Depois, o SVIP {0} continua até {1}', [afterwards.level, mediumDate(afterwards.expiresAt)])}</p>
         )}
         {svip.mode === 'recharge' && (
           <>

@@ -26,7 +26,7 @@ function Failure({ onTryAgain, error }: FailureProps) {
     if (isOffline && (await hasNewRelease().catch(() => false))) location.reload();
     else onTryAgain();
   };
-  const advice = tr('Tente novamente. Se continuar assim, feche e abra o aplicativo.');
+  const advice = tr('Tente novamente. Se o problema continuar, feche e abra o aplicativo.');
   return (
     <div role="alert">
       <EmptyPanel

@@ -71,15 +71,11 @@ export class RoomModeration {
   refusalOf(personId: string): ApiError | undefined {
     const { banned, removedUntil = 0 } = this.restrictions.get(personId) ?? {};
     if (this.isBannedByHost(personId)) {
-      return new ApiError(403, 'LIVE_HOST_BANNED', 'Quem transmite bloqueou seu acesso às próprias lives.');
+      return new ApiError(403, 'LIVE_HOST_BANNED', 'Seu acesso às lives desta pessoa foi bloqueado.');
     }
     if (banned) return new ApiError(403, 'LIVE_BANNED', 'A moderação bloqueou seu acesso a esta live.');
     if (removedUntil <= this.now()) return undefined;
-    return new ApiError(
-      403,
-      'LIVE_REMOVED',
-      'A moderação removeu você desta live. Você poderá voltar em até 5 minutos.',
-    );
+    return new ApiError(403, 'LIVE_REMOVED', 'A moderação removeu você desta live. Aguarde até 5 minutos para voltar.');
   }
 
   mutedUntil(personId: string): string | null {

@@ -103,7 +103,7 @@ export function setUpReports(lives: Lives): void {
       title: phrase('Sua denúncia foi analisada'),
       body: isUpheld
         ? phrase('Aplicamos uma medida. Obrigado por cuidar da comunidade.')
-        : phrase('Não encontramos uma violação das regras. Obrigado por cuidar da comunidade.'),
+        : phrase('Não encontramos nenhuma violação das regras. Obrigado por cuidar da comunidade.'),
       data: { appPath: '/denuncias' },
     });
   }

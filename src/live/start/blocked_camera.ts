@@ -19,7 +19,7 @@ export async function blockedCameraHelp(onAllowed: () => void, signal: AbortSign
 
 function wherePermissionsAre(): string {
   if (window.orvikHost) {
-    return tr('Abra as configurações do aparelho e permita a câmera e o microfone para o Orvik Live.');
+    return tr('Abra as configurações do aparelho e permita que o Orvik Live use a câmera e o microfone.');
   }
   // An installed app has no address bar, but shares its permissions with the browser.
   if (matchMedia('(display-mode: standalone)').matches) {

@@ -41,7 +41,7 @@ export function SimulatedPayment({ product, onEnd }: SimulatedPaymentProps) {
         {tr('Pagar em 10 segundos')}
       </Button>
       <Button variant="outlined" fullWidth onClick={() => onEnd('error')}>
-        {tr('Falhar')}
+        {tr('Simular falha')}
       </Button>
       <Button fullWidth onClick={() => onEnd('cancelled')}>
         {tr('Cancelar')}

@@ -95,7 +95,8 @@ export class RechargeController extends Notifier {
     if (source === undefined) return undefined;
     const said = tr(source);
     if (this.errorSource !== unrestored || !this.deviceFails) return said;
-    const advice = 'Se isso continuar, libere espaço no dispositivo ou permita que o navegador guarde dados do Orvik.';
+    const advice =
+      'Se o problema continuar, libere espaço no dispositivo ou permita que o navegador salve dados do Orvik.';
     return `${said} ${tr(advice)}`;
   }
 
