@@ -288,6 +288,19 @@ test('a double tap while typing only closes the keyboard', async () => {
   expect(live.count('POST', '/lives/:id/likes')).toBe(0);
 });
 
+test('a double tap beside the seats of an audio room sends a like, but while typing only closes the keyboard', async () => {
+  live.live = { source: 'audio' };
+  await live.watch();
+  show();
+  const seats = page.getByTestId('audio-stage-1');
+  await userEvent.click(page.getByRole('textbox'));
+  await userEvent.dblClick(seats, { position: { x: 5, y: 5 } });
+  expect([document.activeElement?.tagName, live.controller.likeSending.pending]).toEqual(['BODY', 0]);
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await userEvent.dblClick(seats, { position: { x: 5, y: 5 } });
+  expect(live.controller.likeSending.pending).toBe(1);
+});
+
 test('opening another live silences the first one', async () => {
   await live.watch();
   show();

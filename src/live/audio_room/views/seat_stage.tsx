@@ -1,6 +1,7 @@
 import type { MouseEvent } from 'react';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../../page/live_room_page.ts';
+import { useStageTaps } from '../../page/stage/stage_taps.ts';
 import type { AudioRoomSeat } from '../seats_and_requests.ts';
 import { AudioRoomStage } from './audio_room_stage.tsx';
 import styles from './seat_stage.module.css';
@@ -20,13 +21,15 @@ export function SeatStage({ room }: { room: LiveRoomPage }) {
     user: host,
   };
   const seats = state.seats.length > 0 ? state.seats : alone ? [alone] : [];
-  const like = (event: MouseEvent) => {
-    const isOnPerson = event.target instanceof Element && event.target.closest('button');
-    if (!isOnPerson && !room.dismissChatFocus()) controller.likeSending.send();
-  };
+  const taps = useStageTaps(room, (_, follows) => follows && controller.likeSending.send());
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: keyboard users and screen readers have the like button
-    <div className={styles.stage} onDoubleClick={like}>
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the same
+    <div
+      className={styles.stage}
+      onMouseDown={(event) => isOnPerson(event) || taps.onMouseDown(event)}
+      onClick={(event) => isOnPerson(event) || taps.onClick(event)}
+    >
       <AudioRoomStage
         controller={controller}
         seats={seats}
@@ -38,3 +41,5 @@ export function SeatStage({ room }: { room: LiveRoomPage }) {
     </div>
   );
 }
+
+const isOnPerson = ({ target }: MouseEvent) => target instanceof Element && target.closest('button') !== null;

@@ -5,9 +5,8 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import { redHeart } from '../../likes/hearts/red_heart_painter.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './stage_gestures.module.css';
+import { doubleTapTime, useStageTaps } from './stage_taps.ts';
 
-/** Maximum time between the two taps of a double tap. */
-const doubleTapTime = 280;
 const heartTime = 800;
 const heartSize = 76;
 
@@ -27,8 +26,6 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
   const { controller } = room;
   const controlsShown = useSelect(room, (room) => room.showControls);
   const [hearts, setHearts] = useState<readonly TappedHeart[]>([]);
-  const lastTap = useRef(Number.NEGATIVE_INFINITY);
-  const keyboardClosed = useRef(Number.NEGATIVE_INFINITY);
   const toggling = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(toggling.current), []);
 
@@ -46,21 +43,13 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
     setTimeout(() => setHearts((hearts) => hearts.filter((other) => other !== heart)), heartTime);
   };
 
-  const tap = (event: MouseEvent<HTMLElement>) => {
-    if (room.dismissChatFocus()) {
-      keyboardClosed.current = event.timeStamp;
-      return;
-    }
-    // Ignores the second half of a double tap whose first half closed the keyboard.
-    if (event.timeStamp - keyboardClosed.current < doubleTapTime) return;
+  const taps = useStageTaps(room, (event, follows) => {
     const isByKey = event.detail === 0;
-    const follows = event.timeStamp - lastTap.current < doubleTapTime;
-    lastTap.current = event.timeStamp;
     clearTimeout(toggling.current);
     if (isByKey || controller.hosting) room.toggleControls();
     else if (follows) like(event);
     else toggling.current = setTimeout(() => room.toggleControls(), doubleTapTime);
-  };
+  });
 
   return (
     <>
@@ -68,9 +57,7 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
         type="button"
         className={styles.area}
         aria-label={controlsShown ? tr('Ocultar controles da live') : tr('Mostrar controles da live')}
-        // Keeps the focus in the chat field, so that `dismissChatFocus` can tell whether it had it.
-        onMouseDown={(event) => event.preventDefault()}
-        onClick={tap}
+        {...taps}
       />
       <div className={styles.hearts} aria-hidden>
         {hearts.map(({ id, x, y, tilt }) => (
