@@ -35,6 +35,7 @@ export class MembershipController extends ServerState<SvipState> {
   /** Undefined in the public demo, which sells nothing. */
   readonly purchase: SvipPlanPurchase | undefined;
 
+  protected override readonly keepsFailure = true;
   protected override readonly hidesQuietFailures = true;
   private readonly userId: string;
   private readonly showOutcome: ReturnType<typeof outcomeSnackBar>;

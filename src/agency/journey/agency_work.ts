@@ -9,6 +9,7 @@ import { type AgendaItem, type Invitation, readWorkSummary, type WorkSummary } f
 export class AgencyWork extends ServerState<WorkSummary> {
   /** A request is in flight. Only one runs at a time. */
   busy = false;
+  protected override readonly keepsFailure = true;
   private readonly showOutcome: ReturnType<typeof outcomeSnackBar>;
 
   constructor(api: OrvikApi) {

@@ -56,6 +56,21 @@ test('gifts that the user can pay for or owns are sent as a message', async () =
   expect(sent()).toEqual([expect.objectContaining({ ...order, replyToMessageId: '7' })]);
 });
 
+test('the error of a failed catalog, with its button, stays until a retry has succeeded', async () => {
+  fake.backend.on('GET', '/chat/gifts', () => {
+    throw fake.backend.offline();
+  });
+  const failed = new ChatGiftChoice(conversation);
+  await settle();
+  expect(failed.catalogState).toBe('failed');
+  fake.backend.on('GET', '/chat/gifts', () => ({ gifts: [rose] }));
+  const retry = failed.load();
+  expect(failed.catalogState).toBe('failed');
+  await retry;
+  expect(failed.catalogState).toBe('ready');
+  failed.dispose();
+});
+
 test('the balance is loaded again when a recharge is credited after its panel was closed', async () => {
   fake.backend
     .on('GET', '/wallet', () => ({ wallet: { balance: '900' } }))

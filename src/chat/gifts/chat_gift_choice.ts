@@ -52,15 +52,16 @@ export class ChatGiftChoice extends GiftChoice {
     return super.problem ?? (this.isTooExpensive ? tr('Saldo insuficiente para este presente.') : undefined);
   }
 
-  /** Loads the offered gifts, the user's own gifts and the balance. What is already known stays visible meanwhile. */
+  /**
+   * Loads the offered gifts, the user's own gifts and the balance. The known catalog, or the error, stays visible
+   * meanwhile.
+   */
   async load(): Promise<void> {
     void this.loadInventory();
-    if (this.catalogState === 'failed') this.catalogState = 'loading';
-    this.notify();
     try {
       this.acceptCatalog(await this.api.request('GET', '/chat/gifts'));
     } catch (error) {
-      if (this.catalogState === 'loading') this.catalogState = 'failed';
+      if (this.catalogState !== 'ready') this.catalogState = 'failed';
       this.catalogError = failureText(error, tr('Tente novamente.'));
     }
     this.notify();

@@ -5,6 +5,7 @@ import type { ChatController } from '../chat_controller.ts';
 
 /** A response that depends on who has blocked whom. It is loaded again whenever that changes. */
 export class BlockAwareResponse extends ServerState<JsonMap> {
+  protected override readonly keepsFailure = true;
   private readonly unsubscribe: () => void;
 
   constructor(

@@ -82,6 +82,8 @@ export class WalletOverview extends ServerState<ReadWallet> {
 }
 
 class OwnedGifts extends ServerState<readonly GiftInventoryItem[]> {
+  protected override readonly keepsFailure = true;
+
   constructor(api: OrvikApi) {
     super(api, connectionFailure('Não foi possível consultar seus presentes.'));
   }
