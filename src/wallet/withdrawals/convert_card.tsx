@@ -1,4 +1,5 @@
 import type { FormEvent } from 'react';
+import { localizedDecimalSeparator } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
@@ -38,7 +39,11 @@ export function ConvertCard({ payouts, snapshot: { coins, isOpen } }: CardProps)
         available={`${orvikCoinLabel(coins)} Orvik`}
       />
       <div className={styles.actions}>
-        <Button size="small" disabled={busy} onClick={() => payouts.edit('coins', coins ?? '')}>
+        <Button
+          size="small"
+          disabled={busy}
+          onClick={() => payouts.edit('coins', (coins ?? '').replace('.', localizedDecimalSeparator()))}
+        >
           {tr('Usar saldo total')}
         </Button>
         <Button type="submit" variant="contained" busy={busy} disabled={!isOpen}>

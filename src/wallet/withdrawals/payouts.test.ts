@@ -20,6 +20,7 @@ class Earnings {
   coins = 1000;
   /** In dollars. */
   available: string | undefined;
+  canRequest = true;
   /** The maximum length of the list of conversions. */
   listed = 50;
   readonly backend = new FakeBackend();
@@ -95,7 +96,7 @@ class Earnings {
       settings: this.settings,
       wallet: { balance: String(this.coins), withdrawal: { available: this.available } },
       access: { canWithdraw: true },
-      canRequest: true,
+      canRequest: this.canRequest,
       conversions: done
         .filter(({ amount }) => amount)
         .slice(0, this.listed)
@@ -289,6 +290,12 @@ test('amounts above the known balance are rejected', async () => {
   };
   expect(chosen('12,51')).toEqual([true, undefined]);
   expect(chosen('12,5')).toEqual([false, '1250']);
+
+  // After the withdrawal, the field keeps its amount, which isn't an error.
+  earnings.available = '0';
+  earnings.canRequest = false;
+  await page.load();
+  expect(page.isTooMuch('dollars')).toBe(false);
 
   const ask = vi.fn(yes);
   page.edit('coins', '1000,000001');

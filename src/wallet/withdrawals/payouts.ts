@@ -94,7 +94,9 @@ export class Payouts extends Notifier {
 
   /** The typed amount exceeds the known balance. The field shows an error, and the form can't be submitted. */
   isTooMuch(field: 'coins' | 'dollars'): boolean {
-    const { coins, available } = this.snapshot ?? {};
+    const { coins, available, mayRequest } = this.snapshot ?? {};
+    // After a withdrawal, the field keeps its amount, but the form is disabled until the next period.
+    if (field === 'dollars' && !mayRequest) return false;
     return isMoreThan(field === 'coins' ? coins : available, this.fields[field]);
   }
 
