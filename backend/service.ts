@@ -138,9 +138,9 @@ export class Service {
   }
 
   /**
-   * Like `runOnce`, for requests that cost or earn something: the state is saved before the response is sent, and a
-   * used key with a different order is refused. `order` holds what is requested, without conditions such as the
-   * expected price.
+   * Like `runOnce`, for requests that cost or earn something, or delete an account: the state is saved before the
+   * response is sent, and a used key with a different order is refused. `order` holds what is requested, without
+   * conditions such as the expected price.
    */
   async runPaidOnce<T>(personId: string, key: unknown, order: unknown[], run: () => T | Promise<T>): Promise<T> {
     this.persistedState.retryFailedSave();

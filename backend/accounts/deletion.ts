@@ -117,7 +117,7 @@ export function setUpAccountDeletion(
     if (!complete || typeof proof !== 'object' || proof === null) {
       throw new ApiError(422, 'INVALID_REQUEST', 'Confirme a exclusão para continuar.');
     }
-    return service.runOnce(person.id, requestId, async () => {
+    return service.runPaidOnce(person.id, requestId, ['delete account'], async () => {
       await requireProof(person, proof as Record<string, unknown>, caller);
       const pendingTasks = service.deleteAccount(person.id);
       const status = pendingTasks.length > 0 ? 'pending' : 'completed';
@@ -129,8 +129,12 @@ export function setUpAccountDeletion(
 
   router.open('POST', '/account-deletion/receipt', ({ body }) => {
     const receipt = receipts.get(String(body.requestId));
-    if (receipt?.token === fingerprint(body.receiptToken)) return receipt.answer;
-    throw new ApiError(404, 'RECEIPT_NOT_FOUND', 'Não há exclusão confirmada para esta solicitação.');
+    if (receipt?.token !== fingerprint(body.receiptToken)) {
+      throw new ApiError(404, 'RECEIPT_NOT_FOUND', 'Não há exclusão confirmada para esta solicitação.');
+    }
+    // Without this, a restart could undo a deletion that the receipt has confirmed.
+    service.persistedState.retryFailedSave();
+    return receipt.answer;
   });
 }
 

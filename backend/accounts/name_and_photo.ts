@@ -55,6 +55,7 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
 
   service.router.on('POST', '/auth/logout', ({ session }) => {
     service.sessions.close(session);
+    service.persistedState.saveNow();
     return {};
   });
 

@@ -31,6 +31,7 @@ export class PushDevices {
     router.on('DELETE', '/push/devices/:installation', ({ person, params }) => {
       const installation = params.installation!;
       if (this.byInstallation.get(installation)?.personId === person.id) this.byInstallation.delete(installation);
+      service.persistedState.saveNow();
       return {};
     });
     dev.on(

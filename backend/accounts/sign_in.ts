@@ -23,7 +23,7 @@ const phonePattern = /^\+\d{7,15}$/;
 
 /** All ways to sign in. Each one returns a session, or a code to confirm. */
 export function setUpSignIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
-  const { router, people, clock } = service;
+  const { router, people, clock, persistedState } = service;
   const guesses = new AttemptLimiterByAddress(clock, wrongPasswords.max, wrongPasswords.within);
   /** Only two passwords are checked at a time (`passwords.ts`), so a longer queue would delay everybody. */
   const signingIn = new ConcurrencyLimiter(20, tooFast);
@@ -42,6 +42,7 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
   function newcomer(details: Partial<Person>): Person {
     const person = people.add({ profileCompleted: false, createdAt: clock.iso(), ...details });
     demo.grantStartingDiamonds(person);
+    persistedState.saveNow();
     return person;
   }
 
@@ -124,6 +125,7 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
     service.sessions.closeAllOf(person.id);
     service.get(PushDevices).removeAllOf(person.id);
     guesses.succeeded(person.email ?? '', caller.address);
+    persistedState.saveNow();
     return {};
   });
 

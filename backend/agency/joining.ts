@@ -59,6 +59,7 @@ export function setUpJoining(service: Service, agencies: Agencies): void {
     const membership = agencies.requireMembership(person, params.id!, body.version);
     const status = membership.status === 'pending' ? 'cancelled' : 'left';
     agencies.change(membership, { status, reason: '', platformReason: '' });
+    service.persistedState.saveNow();
     return {};
   });
   router.on('GET', '/agency/dashboard', ({ person }) => {

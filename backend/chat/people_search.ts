@@ -46,6 +46,7 @@ export function setUpPeopleSearch(chats: Chats): void {
     if (typeof body.blocked !== 'boolean') throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     if (other.id === person.id) throw new ApiError(409, 'BLOCK_SELF', 'Você não pode bloquear a si mesmo.');
     chats.block(person.id, other.id, body.blocked);
+    chats.service.persistedState.saveNow();
     return {};
   });
 }

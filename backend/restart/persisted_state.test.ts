@@ -184,6 +184,65 @@ test('on a full disk no gift is confirmed, nor any later one', async () => {
   expect([(await give(second)).status, before - (await balance())]).toEqual([200, 114]);
 });
 
+test('responses about accounts and privacy are saved before they are sent', async () => {
+  const { api, dev, tokenOf, close, service: tested } = await startTestService();
+  const [ana, rafael, felipe] = await Promise.all(
+    ['ana', 'rafael', 'felipe'].map((name) => tokenOf(`${name}@orvik.test`)),
+  );
+  await dev('POST', '/svip', { person: 'ana@orvik.test', level: 8 });
+  await api('POST', '/push/devices', { installationId: 'phone' }, ana);
+  const { live } = (await api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, felipe)).body;
+  const { current } = (await api('GET', '/agency/membership', undefined, rafael)).body;
+  const { challengeId } = (await api('POST', '/auth/password/forgot', { email: 'luna@orvik.test' })).body;
+  const targetId = tested.people.findByEmail('kenji@orvik.test')!.id;
+  const ban = { action: 'ban', targetId, reason: 'Vendia seguidores', idempotencyKey: randomUUID() };
+  const receipt = { requestId: randomUUID(), receiptToken: 'a'.repeat(43) };
+  const deletion = { ...receipt, confirmation: 'DELETE', proof: { method: 'password', password: 'orvik1234' } };
+  const requests: [method: string, path: string, body?: object, token?: string][] = [
+    ['POST', '/auth/password/reset', { challengeId, code: '000000', password: 'uma senha nova' }],
+    ['POST', `/chat/blocks/${targetId}`, { blocked: true }, ana],
+    ['PUT', '/svip/preferences', { anonymousRanking: true }, ana],
+    ['DELETE', '/push/devices/phone', undefined, ana],
+    ['POST', '/auth/logout', {}, ana],
+    ['POST', `/lives/${live.id}/moderation`, ban, felipe],
+    ['POST', `/agency/membership/${current.id}/end`, { version: current.version }, rafael],
+    ['POST', '/me/account-deletion', deletion, rafael],
+  ];
+  const { persistedState } = tested;
+  const save = persistedState.save!;
+  for (const [method, path, body, token] of requests) {
+    const { status } = await api(method, path, body, token);
+    const unsaved: string[] = [];
+    persistedState.save = (changes) => {
+      for (const [key] of changes) unsaved.push(key);
+      save(changes);
+    };
+    persistedState.saveNow();
+    persistedState.save = save;
+    expect({ path, status, unsaved }).toEqual({ path, status: 200, unsaved: [] });
+  }
+  await close();
+});
+
+test('on a full disk no deletion is confirmed, also not by its receipt', async () => {
+  const token = await service.tokenOf('camila@orvik.test');
+  const receipt = { requestId: randomUUID(), receiptToken: 'a'.repeat(43) };
+  const deletion = { ...receipt, confirmation: 'DELETE', proof: { method: 'password', password: 'orvik1234' } };
+  const readReceipt = async () => (await service.api('POST', '/account-deletion/receipt', receipt)).status;
+  const { persistedState } = service.service;
+  persistedState.saveNow();
+  const { save } = persistedState;
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  persistedState.save = () => {
+    throw new Error('ENOSPC: no space left on device, write');
+  };
+  expect((await service.api('POST', '/me/account-deletion', deletion, token)).status).toBe(503);
+  expect(await readReceipt()).toBe(503);
+  persistedState.save = save;
+  report.mockRestore();
+  expect(await readReceipt()).toBe(200);
+});
+
 test('pending withdrawals and applications to agencies are decided after a restart', async () => {
   const ana = await service.tokenOf('ana@orvik.test');
   const asked = { code: '482015', message: 'Canto aos sábados', whatsapp: '+55' };

@@ -65,7 +65,7 @@ export class PersistedState {
   }
 
   /**
-   * Call before requests about money. Retries a failed save, and throws if it fails again, so that nothing is charged
+   * Call before requests about money or deletions. Retries a failed save, and throws if it fails again, so that nothing is charged
    * while the disk is full.
    */
   retryFailedSave(): void {

@@ -93,6 +93,7 @@ export function addSvipRoutes(service: Service): void {
     if ('showLiveBubble' in body || 'bubbleStyleLevel' in body) bubbles.wear(clock, person, null);
     if ('showEntrance' in body || 'arrivalStyleLevel' in body) entrances.wear(clock, person, null);
     people.looksChanged.emit(person);
+    service.persistedState.saveNow();
     return view(person);
   });
 

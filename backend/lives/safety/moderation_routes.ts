@@ -48,6 +48,7 @@ export function addModerationRoutes(lives: Lives): void {
       moderate(lives, room, deed);
       return {};
     });
+    service.persistedState.saveNow();
     return { serverTime: clock.iso() };
   });
 
