@@ -43,6 +43,7 @@ export function addLikes(lives: Lives, room: Room, count: number): LikeEffect {
   const legendary = passes(legendaryEvery);
   const golden = passes(goldenEvery);
   room.likeCount += count;
+  lives.rooms.touch(room.id);
   if (!legendary) return lives.like(room, { style: golden ? 'golden' : 'standard' });
   return lives.like(room, { style: 'legendary', highlight: extendHighlight(lives, room) });
 }

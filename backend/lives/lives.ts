@@ -3,6 +3,7 @@ import type { Session } from '../accounts/sessions.ts';
 import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
+import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { LiveKitServer } from './livekit_server.ts';
 import { hostMayReturn, hostMayReturnAfterLeaving, viewerMayReturn } from './lost_connections.ts';
@@ -31,6 +32,8 @@ interface GivenGift {
 
 /** All lives: who has joined, who publishes, and when a live ends. */
 export class Lives {
+  /** By id. Also contains lives that have ended within the last hour. */
+  readonly rooms = new Records<Room>();
   readonly relay: Relay;
   readonly livekit?: LiveKitServer;
   /** By host: the users who are banned from all their lives. */
@@ -43,7 +46,6 @@ export class Lives {
   readonly giftSent = new Emitter<[gift: GivenGift]>();
   /** Only likes of real users. */
   readonly liked = new Emitter<[room: Room, person: Person]>();
-  private readonly rooms = new Map<string, Room>();
   private readonly changedRooms = new Set<Room>();
 
   constructor(readonly service: Service) {
@@ -133,6 +135,7 @@ export class Lives {
     if (room.status !== 'preparing') return;
     room.status = 'live';
     room.startedAt = this.now();
+    this.rooms.touch(room.id);
     const { trialSeconds } = this.service;
     if (trialSeconds && !room.crowd) {
       room.trial = { endsAt: room.startedAt + trialSeconds * 1000, maxLiveSeconds: trialSeconds };
@@ -195,6 +198,7 @@ export class Lives {
     room.endedAt = this.now();
     room.startedAt ??= room.endedAt;
     room.endReason = reason;
+    this.rooms.touch(room.id);
     this.broadcast(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.view() });
     this.ended.emit(room);
     // Delayed, so that clients get the message about the end before their media connections close.
@@ -206,6 +210,7 @@ export class Lives {
   /** Adds a message to the chat and sends it to all viewers. */
   addMessage(room: Room, line: Omit<RoomLine, 'id' | 'createdAt'>): RoomLine {
     const written = room.events.add({ ...line, createdAt: this.service.clock.iso() });
+    this.rooms.touch(room.id);
     this.broadcast(room, { type: 'messages', serverTime: this.service.clock.iso(), messages: [lineView(written)] });
     return written;
   }
@@ -222,6 +227,7 @@ export class Lives {
 
   figuresChanged(room: Room): void {
     room.updatePeak();
+    this.rooms.touch(room.id);
     this.changedRooms.add(room);
   }
 
@@ -301,6 +307,7 @@ export class Lives {
       for (const peer of room.peers.values()) if (peer.person.id === personId) this.drop(room, peer);
       room.moderation.forget(personId);
       room.events.forget(personId);
+      this.rooms.touch(room.id);
     }
     this.hostBans.delete(personId);
     for (const banned of this.hostBans.values()) banned.delete(personId);

@@ -43,8 +43,13 @@ export function persistLives(lives: Lives): void {
       for (const { host, bans } of kept) for (const [id, name] of bans) lives.bansOf(host).set(id, name);
     },
   });
+  // Earlier versions saved all lives in one list.
   lives.service.persist('lives', {
-    read: () => lives.unfinished().flatMap((room) => (room.crowd ? [] : [toSavedRoom(room)])),
+    read: (): SavedRoom[] => [],
+    restore: (rooms) => rooms.forEach(restore),
+  });
+  lives.service.persistRecords('unfinished lives', lives.rooms, {
+    write: (room) => (room.ended || room.crowd ? undefined : toSavedRoom(room)),
     restore: (rooms) => rooms.forEach(restore),
   });
 }

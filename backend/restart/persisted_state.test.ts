@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import Database from 'libsql';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { Achievements } from '../frames/achievements.ts';
+import { Lives } from '../lives/lives.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { GiftCollections } from '../profiles/gift_collections.ts';
 import { startTestService } from '../testing/test_client.ts';
@@ -103,6 +104,28 @@ test('a live continues with its host, viewers, chat and bans if the host returns
   expect((await service.api('GET', path, undefined, viewer)).body.live.status).toBe('ended');
 });
 
+test('a live continues that an earlier version has saved in a list', async () => {
+  const host = await service.tokenOf('felipe@orvik.test');
+  const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
+  const path = `/lives/${body.live.id}`;
+  const { peerId } = (await service.api('POST', `${path}/join`, {}, host)).body;
+  await service.close();
+  const database = new Database(join(stateFolder, 'state.db'));
+  database.exec(`
+    UPDATE state SET value = (SELECT json_array(json(value)) FROM state WHERE key = 'unfinished lives/${body.live.id}')
+      WHERE key = 'lives';
+    DELETE FROM state WHERE key LIKE 'unfinished lives%';
+  `);
+  database.close();
+
+  service = await startTestService({ stateFolder });
+  for (let start = 0; start < 2; start++) {
+    const { live } = (await service.api('POST', `${path}/heartbeat`, { peerId }, host)).body;
+    expect(live).toMatchObject({ title: 'Teste ao vivo', status: 'live' });
+    await restart();
+  }
+});
+
 test('the chest of a live still opens after a restart, and pays its winner once', async () => {
   const [host, viewer] = await Promise.all(['felipe', 'ana'].map((name) => service.tokenOf(`${name}@orvik.test`)));
   const { body } = await service.api('POST', '/lives', { title: 'Com baú', category: 'Conversa' }, host);
@@ -138,8 +161,14 @@ test('the chest of a live still opens after a restart, and pays its winner once'
 test('a gift saves only what it has changed', async () => {
   const token = await service.tokenOf('camila@orvik.test');
   const { persistedState, people, sessions, follows } = service.service;
+  const lives = service.service.get(Lives);
+  let liveId = '';
   for (let count = 0; count < 500; count++) {
-    const { id } = people.add({ createdAt: '' });
+    const person = people.add({ createdAt: '' });
+    const { id } = person;
+    const live = lives.create(person, { title: 'Teste', category: 'Conversa', source: 'camera' });
+    lives.join(live, person);
+    liveId = live.id;
     sessions.open({ personId: id, device: '', createdAt: '' });
     follows.set(id, sampleId(0), true);
     service.service.get(GiftCollections).add(id, 'sent', 'rose', 1);
@@ -153,8 +182,9 @@ test('a gift saves only what it has changed', async () => {
     save?.(changes);
   };
   const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
-  await service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, order, token);
+  await service.api('POST', `/lives/${liveId}/gifts`, order, token);
   expect(written).toContain(order.idempotencyKey);
+  expect(written).toContain(`unfinished lives/${liveId}`);
   expect(written.length).toBeLessThan(20_000);
 });
 

@@ -16,6 +16,7 @@ export function moderationView({ moderation }: Room, { id }: Person) {
 export function moderate(lives: Lives, room: Room, deed: ModerationOrder): void {
   const { target } = deed;
   room.moderation.apply(deed);
+  lives.rooms.touch(room.id);
   // With `inAllLives`, a ban also applies to the host's other lives.
   for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.removeUser(each, target);
   const { clock } = lives.service;
