@@ -16,3 +16,8 @@ test('a key is stored for a day, together with its order', async () => {
   for (const key of ['a', 'b', 'c', 'd']) await ask(key, 'rose', 'bia');
   expect([await ask('first'), await ask('a', 'rose', 'bia')]).toEqual([3, 8]);
 });
+
+test.each([undefined, 7, '', 'a'.repeat(101), 'a\0b', 'a\ud83d', 'a\n'])('%j is no idempotency key', async (key) => {
+  const keys = new IdempotencyKeys(() => 0, 3);
+  await expect(keys.once('ana', key, '', () => 1)).rejects.toMatchObject({ status: 422 });
+});

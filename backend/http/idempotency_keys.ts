@@ -2,7 +2,8 @@ import type { RecordFormat } from '../restart/persisted_state.ts';
 import { Records } from '../restart/records.ts';
 import { ApiError } from './router.ts';
 
-const maxKeyLength = 100;
+/** Printable ASCII. SQLite would return a NUL character or half of a surrogate pair in a different form. */
+const keyPattern = /^[ -~]{1,100}$/;
 /** Longer than any client retries. */
 const keyLifetime = 24 * 60 * 60_000;
 
@@ -46,7 +47,7 @@ export class IdempotencyKeys {
    * result.
    */
   once<T>(personId: string, key: unknown, order: string, run: () => T | Promise<T>, keep = () => {}): Promise<T> {
-    if (typeof key !== 'string' || key === '' || key.length > maxKeyLength) {
+    if (typeof key !== 'string' || !keyPattern.test(key)) {
       return Promise.reject(new ApiError(422, 'INVALID_REQUEST_KEY', 'Não foi possível identificar esta solicitação.'));
     }
     this.forgetOld();
