@@ -117,6 +117,11 @@ function Confirmation({ deletion }: { deletion: AccountDeletion }) {
       </TextField>
       <IdentityProof deletion={deletion} />
       {confirmedOutside && <InfoNotice text={tr('Identidade confirmada. Revise a confirmação antes de excluir.')} />}
+      <InfoNotice
+        text={tr(
+          'A exclusão começa na hora e não pode ser desfeita. Diamantes, presentes guardados, molduras e assinaturas deixam de estar disponíveis.',
+        )}
+      />
       <FormControlLabel
         className={styles.agreement}
         disabled={busy}
