@@ -105,6 +105,8 @@ test('a round from invitation to result: both lives are told about each change, 
   expect((await stateOf('omar')).pk).toMatchObject({ winnerRoomId: null, isTie: true });
   await inLive('omar', 'omar', `/duo/${started.duo.id}/leave`);
   for (const host of ['felipe', 'omar']) expect(await stateOf(host)).toMatchObject({ pk: { isTie: true }, duo: null });
+  await pass(181);
+  for (const host of ['felipe', 'omar']) expect(await stateOf(host)).toMatchObject({ pk: null, duo: null });
 });
 
 test('a host who has deleted the account loses the round, and is no longer shown in either live', async () => {

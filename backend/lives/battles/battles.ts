@@ -36,6 +36,8 @@ export interface Battle extends Pair {
 /** In seconds. The app offers the same ones, and the error message in battle_routes.ts lists them. */
 export const durations = [180, 300, 600];
 const timeToAnswer = 30_000;
+/** Afterwards, clients no longer receive the result, because it covers the host's video. */
+const resultIsShown = 3 * 60_000;
 const maxInvitations = 12;
 const invitationWindow = 2 * 60_000;
 
@@ -156,11 +158,17 @@ export class Battles {
     this.giveUp(room, 'duo_left');
   }
 
-  /** The battle and duo of a live, as its clients receive them. Skips battles against deleted accounts. */
+  /**
+   * The battle and duo of a live, as its clients receive them. Skips battles against deleted accounts, and those that
+   * ended some minutes ago.
+   */
   stateOf(room: Room) {
     const battle = this.latest.get(room);
     const duo = this.duos.get(room);
-    const isShown = battle && this.lives.service.people.find(otherOf(battle, room).host.id);
+    const isShown =
+      battle &&
+      this.now() - (battle.finishedAt ?? this.now()) < resultIsShown &&
+      this.lives.service.people.find(otherOf(battle, room).host.id);
     return { pk: isShown ? battleView(battle) : null, duo: duo ? { ...pairView(duo), status: 'active' } : null };
   }
 
