@@ -87,6 +87,10 @@ export class SessionController extends Notifier {
     return this.deletions.confirmed;
   }
 
+  get isDeletionReceiptSeen(): boolean {
+    return this.deletions.isSeen;
+  }
+
   /**
    * Restores the session that is stored on the device. After `patience` milliseconds, the phase is "unavailable", but a
    * late response still restores the session.
@@ -288,6 +292,7 @@ export class SessionController extends Notifier {
   browseAsGuest(): void {
     if (!this.authOptions.guestEnabled) return;
     this.loginRequested = false;
+    this.deletions.isSeen = true;
     this.clearMessage();
   }
 

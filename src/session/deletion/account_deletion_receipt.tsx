@@ -1,6 +1,7 @@
 import { useEffect, useRef } from 'react';
 import type { JsonMap } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
 import { SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import styles from './account_deletion_receipt.module.css';
 import { deletionDetail } from './deletion_details.ts';
@@ -8,9 +9,12 @@ import { deletionDetail } from './deletion_details.ts';
 /** The back-end's receipt for a deleted account. */
 export function AccountDeletionReceipt({ receipt }: { receipt: JsonMap }) {
   const tr = useTr();
+  const session = useSession();
   const place = useRef<HTMLDivElement>(null);
-  // Below a sign-in form the receipt would be outside the visible area.
-  useEffect(() => void place.current?.scrollIntoView({ block: 'nearest' }), []);
+  // Below a sign-in form the receipt would be outside the visible area. Later, the form opens at its top.
+  useEffect(() => {
+    if (!session.isDeletionReceiptSeen) place.current?.scrollIntoView({ block: 'nearest' });
+  }, [session]);
   return (
     <div ref={place} role="status" className={styles.place}>
       <SurfaceCard className={styles.receipt}>

@@ -11,6 +11,8 @@ const storageKey = 'orvik.deletion.v1';
 export class DeletionReceipts {
   /** The back-end's receipt for the last deleted account, until a user signs in. */
   confirmed: JsonMap | undefined;
+  /** The user has left the sign-in page since the deletion, and so has seen the receipt. */
+  isSeen = false;
   /** The last unconfirmed deletion. It is stored, so that a reload can look up its receipt. */
   private unconfirmed = loadUnconfirmed();
   private attempt: { key: string; receiptToken: string } | undefined;
@@ -47,6 +49,7 @@ export class DeletionReceipts {
   keep(receipt: JsonMap): void {
     this.clear();
     this.confirmed = { ...receipt };
+    this.isSeen = false;
   }
 
   clear(): void {
