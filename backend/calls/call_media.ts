@@ -12,7 +12,24 @@ const maxWait = 8_000;
 const minBitrate = 150_000;
 /** Connections are stored until the call ends, so their ids must be short. Browsers send a UUID. */
 const maxConnectionIdLength = 100;
+/** How long a device may take to say what was on there when the user continues the call on another one. */
+const handOverTimeout = 3_000;
 const continuedElsewhere = new ApiError(409, 'CALL_ELSEWHERE', 'Esta chamada não está mais ativa.');
+
+/** Whether a user's microphone and camera are on. */
+interface Switches {
+  microphoneOn: boolean;
+  cameraOn: boolean;
+}
+
+interface CallDevice {
+  session: Session;
+  connection: string;
+  /** The switches of the device that had the call before, if that was another one. */
+  switches?: Promise<Switches>;
+  /** Gives this device's switches to the one where the user has continued the call. */
+  handOver?: (switches: Switches) => void;
+}
 
 /** Browsers receive this as the stream's name in the SDP, where it must not contain a space. */
 export function callStream(call: ChatCall, personId: string): string {
@@ -25,7 +42,7 @@ export class CallMedia {
   private readonly sending = new Set<string>();
   private readonly links = new Map<string, Map<string, MediaLink>>();
   /** The devices that each stream has come from, the current one last. */
-  private readonly devices = new Map<string, { session: Session; connection: string }[]>();
+  private readonly devices = new Map<string, CallDevice[]>();
   private readonly streamChecks = new Set<() => void>();
 
   constructor(private readonly calls: Calls) {
@@ -34,7 +51,11 @@ export class CallMedia {
     });
   }
 
-  async connect(call: ChatCall, { person, session, body }: Pick<Call, 'person' | 'session' | 'body'>): Promise<string> {
+  /** Returns the answer to a browser's offer. `switches` is there if the call comes from another device of the user. */
+  async connect(
+    call: ChatCall,
+    { person, session, body }: Pick<Call, 'person' | 'session' | 'body'>,
+  ): Promise<{ sdp: string; switches?: Switches }> {
     const { type, sdp } = Object(body.description) as Record<string, unknown>;
     // Older clients send no `connection`.
     const { role, connection = randomUUID() } = body;
@@ -50,22 +71,42 @@ export class CallMedia {
     if (former?.connection !== connection) {
       // A connection that the user has replaced on another device doesn't take the call back.
       if (devices.some((device) => device.connection === connection)) throw continuedElsewhere;
-      this.devices.set(own, [...devices, { session, connection }]);
-    }
-    // The former device closes its microphone and camera. Without a socket, it learns this from its next heartbeat.
-    if (former && former.session !== session) {
-      const news = { type: 'call', call: { ...this.calls.view(call), isElsewhere: true } };
-      this.calls.chats.service.sockets.send({ kind: 'chat', person: person.id }, news, former.session);
+      const switches = former && former.session !== session ? this.takeFrom(former, call) : undefined;
+      this.devices.set(own, [...devices, { session, connection, switches }]);
     }
     if (role === 'publisher') {
+      const { switches } = this.devices.get(own)!.at(-1)!;
       const answer = await this.negotiate(call, `${own}/out`, { offer: sdp, publish: own, minBitrate });
       this.markSending(own);
-      return answer;
+      // Browsers send nothing before they have the answer.
+      return { sdp: answer, switches: await switches };
     }
     await this.waitForStream(others, call);
     // Otherwise, this answer could close the connection of the device where the user has continued the call meanwhile.
     if (this.isElsewhere(call, { person, session })) throw continuedElsewhere;
-    return this.negotiate(call, `${own}/in`, { offer: sdp, watch: [{ stream: others }] });
+    return { sdp: await this.negotiate(call, `${own}/in`, { offer: sdp, watch: [{ stream: others }] }) };
+  }
+
+  /**
+   * Tells a device that the user has continued the call on another one. It closes its microphone and camera, and says
+   * which of them were on. Without a response it may be offline, and the user may have switched them off there, so they
+   * stay off. It then learns from its next heartbeat that the call is elsewhere.
+   */
+  private takeFrom(former: CallDevice, call: ChatCall): Promise<Switches> {
+    const { sockets, clock } = this.calls.chats.service;
+    const { session } = former;
+    const news = { type: 'call', call: { ...this.calls.view(call), isElsewhere: true } };
+    sockets.send({ kind: 'chat', person: session.personId }, news, session);
+    return new Promise((resolve) => {
+      former.handOver = resolve;
+      clock.after(handOverTimeout, () => resolve({ microphoneOn: false, cameraOn: false }));
+    });
+  }
+
+  /** The response of a device that has lost the call to another one of the same user. */
+  handOver(call: ChatCall, { person, session, body }: Pick<Call, 'person' | 'session' | 'body'>): void {
+    const device = this.devices.get(callStream(call, person.id))?.findLast((each) => each.session === session);
+    device?.handOver?.({ microphoneOn: body.microphoneOn === true, cameraOn: body.cameraOn === true });
   }
 
   /** Whether the user has continued the call on another device than this one. */

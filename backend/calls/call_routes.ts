@@ -66,13 +66,17 @@ export function addCallRoutes(service: Service): void {
       case 'heartbeat':
         calls.recordHeartbeat(call, person.id);
         break;
+      case 'hand_over':
+        media.handOver(call, { person, session, body });
+        break;
       default:
         throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     }
     return { call: { ...calls.view(call), isElsewhere: media.isElsewhere(call, { person, session }) } };
   });
 
-  router.on('POST', '/chat/calls/:id/media/offer', async (request) => ({
-    description: { type: 'answer', sdp: await media.connect(calls.get(request.person, request.params.id!), request) },
-  }));
+  router.on('POST', '/chat/calls/:id/media/offer', async (request) => {
+    const { sdp, switches } = await media.connect(calls.get(request.person, request.params.id!), request);
+    return { description: { type: 'answer', sdp }, switches };
+  });
 }

@@ -45,11 +45,21 @@ async function signedIn(name: string) {
   };
 }
 
+/** Like the app, it hands over the switches when the user continues a call on another device. */
 async function socketOf(person: typeof caller) {
   const { ticket, path } = (await person.post('/chat/socket-ticket')).body;
   const frames: Record<string, unknown>[] = [];
   const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
-  socket.on('message', (text) => frames.push(JSON.parse(`${text}`)));
+  socket.on('message', (text) => {
+    const frame = JSON.parse(`${text}`);
+    frames.push(frame);
+    if (!frame.call?.isElsewhere) return;
+    void person.post(`/chat/calls/${frame.call.id}/action`, {
+      action: 'hand_over',
+      microphoneOn: true,
+      cameraOn: false,
+    });
+  });
   await vi.waitFor(() => expect(frames).toHaveLength(1));
   return frames;
 }
@@ -143,18 +153,36 @@ test('a call survives a restart, and both users have time to reconnect', async (
   expect((await caller.act(id, 'end')).endedReason).toBe('ended');
 });
 
+async function offerMedia(device: typeof caller, id: string, connection: string, role = 'publisher') {
+  const peer = new RTCPeerConnection({ iceServers: [] });
+  peer.addTransceiver('audio', { direction: role === 'publisher' ? 'sendonly' : 'recvonly' });
+  disableStun(peer);
+  await peer.setLocalDescription(await peer.createOffer());
+  const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+  void peer.close();
+  return device.post(`/chat/calls/${id}/media/offer`, { role, connection, description });
+}
+
+test('a device that gets the call from another one learns what was on there, or keeps everything off', async () => {
+  const id = await activeCall('video');
+  const laptop = await signedIn('diego');
+  await socketOf(caller);
+  const switchesFor = async (device: typeof caller, connection: string) =>
+    (await offerMedia(device, id, connection)).body.switches;
+  expect(await switchesFor(caller, 'a')).toBeUndefined();
+  expect(await switchesFor(laptop, 'b')).toEqual({ microphoneOn: true, cameraOn: false });
+  // After a reload, it knows its own.
+  expect(await switchesFor(laptop, 'c')).toBeUndefined();
+  // The laptop is offline.
+  expect(await switchesFor(caller, 'd')).toEqual({ microphoneOn: false, cameraOn: false });
+  await caller.act(id, 'end');
+});
+
 test('a device that reconnects by itself does not take the call back from another device of the user', async () => {
   const id = await activeCall();
   const laptop = await signedIn('diego');
-  const offer = async (device: typeof caller, connection: string, role = 'publisher') => {
-    const peer = new RTCPeerConnection({ iceServers: [] });
-    peer.addTransceiver('audio', { direction: role === 'publisher' ? 'sendonly' : 'recvonly' });
-    disableStun(peer);
-    await peer.setLocalDescription(await peer.createOffer());
-    const description = { type: 'offer', sdp: peer.localDescription!.sdp };
-    void peer.close();
-    return (await device.post(`/chat/calls/${id}/media/offer`, { role, connection, description })).status;
-  };
+  const offer = async (device: typeof caller, connection: string, role?: string) =>
+    (await offerMedia(device, id, connection, role)).status;
   expect([await offer(caller, 'a'), await offer(caller, 'a')]).toEqual([200, 200]);
   // All ids are stored during the call.
   expect(await offer(caller, 'a'.repeat(60_000))).toBe(422);

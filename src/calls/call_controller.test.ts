@@ -35,6 +35,7 @@ afterEach(() => {
   calls.dispose();
   fake.chat.dispose();
   appLifecycle.pause(false);
+  localStorage.clear();
   vi.restoreAllMocks();
   vi.useRealTimers();
 });

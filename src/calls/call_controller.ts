@@ -16,6 +16,7 @@ import { CallClock } from './call_clock.ts';
 import type { WebRtcCallMedia } from './call_media.ts';
 import { CallMediaOwner, type CreateCallMedia, captureObstacle, type MediaRelease } from './call_media_owner.ts';
 import { CallRequests } from './call_requests.ts';
+import { callSwitches } from './call_switches.ts';
 import { ChatCall } from './chat_call.ts';
 
 /** Responses after which the user can't continue the call. */
@@ -279,6 +280,10 @@ export class ChatCallController extends Notifier {
       this.apply(jsonMap(response.call));
       if (!isCallCurrent()) return;
       this.isResumed = true;
+      // The microphone and camera may be off on the other device. The response to this one's offer tells.
+      if (this.call?.isElsewhere || !callSwitches.read(call.id)) {
+        callSwitches.write(call.id, { microphoneOn: false, cameraOn: false });
+      }
       this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
@@ -454,11 +459,21 @@ export class ChatCallController extends Notifier {
 
   private handleEvent({ type, call, userId }: JsonMap): void {
     if (this.chat.api.sessionDemo.enabled) return;
-    if (type === 'call') this.apply(jsonMap(call));
-    else if (type === 'block' && this.busy && this.call && userId === this.other?.id) {
+    if (type === 'call') {
+      this.apply(jsonMap(call));
+      this.handOver(jsonMap(call));
+    } else if (type === 'block' && this.busy && this.call && userId === this.other?.id) {
       this.error = tr('A chamada foi encerrada por uma alteração de privacidade.');
       void this.end();
     } else if (type === 'ready' || type === 'resync' || type === 'settings') void this.refresh();
+  }
+
+  /** Tells the device where the user has continued the call which of microphone and camera were on here. */
+  private handOver(call: JsonMap): void {
+    const { id, isElsewhere } = new ChatCall(call);
+    const switches = isElsewhere && !this.mediaOwner.ownsCall ? callSwitches.take(id) : undefined;
+    if (!switches) return;
+    this.requests.act(id, 'hand_over', { ...switches }).catch(logFailure('call: switches not handed over'));
   }
 
   private followChat(): void {

@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
-import { jsonMap } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
 import { randomUuid } from '../data/uuid.ts';
 import { soundPlayer } from '../device/sound_player.ts';
 import { tr } from '../i18n/locale.ts';
@@ -52,6 +52,8 @@ export class WebRtcCallMedia extends Notifier {
   /** Sent with every offer. The back-end refuses it after the user has continued the call on another device. */
   private readonly id = randomUuid();
   private readonly local: CameraAndMicrophone;
+  /** What the user has switched here. The switches of the device that had the call before no longer apply to it. */
+  private readonly chosen = new Set<'microphone' | 'camera'>();
   private changingSpeaker = false;
   private publisher: RelayLink | undefined;
   private viewer: RelayLink | undefined;
@@ -70,7 +72,7 @@ export class WebRtcCallMedia extends Notifier {
     private readonly devices: CallDevices = browserDevices(),
   ) {
     super();
-    const { microphoneOn, cameraOn } = callSwitches.read(callId);
+    const { microphoneOn, cameraOn } = callSwitches.read(callId) ?? { microphoneOn: true, cameraOn: true };
     this.local = new CameraAndMicrophone(callCamera, devices.capture);
     this.local.microphoneEnabled = microphoneOn;
     this.local.cameraEnabled = cameraOn;
@@ -198,6 +200,7 @@ export class WebRtcCallMedia extends Notifier {
         if (description.type !== 'answer' || typeof description.sdp !== 'string') {
           throw connectionFailure('Resposta do servidor de chamada inválida.');
         }
+        if (isJsonMap(response.switches)) await this.takeSwitches(response.switches);
         return description.sdp;
       });
       if (this.video && !isPublisher && !this.closed) this.watchPicture(link);
@@ -206,6 +209,16 @@ export class WebRtcCallMedia extends Notifier {
       link.close();
       throw error;
     }
+  }
+
+  /** The call comes from another device of the user. Nothing has been sent from here yet. */
+  private async takeSwitches({ microphoneOn, cameraOn }: JsonMap): Promise<void> {
+    if (this.closed) return;
+    const { chosen, local } = this;
+    if (!chosen.has('microphone')) await local.setMicrophone(microphoneOn === true);
+    if (this.video && !chosen.has('camera')) await local.setCamera(cameraOn === true);
+    // After a change of network, the response to the next offer has them again.
+    chosen.add('microphone').add('camera');
   }
 
   private linkChanged(role: 'publisher' | 'viewer', state: MediaConnection): void {
@@ -260,11 +273,15 @@ export class WebRtcCallMedia extends Notifier {
   }
 
   async toggleMicrophone(): Promise<void> {
-    if (this.localStream) await this.local.setMicrophone(!this.microphoneOn);
+    if (!this.localStream) return;
+    this.chosen.add('microphone');
+    await this.local.setMicrophone(!this.microphoneOn);
   }
 
   async toggleCamera(): Promise<void> {
-    if (this.localStream && this.video) await this.local.setCamera(!this.cameraOn);
+    if (!this.localStream || !this.video) return;
+    this.chosen.add('camera');
+    await this.local.setCamera(!this.cameraOn);
   }
 
   switchCamera(): Promise<void> {
