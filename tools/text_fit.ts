@@ -11,6 +11,7 @@ import { mkdirSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 import { chromium } from 'playwright-core';
 import { languages, sourceLanguage } from '../src/i18n/languages.ts';
+import { withoutContext } from '../src/i18n/translation_table.ts';
 import { Backend } from './bench/backend.ts';
 import { buildApp } from './bench/build_app.ts';
 import { testBrowser } from './test_browser.ts';
@@ -28,7 +29,7 @@ const tables = new Map(
   ]),
 );
 const sources = Object.keys(tables.get('en')!);
-tables.set(sourceLanguage, Object.fromEntries(sources.map((text) => [text, text])));
+tables.set(sourceLanguage, Object.fromEntries(sources.map((text) => [text, withoutContext(text)])));
 
 const app = DIST ?? (await buildApp());
 const chosen = process.argv.slice(2);

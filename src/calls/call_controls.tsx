@@ -68,7 +68,7 @@ function RunningControls({ calls, call }: CallControlsProps) {
   return (
     <div className={styles.controls}>
       <CallButton
-        label={isMuted ? tr('Ativar áudio') : tr('Microfone')}
+        label={isMuted ? tr('Ativar áudio|microphone') : tr('Microfone')}
         selected={isMuted}
         onPress={control(() => media?.toggleMicrophone())}
       >

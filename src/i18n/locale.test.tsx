@@ -63,6 +63,18 @@ describe('a text', () => {
     expect(locale.translate('constructor')).toBe('constructor');
   });
 
+  test('has an entry for each context, which is never shown', async () => {
+    const locale = makeLocale({ loadTable: async () => new Map([['Seguindo|number', 'Подписки']]) });
+    expect(locale.translate('Seguindo|number')).toBe('Seguindo');
+    await locale.setPreference('ru');
+    expect(['Seguindo|number', 'Seguindo|button'].map((text) => locale.translate(text))).toEqual([
+      'Подписки',
+      'Seguindo',
+    ]);
+    await locale.setPreference('pt-BR');
+    expect(locale.retranslate('Подписки')).toBe('Seguindo');
+  });
+
   test.each([
     ['{0}', '-5'],
     ['{0}', '+55 11 98765-4321'],

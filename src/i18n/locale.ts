@@ -15,7 +15,7 @@ import {
 } from './languages.ts';
 import { readerLanguage } from './reader_language.ts';
 import { deviceHasLetters, hasScriptFont, loadScriptFont } from './script_fonts.ts';
-import { loadTranslationTable, type TranslationTable } from './translation_table.ts';
+import { loadTranslationTable, type TranslationTable, withoutContext } from './translation_table.ts';
 
 const overrideKey = 'orvik.language.override.v1';
 
@@ -199,18 +199,18 @@ export class OrvikLocale extends Notifier {
   }
 
   lookup(text: string): string {
-    if (this.code === sourceLanguage) return text;
+    if (this.code === sourceLanguage) return withoutContext(text);
     const translated = this.table.get(text);
     if (translated !== undefined) return translated;
     const trimmed = text.trim();
     const inner = this.table.get(trimmed);
-    return inner === undefined ? text : text.replace(trimmed, () => inner);
+    return inner === undefined ? withoutContext(text) : text.replace(trimmed, () => inner);
   }
 
   /** Translates a text again that was translated before a change of language, such as an error that is still shown. */
   retranslate(text: string): string {
     const source = this.earlier.get(text) ?? text;
-    return this.table.get(source) ?? source;
+    return this.table.get(source) ?? withoutContext(source);
   }
 
   private async select(): Promise<void> {

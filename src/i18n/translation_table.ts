@@ -4,6 +4,14 @@ import type { LanguageCode } from './languages.ts';
 /** Translations by their Portuguese source text. */
 export type TranslationTable = ReadonlyMap<string, string>;
 
+/**
+ * Removes the context from a source text: "Seguindo|number" becomes "Seguindo". Contexts separate meanings that differ
+ * only in other languages, and each has its own entry in the tables.
+ */
+export function withoutContext(text: string): string {
+  return text.replace(/\|[a-z]+$/, '');
+}
+
 declare global {
   interface Window {
     /** Set by index.html: the version in the tables' addresses, and the requests that it has already sent. */

@@ -17,7 +17,7 @@ const tabs = [
   { target: '/', icon: LiveTv, label: 'Ao vivo' },
   { target: '/ranking', icon: EmojiEvents, label: 'Ranking' },
   { target: '/mensagens', icon: ChatBubble, label: 'Mensagens' },
-  { target: '/perfil', icon: Person, label: 'Perfil' },
+  { target: '/perfil', icon: Person, label: 'Perfil|own' },
 ];
 
 interface BottomNavigationProps {

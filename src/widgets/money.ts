@@ -20,7 +20,7 @@ export function diamondCount(amount: bigint): string {
 
 /** The price of a gift for screen readers, to be read after its name. */
 export function diamondWorth(amount: bigint): string {
-  return amount === 1n ? tr('{0} Diamante', [diamondLabel(amount)]) : `${diamondLabel(amount)} ${tr('Diamantes')}`;
+  return tr(amount === 1n ? '{0} Diamante' : '{0} Diamantes', [diamondLabel(amount)]);
 }
 
 export function missingDiamonds(amount: bigint): string {

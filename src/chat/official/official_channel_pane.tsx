@@ -128,7 +128,7 @@ function MessageCard({ message }: { message: JsonMap }) {
           startIcon={<OpenInNew />}
           onClick={() => void navigator.open(`/suporte/${encodeURIComponent(ticketId)}`)}
         >
-          {tr('Abrir chamado')}
+          {tr('Abrir chamado|existing')}
         </Button>
       )}
       <p className={styles.detail}>{dayAndTime(readDate(message.createdAt))}</p>

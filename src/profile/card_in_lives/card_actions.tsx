@@ -80,7 +80,7 @@ function FollowButton({ controller }: { controller: LiveProfileCardController })
       aria-busy={busy}
       onClick={() => void controller.toggleFollow()}
     >
-      {following ? tr('Seguindo') : tr('Seguir')}
+      {following ? tr('Seguindo|button') : tr('Seguir')}
     </Button>
   );
 }

@@ -16,7 +16,7 @@ export function CardFigures({ controller }: { controller: LiveProfileCardControl
   const { stats, level } = useSelect(controller, ({ data }) => data);
   const figures = [
     [tr('Seguidores'), localizedInteger(stats.followers)],
-    [tr('Seguindo'), localizedInteger(stats.following)],
+    [tr('Seguindo|number'), localizedInteger(stats.following)],
     [tr('Curtidas'), localizedInteger(stats.uniqueLikes)],
     [tr('Nível'), `SVIP ${level}`],
   ] as const;

@@ -37,7 +37,7 @@ export function RechargePackageCard({
   ) as [string, string, string];
   const spoken = [
     `${tr('Diamantes')}: ${base}`,
-    `${tr('Total a receber')}: ${total} ${tr('Diamantes')}`,
+    `${tr('Total a receber')}: ${tr('{0} Diamantes', [total])}`,
     `${tr('Bônus incluído')}: ${bonus}`,
     `${tr('Valor de referência')}: ${priceLabel}`,
   ];

@@ -22,7 +22,7 @@ export function FollowButton({ room }: { room: RoomPage }) {
       onClick={() => controller.social.toggleFollow().catch((error) => room.notice(error))}
     >
       {/* The text keeps its width while loading, so that nothing beside it moves. */}
-      <span className={styles.text}>{following ? tr('Seguindo') : tr('+ Seguir')}</span>
+      <span className={styles.text}>{following ? tr('Seguindo|button') : tr('+ Seguir')}</span>
       {busy && (
         <span className={styles.dots} aria-hidden>
           …
