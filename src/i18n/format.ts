@@ -1,6 +1,6 @@
 import { clockTime } from './clock_time.ts';
-import type { LanguageCode } from './languages.ts';
-import { OrvikLocale, tr } from './locale.ts';
+import { type LanguageCode, sourceLanguage } from './languages.ts';
+import { OrvikLocale } from './locale.ts';
 
 interface Separators {
   decimal: string;
@@ -47,9 +47,14 @@ export function localizedInteger(text: string): string {
   return sign + groups.join(separators[code].group);
 }
 
-/** A number of days with its unit, such as "3 dias". */
+/** A number of days with its unit, such as "3 dias". Some languages have up to six forms of the unit. */
 export function dayCount(days: number | string): string {
-  return tr(`${days}` === '1' ? '{0} dia' : '{0} dias', [localizedInteger(`${days}`)]);
+  const { locale } = OrvikLocale.instance;
+  // The browser would write "0 dia".
+  if (locale === sourceLanguage) return `${localizedInteger(`${days}`)} ${`${days}` === '1' ? 'dia' : 'dias'}`;
+  const format = { style: 'unit', unit: 'day', unitDisplay: 'long', numberingSystem: 'latn' } as const;
+  // The browser writes "3 日", but the app's Japanese texts have no spaces.
+  return new Intl.NumberFormat(locale, format).format(Number(days)).replace(' 日', '日');
 }
 
 export function localizedDecimalSeparator(): string {

@@ -3,7 +3,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { memoryStore } from '../testing/memory_store.ts';
-import { dateAndTime, inCapitals, localizedInteger, shortDate } from './format.ts';
+import { dateAndTime, dayCount, inCapitals, localizedInteger, shortDate } from './format.ts';
 import { type LanguageCode, resolveOrvikLanguage } from './languages.ts';
 import { type LocaleSources, OrvikLocale, tr, useTr } from './locale.ts';
 import { loadTranslationTable, readTranslationTable } from './translation_table.ts';
@@ -265,6 +265,17 @@ test.each<[LanguageCode, string, string]>([
 ])('numbers in %s', async (code, numbers, expected) => {
   await OrvikLocale.instance.setPreference(code);
   expect(numbers.split(' ').map(localizedInteger).join(' ')).toBe(expected);
+});
+
+test.each<[LanguageCode, string]>([
+  ['pt-BR', '0 dias, 1 dia, 3 dias, 1.234 dias'],
+  ['ru', '0 дней, 1 день, 3 дня, 1 234 дня'],
+  ['ja', '0日, 1日, 3日, 1,234日'],
+  ['ar', '0 يوم, يوم, 3 أيام, 1,234 يومًا'],
+])('days in %s', async (code, expected) => {
+  await OrvikLocale.instance.setPreference(code);
+  const texts = [0, 1, 3, 1234].map(dayCount);
+  expect(texts.join(', ').replaceAll('\u00a0', ' ')).toBe(expected);
 });
 
 test("upper case follows the rules of the app's language", async () => {

@@ -1,4 +1,4 @@
-import { localizedInteger, mediumDate, timeOfDay } from '../../i18n/format.ts';
+import { dayCount, mediumDate, timeOfDay } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';
 
@@ -14,7 +14,7 @@ const day = 86_400;
 export const svipPlanName = (id: string): string => tr(names.get(id) ?? 'Plano');
 
 export function svipPlanDuration({ seconds }: SvipPlanOffer): string {
-  return seconds === day ? tr('24 horas') : tr('{0} dias', [localizedInteger(`${Math.floor(seconds / day)}`)]);
+  return seconds === day ? tr('24 horas') : dayCount(Math.floor(seconds / day));
 }
 
 /** Says at which level a plan starts, and whether the level can rise. */
