@@ -7,26 +7,27 @@
  *   npx tsx tools/extract_texts.ts --rest       texts in the code that are never translated
  *   npx tsx tools/extract_texts.ts --refusals   error messages of the back-end that no table contains
  *
- * With --check, the exit status is 1 if a table lacks a text of the app. Error messages of the back-end use the same
- * tables. Only those that users can see are translated, because the app never sends most of the requests that cause the
- * others.
+ * With --check, the exit status is 1 if a table lacks a text. Error messages of the back-end use the same tables. Only
+ * those that users can see are translated, because the app never sends most of the requests that cause the others. Those
+ * with status 409 or 429 are always required.
  */
 import { resolve } from 'node:path';
 import { readModules } from './source_modules.ts';
-import { findSourceTexts, findUntranslated, type SourceText } from './source_texts.ts';
+import { conflictText, findSourceTexts, findUntranslated, type SourceText } from './source_texts.ts';
 import { readTables } from './translation_tables.ts';
 
 const root = resolve(import.meta.dirname, '..');
 const modules = readModules(root);
 const texts = findSourceTexts(modules);
-const findRefusals = () => findSourceTexts(readModules(root, 'backend'));
+const findRefusals = (shown?: typeof conflictText) => findSourceTexts(readModules(root, 'backend'), shown);
 
 if (process.argv.includes('--check')) {
-  const known = new Set([...texts, ...findRefusals()].map(({ text }) => text));
+  const required = [...texts, ...findRefusals(conflictText)];
+  const known = new Set([...required, ...findRefusals()].map(({ text }) => text));
   for (const { language, table } of readTables(root)) {
-    const missing = texts.filter(({ text }) => !Object.hasOwn(table, text));
+    const missing = required.filter(({ text }) => !Object.hasOwn(table, text));
     const unused = Object.keys(table).filter((text) => !known.has(text));
-    console.log(`${language}: ${texts.length - missing.length} of ${texts.length} texts`);
+    console.log(`${language}: ${required.length - missing.length} of ${required.length} texts`);
     for (const { text, place } of missing) console.log(`  missing  ${JSON.stringify(text)}  ${place}`);
     for (const text of unused) console.log(`  unused   ${JSON.stringify(text)}`);
     if (missing.length > 0) process.exitCode = 1;

@@ -50,6 +50,15 @@ function shownText(node: Node, module: Module): Node | undefined {
   return name === 'ApiFailure' ? node.arguments[0] : undefined;
 }
 
+/**
+ * The text of a refusal with status 409 or 429. These depend on what happened before, so the app can't prevent them, and
+ * users see them.
+ */
+export function conflictText(node: Node): Node | undefined {
+  const isConflict = node.type === 'NewExpression' && /^(409|429)$/.test(node.arguments[0]?.value);
+  return isConflict && node.callee.name === 'ApiError' ? node.arguments[2] : undefined;
+}
+
 /** The text of a back-end phrase. */
 export function phraseText(node: Node): Node | undefined {
   return node.type === 'CallExpression' && node.callee.name === 'phrase' ? node.arguments[0] : undefined;

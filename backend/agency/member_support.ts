@@ -73,7 +73,10 @@ export class MemberSupport {
       const { subject, status, version, messages } = this.ticketOf(person, params.id!);
       return {
         ticket: { subject, status, version },
-        messages: messages.map(({ author, text }) => ({ display_name: author ?? person.displayName, text })),
+        messages: messages.map(({ author = person.displayName, text }) => ({
+          display_name: author === administration ? phrase(administration) : author,
+          text,
+        })),
       };
     });
     router.on('POST', '/agency/support/:id/reply', ({ person, params, body }) => {
