@@ -9,7 +9,7 @@ import { handleApiRequest, handleDevRequest, originOf } from './http/api_request
 import { AppFiles } from './http/app_files.ts';
 import { send } from './http/file_sending.ts';
 import { removeSamplePeople } from './people/sample_people.ts';
-import { notWritable, StateDatabase, StateError } from './restart/state_database.ts';
+import { isDamage, notReadable, notWritable, StateDatabase, StateError } from './restart/state_database.ts';
 import { Service } from './service.ts';
 
 export interface ServerOptions {
@@ -62,7 +62,7 @@ export async function startServer({
   // it.
   server.keepAliveTimeout = 310_000;
 
-  function setUp(): { service: Service; dev?: DevTools } {
+  function setUp({ isSecondTry = false } = {}): { service: Service; dev?: DevTools } {
     const service = new Service({ quiet, production, folder: stateFolder });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
@@ -72,18 +72,18 @@ export async function startServer({
       return { service, dev };
     } catch (error) {
       service.stop();
-      if (error instanceof StateError) {
+      if (!isDamage(error)) {
         state.close();
-        throw error;
+        throw notReadable(stateFolder!, error);
       }
-      if (production) {
+      if (production || isSecondTry) {
         state.close();
         const advice = 'Replace the files state.* there with a backup, or move them away to start without the data.';
         throw new StateError(`The data in ${stateFolder} can't be read. ${advice}`, { cause: error });
       }
       console.error('The state of the last run is damaged', error);
       state.setAside();
-      return setUp();
+      return setUp({ isSecondTry: true });
     }
   }
 

@@ -1,7 +1,7 @@
-import { spawn } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { createHash, randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { mkdtemp, readdir, readFile, rm, stat, truncate, writeFile } from 'node:fs/promises';
+import { copyFile, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, truncate, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'libsql';
@@ -54,7 +54,8 @@ test('a folder belongs to one process, and keeps confirmed gifts when that is ki
 
 test.each<[string, () => unknown]>([
   ['cut off', async () => truncate(path, (await stat(path)).size / 2)],
-  ['empty', () => truncate(path)],
+  // A new file, because `libsql` keeps the old one locked until the process ends.
+  ['empty', () => rm(path).then(() => writeFile(path, ''))],
   ['no database', () => writeFile(path, 'something else '.repeat(1_000))],
   ['of another version', () => new Database(path).exec('PRAGMA user_version = 3')],
   ['of another form', () => new Database(path).exec(`UPDATE state SET value = '7' WHERE key = 'calls'`)],
@@ -69,6 +70,30 @@ test.each<[string, () => unknown]>([
   expect(await readdir(join(stateFolder, place))).toContain('state.db');
   expect(await readdir(stateFolder)).toContain('photo.png');
   expect(report).toHaveBeenCalled();
+});
+
+test('data that can’t be opened is left as it is', async () => {
+  await balanceAfterStart();
+  const moved = join(stateFolder, 'moved.db');
+  await rename(path, moved);
+  await mkdir(path);
+  await expect(startTestService({ stateFolder })).rejects.toThrow("can't be opened");
+  await rm(path, { recursive: true });
+  await rename(moved, path);
+  expect((await readdir(stateFolder)).filter((name) => name.startsWith('unread-'))).toEqual([]);
+});
+
+test('data is also saved without shared memory, which some file systems lack', async () => {
+  new StateDatabase(stateFolder).close();
+  // SQLite can't use a pipe as shared memory.
+  execFileSync('mkfifo', [`${path}-shm`]);
+  const database = new StateDatabase(stateFolder);
+  expect(database.load().size).toBe(0);
+  database.save([['starts', '1']]);
+  database.close();
+  const copy = join(stateFolder, 'copy.db');
+  await copyFile(path, copy);
+  expect(new Database(copy).prepare('SELECT key, value FROM state').all()).toEqual([{ key: 'starts', value: '1' }]);
 });
 
 test('the service refuses to start if it can’t save', async () => {

@@ -47,13 +47,9 @@ export class StateDatabase {
     this.create();
   }
 
-  /** Throws if the database is damaged or has another version. */
+  /** Throws if the database can't be opened, is damaged (`isDamage`) or has another version. */
   load(): SavedState {
-    // Waits up to a second for programs that copy the database.
-    const database = new Database(join(this.folder, databaseName), { timeout: 1_000 });
-    this.database = database;
-    // With `FULL`, not even a power cut loses what was saved. `secure_delete` overwrites the data of deleted accounts.
-    database.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA secure_delete = ON');
+    const database = this.open('NORMAL');
     const { user_version: found } = database.prepare('PRAGMA user_version').get() as { user_version: number };
     if (found !== version) throw new Error(`The database has version ${found} instead of ${version}`);
     // Prepared only once, because `libsql` doesn't free statements.
@@ -64,14 +60,32 @@ export class StateDatabase {
     const kept = readAll(database);
     const earlier = join(this.folder, earlierName);
     if (kept.size > 0 || !existsSync(earlier)) return kept;
-    try {
-      this.save(readEarlierFile(earlier));
-    } catch (error) {
-      // Without this, a full disk would count as a damaged file.
-      throw (error as { code?: string }).code === 'SQLITE_FULL' ? notWritable(this.folder, error) : error;
-    }
+    this.save(readEarlierFile(earlier));
     renameSync(earlier, join(this.folder, importedName));
     return readAll(database);
+  }
+
+  private open(lockingMode: 'NORMAL' | 'EXCLUSIVE'): Database.Database {
+    // Waits up to a second for programs that copy the database.
+    const database = new Database(join(this.folder, databaseName), { timeout: 1_000 });
+    this.database = database;
+    try {
+      // With `FULL`, not even a power cut loses what was saved. `secure_delete` overwrites the data of deleted accounts.
+      // The last statement reads from the file, which fails without shared memory.
+      database.exec(`
+        PRAGMA locking_mode = ${lockingMode}; PRAGMA journal_mode = WAL;
+        PRAGMA synchronous = FULL; PRAGMA secure_delete = ON;
+        PRAGMA user_version;
+      `);
+      return database;
+    } catch (error) {
+      const needsSharedMemory = (error as { code?: string }).code?.startsWith('SQLITE_IOERR_SHM');
+      if (!needsSharedMemory || lockingMode === 'EXCLUSIVE') throw error;
+      // Folders that are shared into containers or virtual machines often have no shared memory. SQLite only needs it
+      // if other programs use the database at the same time, for example to copy it.
+      database.close();
+      return this.open('EXCLUSIVE');
+    }
   }
 
   /** Saves all changes or none. */
@@ -143,6 +157,19 @@ export class StateDatabase {
       throw notWritable(this.folder, error);
     }
   }
+}
+
+/** Whether an error while loading is about the content of the data, and not about its permissions, a lock or the disk. */
+export function isDamage(error: unknown): boolean {
+  const { code, syscall } = error as NodeJS.ErrnoException;
+  // The code is empty if `libsql` can't open the file.
+  const isFromDatabase = code === '' || code?.startsWith('SQLITE_');
+  return isFromDatabase ? /^SQLITE_(CORRUPT|NOTADB)/.test(code!) : syscall === undefined;
+}
+
+export function notReadable(folder: string, cause: unknown): StateError {
+  const advice = 'Check its permissions and the disk, and whether another program uses it.';
+  return new StateError(`The data in ${folder} can't be opened. It was left as it is. ${advice}`, { cause });
 }
 
 export function notWritable(folder: string, cause?: unknown): StateError {
