@@ -1,7 +1,19 @@
 import { execFileSync, spawn } from 'node:child_process';
 import { createHash, randomUUID } from 'node:crypto';
 import { once } from 'node:events';
-import { copyFile, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, truncate, writeFile } from 'node:fs/promises';
+import {
+  chmod,
+  copyFile,
+  mkdir,
+  mkdtemp,
+  readdir,
+  readFile,
+  rename,
+  rm,
+  stat,
+  truncate,
+  writeFile,
+} from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'libsql';
@@ -94,6 +106,13 @@ test('data is also saved without shared memory, which some file systems lack', a
   const copy = join(stateFolder, 'copy.db');
   await copyFile(path, copy);
   expect(new Database(copy).prepare('SELECT key, value FROM state').all()).toEqual([{ key: 'starts', value: '1' }]);
+});
+
+test('a restored backup can only be read by its owner', async () => {
+  await balanceAfterStart();
+  await chmod(path, 0o644);
+  await balanceAfterStart();
+  expect((await stat(path)).mode & 0o777).toBe(0o600);
 });
 
 test('the service refuses to start if it can’t save', async () => {

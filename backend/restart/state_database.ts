@@ -1,4 +1,4 @@
-import { closeSync, existsSync, mkdirSync, openSync, renameSync, rmSync } from 'node:fs';
+import { chmodSync, closeSync, existsSync, mkdirSync, openSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import Database from 'libsql';
 import { readEarlierFile } from './earlier_state_file.ts';
@@ -49,6 +49,7 @@ export class StateDatabase {
 
   /** Throws if the database can't be opened, is damaged (`isDamage`) or has another version. */
   load(): SavedState {
+    this.hideFromOthers();
     const database = this.open('NORMAL');
     const { user_version: found } = database.prepare('PRAGMA user_version').get() as { user_version: number };
     if (found !== version) throw new Error(`The database has version ${found} instead of ${version}`);
@@ -63,6 +64,17 @@ export class StateDatabase {
     this.save(readEarlierFile(earlier));
     renameSync(earlier, join(this.folder, importedName));
     return readAll(database);
+  }
+
+  /** A restored backup may have been readable by all users of the machine. */
+  private hideFromOthers(): void {
+    for (const name of allNames) {
+      try {
+        chmodSync(join(this.folder, name), 0o600);
+      } catch {
+        // There is no such file, or its file system has no permissions.
+      }
+    }
   }
 
   private open(lockingMode: 'NORMAL' | 'EXCLUSIVE'): Database.Database {
