@@ -17,29 +17,51 @@ const browsers: Array<[name: string, path: string | undefined, open: (path: stri
 
 for (const [name, path, open] of browsers) {
   test.skipIf(!path)(`sign-in, messages, wallet, Back, reload and a live in ${name}`, async () => {
-    const page = await open(path!);
-    const server = await startBackend();
-    try {
-      await walk(page, server.address);
-    } catch (error) {
-      const picture = join(await mkdtemp(join(tmpdir(), 'orvik-failure-')), 'page.png');
-      await page.screenshot(picture).catch(() => {});
-      console.error(`What the browser showed last: ${picture}`);
-      throw error;
-    } finally {
-      await page.close();
-      await server.close();
-    }
+    await visit(await open(path!), walk);
   });
+}
+
+test.skipIf(!FIREFOX)(
+  'in Firefox with blocked cookies, guests can look around, and sign-in says what fails',
+  async () => {
+    const blockAll = { 'network.cookie.cookieBehavior': 2 };
+    await visit(await FirefoxPage.open(FIREFOX!, blockAll), async (page, address) => {
+      await page.goto(address);
+      await waitForPage(page, '/', 'Camila Duarte');
+      await page.goto(`${address}/perfil`);
+      await page.click('Sign in to Orvik');
+      await signIn(page);
+      await waitForPage(page, '/perfil', 'Your session could not be stored securely on this device.');
+    });
+  },
+);
+
+async function visit(page: JourneyPage, walk: (page: JourneyPage, address: string) => Promise<void>): Promise<void> {
+  const server = await startBackend();
+  try {
+    await walk(page, server.address);
+  } catch (error) {
+    const picture = join(await mkdtemp(join(tmpdir(), 'orvik-failure-')), 'page.png');
+    await page.screenshot(picture).catch(() => {});
+    console.error(`What the browser showed last: ${picture}`);
+    throw error;
+  } finally {
+    await page.close();
+    await server.close();
+  }
+}
+
+async function signIn(page: JourneyPage): Promise<void> {
+  await page.type('input[type=email]', 'ana@orvik.test');
+  await page.type('input[type=password]', 'orvik1234');
+  await page.click('Sign in to Orvik');
 }
 
 async function walk(page: JourneyPage, address: string): Promise<void> {
   const shows = (path: string | RegExp, text: string) => waitForPage(page, path, text);
   await page.goto(`${address}/perfil`);
   await page.click('Sign in to Orvik');
-  await page.type('input[type=email]', 'ana@orvik.test');
-  await page.type('input[type=password]', 'orvik1234');
-  await page.click('Sign in to Orvik');
+  await signIn(page);
   await shows('/perfil', 'Ana Beatriz');
 
   await page.click('Messages');

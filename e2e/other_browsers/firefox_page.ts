@@ -9,12 +9,12 @@ export class FirefoxPage implements JourneyPage {
     private readonly page: Page,
   ) {}
 
-  static async open(executablePath: string): Promise<FirefoxPage> {
+  static async open(executablePath: string, preferences: Record<string, unknown> = {}): Promise<FirefoxPage> {
     const browser = await launch({
       browser: 'firefox',
       executablePath,
       defaultViewport: { width: 390, height: 844 },
-      extraPrefsFirefox: { 'intl.accept_languages': 'en' },
+      extraPrefsFirefox: { 'intl.accept_languages': 'en', ...preferences },
     });
     return new FirefoxPage(browser, await browser.newPage());
   }

@@ -5,6 +5,7 @@ import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { retryOnce } from '../data/retry.ts';
 import { randomUuid } from '../data/uuid.ts';
 import { runningCall } from '../device/running_call.ts';
+import { openTabChannel } from '../device/tab_channel.ts';
 import { tr } from '../i18n/locale.ts';
 import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
@@ -44,7 +45,7 @@ export class ChatCallController extends Notifier {
   private cameAt: number | undefined;
   private owner: string | undefined;
   private disposed = false;
-  private readonly tabs = new BroadcastChannel('orvik.calls');
+  private readonly tabs = openTabChannel('orvik.calls');
   private readonly cleanups: Array<() => void>;
 
   constructor(

@@ -1,3 +1,4 @@
+import { openTabChannel } from '../device/tab_channel.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import type { SessionController } from './session_controller.ts';
 
@@ -9,7 +10,7 @@ const personOf = (session: SessionController) => (session.owner === undefined ? 
  * function.
  */
 export function signOutWithOtherTabs(session: SessionController): () => void {
-  const tabs = new BroadcastChannel('orvik.session');
+  const tabs = openTabChannel('orvik.session');
   let person = personOf(session);
   const stop = session.addListener(() => {
     const before = person;
