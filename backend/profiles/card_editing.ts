@@ -14,7 +14,7 @@ const limits = { bio: 256, city: 80 };
 type Changes = Pick<ProfileCard, 'bio' | 'city' | 'residenceCountryCode' | 'displayedBadges'>;
 
 /** Routes with which users view and edit their own card. */
-export function setUpCardEditing({ router, clock }: Service): void {
+export function setUpCardEditing({ router, clock, persistedState }: Service): void {
   router.on('GET', '/me/profile-card', ({ person }) => {
     const { revision, bio, city, residenceCountryCode, registrationCountryCode } = cardOf(person);
     const { level } = svipOf(person);
@@ -53,6 +53,7 @@ export function setUpCardEditing({ router, clock }: Service): void {
     }
     if (!isDeepStrictEqual(wanted.displayedBadges, displayed)) checkBadges(person, wanted.displayedBadges);
     Object.assign(card, wanted, { revision: card.revision + 1 });
+    persistedState.saveNow();
     return {};
   });
 

@@ -232,6 +232,7 @@ test('responses about accounts and privacy are saved before they are sent', asyn
     ['POST', '/auth/password/reset', { challengeId, code: '000000', password: 'uma senha nova' }],
     ['POST', `/chat/blocks/${targetId}`, { blocked: true }, ana],
     ['PUT', '/svip/preferences', { anonymousRanking: true }, ana],
+    ['POST', '/me/profile-card', { revision: 1, city: '', eventBadgeIds: [] }, ana],
     ['DELETE', '/push/devices/phone', undefined, ana],
     ['POST', '/auth/logout', {}, ana],
     ['POST', `/lives/${live.id}/moderation`, ban, felipe],
