@@ -234,21 +234,6 @@ test('the newest message is marked as read once, and again if the request failed
   expect(reports()).toBe(2);
 });
 
-test('a message that was seen during a block is marked as read when the block is removed', async () => {
-  stored = [line(7)];
-  conversation = { ...conversation, interactionBlocked: true };
-  await start();
-  fake.backend.on('POST', '/chat/conversations/:id/read', () => ({}));
-  const reports = () => fake.backend.sent('POST', '/chat/conversations/:id/read').length;
-  await open.readVisible();
-  expect(reports()).toBe(0);
-  conversation = { ...conversation, interactionBlocked: false };
-  fake.socket.say({ type: 'conversation', conversationId: 'c1' });
-  await settle();
-  await open.readVisible();
-  expect(reports()).toBe(1);
-});
-
 test('without a socket, each poll loads at most three pages', async () => {
   stored = [line(1)];
   await start();

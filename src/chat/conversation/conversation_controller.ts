@@ -244,12 +244,10 @@ export class ConversationController extends Notifier {
     }
   }
 
-  /** Marks the newest message as read. After a block, only once it is removed, because the back-end ignores it before. */
+  /** Marks the newest message as read. */
   async readVisible(): Promise<void> {
-    const { conversation } = this;
     const newest = this.messages.at(-1);
-    if (!newest || !this.isOpen || this.chat.demoReadOnly) return;
-    if (!conversation?.isAccepted || conversation.interactionBlocked) return;
+    if (!newest || !this.isOpen || this.chat.demoReadOnly || !this.conversation?.isAccepted) return;
     if (newest.id === this.readMark) return;
     this.readMark = newest.id;
     try {
