@@ -88,6 +88,12 @@ test('all days of a host count, but only the latest is saved separately', async 
   expect([...achievements.activities]).toEqual([[sampleId(1), expect.objectContaining({ live: { 12: 6 * minute } })]]);
 });
 
+test('a new user wears the free frame without having opened the collection', async () => {
+  const { id } = service.service.people.add({ createdAt: '' });
+  const { frames } = (await service.api('GET', `/users/frames?ids=${id}`, undefined, token)).body;
+  expect(frames[id]).toMatchObject({ id: 'essential', chatBubble: null });
+});
+
 test('the latest frame is shown, whether bought or from a membership, until it expires', async () => {
   const seen = async () =>
     (await service.api('GET', `/users/frames?ids=${sampleId(1)}`, undefined, token)).body.frames[sampleId(1)].id;

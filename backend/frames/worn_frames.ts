@@ -50,7 +50,6 @@ const ownedByAna = ['first-light', 'kind-heart', 'sakura', 'dragon', 'bronze-lau
  * keep what is missing.
  */
 export function frameOf(person: Person) {
-  if (!person.wardrobe && !person.svip) return null;
   const frame = memberFrame(person) ?? frameWardrobe.wornBy(person) ?? frameWardrobe.find(defaultFrame);
   const bubble = bubbles.wornBy(person);
   const chatBubble = bubble

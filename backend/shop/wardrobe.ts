@@ -34,7 +34,7 @@ export class Wardrobe<T extends Look> {
 
   /** Returns undefined if the user has never had the item, or if it has expired. */
   ownership(clock: Clock, person: Person, id: string): Ownership | undefined {
-    const expiresAt = this.of(person).owned[id];
+    const expiresAt = person.wardrobe?.[this.kind]?.owned[id];
     return expiresAt === undefined || hasEnded(clock, expiresAt) ? undefined : { expiresAt };
   }
 
