@@ -5,7 +5,7 @@ import { ChipStrip } from './chip_strip.tsx';
 const chips = Array.from({ length: 8 }, (_, id) => ({ id: String(id), label: `Category ${id}` }));
 
 test.each(['ltr', 'rtl'])(
-  'in a page that is read %s the arrows lead to the end of a long strip and back',
+  'in a page that is read %s, an arrow leads to the end of a long strip, and then one back',
   async (direction) => {
     const place = document.body.appendChild(document.createElement('div'));
     place.dir = direction;
@@ -17,15 +17,17 @@ test.each(['ltr', 'rtl'])(
       const { left, right } = place.getBoundingClientRect();
       return chip !== undefined && chip.left >= left - 1 && chip.right <= right + 1;
     };
-    await expect.poll(() => isVisible('0')).toBe(true);
-    for (const [arrow, end] of [
-      ['Próximas categorias', '7'],
-      ['Categorias anteriores', '0'],
+    const arrow = (label: string) => place.querySelector<HTMLElement>(`[aria-label="${label}"]`)!;
+    const [next, previous] = ['Próximas categorias', 'Categorias anteriores'];
+    for (const [towards, back, end] of [
+      [next, previous, '7'],
+      [previous, next, '0'],
     ] as const) {
+      await expect.poll(() => [arrow(towards).checkVisibility(), arrow(back).checkVisibility()]).toEqual([true, false]);
       await expect
         .poll(
           () => {
-            place.querySelector<HTMLElement>(`[aria-label="${arrow}"]`)!.click();
+            arrow(towards).click();
             return isVisible(end);
           },
           { interval: 400 },

@@ -1,6 +1,6 @@
 import ChevronLeft from '@mui/icons-material/ChevronLeftRounded';
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { IconButton, PressArea } from '../toolkit/button.tsx';
 import { scrollBehavior } from '../toolkit/media_queries.ts';
@@ -49,14 +49,9 @@ export function ChipStrip<Id extends string | undefined>({
   return (
     <fieldset className={styles.place} aria-label={label}>
       <div ref={strip} className={styles.strip}>
-        <IconButton
-          className={styles.arrow}
-          data-to="start"
-          aria-label={tr('Categorias anteriores')}
-          onClick={() => move(-1)}
-        >
+        <Arrow to="start" label={tr('Categorias anteriores')} onClick={() => move(-1)}>
           <ChevronLeft />
-        </IconButton>
+        </Arrow>
         {chips.map((chip) => (
           <PressArea
             key={chip.id ?? ''}
@@ -73,15 +68,39 @@ export function ChipStrip<Id extends string | undefined>({
             {chip.label}
           </PressArea>
         ))}
-        <IconButton
-          className={styles.arrow}
-          data-to="end"
-          aria-label={tr('Próximas categorias')}
-          onClick={() => move(1)}
-        >
+        <Arrow to="end" label={tr('Próximas categorias')} onClick={() => move(1)}>
           <ChevronRight />
-        </IconButton>
+        </Arrow>
       </div>
     </fieldset>
+  );
+}
+
+interface ArrowProps {
+  to: 'start' | 'end';
+  label: string;
+  onClick: () => void;
+  children: ReactNode;
+}
+
+/** Scrolls the strip with the mouse. Shown only while this end of the strip is scrolled out of view. */
+function Arrow({ to, label, onClick, children }: ArrowProps) {
+  const end = useRef<HTMLSpanElement>(null);
+  const [isNeeded, setNeeded] = useState(false);
+  useEffect(() => {
+    const element = end.current!;
+    const observer = new IntersectionObserver((entries) => setNeeded(!entries.at(-1)!.isIntersecting), {
+      root: element.parentElement,
+    });
+    observer.observe(element);
+    return () => observer.disconnect();
+  }, []);
+  return (
+    <>
+      <span ref={end} className={styles.end} />
+      <IconButton className={styles.arrow} data-to={to} data-needed={isNeeded} aria-label={label} onClick={onClick}>
+        {children}
+      </IconButton>
+    </>
   );
 }
