@@ -31,7 +31,9 @@ interface Line {
 
 /** A call that sends as much as it may, or a live in two sizes, to viewers whose connections carry a limited bitrate. */
 class Simulation {
+  /** The bitrate of the call or of the large layer. */
   rate = best;
+  smallRate = small;
   readonly layers: Layer[];
   now = 1_000;
   private readonly lines: Line[] = [];
@@ -40,10 +42,6 @@ class Simulation {
   constructor(minBitrate?: number) {
     this.minBitrate = minBitrate;
     this.layers = minBitrate ? [new Layer()] : [new Layer('low'), new Layer('high')];
-    for (const layer of this.layers) {
-      layer.arrived(0, 0);
-      layer.bitrate = layer.rid === 'low' ? small : best;
-    }
   }
 
   join(carries: number, loss = 0): Line {
@@ -58,6 +56,7 @@ class Simulation {
   run(seconds: number) {
     let lowest = this.rate;
     for (const end = this.now + seconds * 1000; this.now < end; this.now += tick) {
+      for (const layer of this.layers) this.receive(layer);
       for (const line of this.lines) this.send(line);
       const source = {
         viewerCame() {},
@@ -75,10 +74,21 @@ class Simulation {
     return { lowest, last: this.rate };
   }
 
+  private rateOf(layer?: Layer): number {
+    return layer?.rid === 'low' ? this.smallRate : this.rate;
+  }
+
+  private receive(layer: Layer): void {
+    const rate = this.rateOf(layer);
+    if (rate === 0) return;
+    layer.arrived((rate * tick) / 8_000, this.now);
+    for (const other of this.layers) if (other !== layer) other.overtaken(this.now);
+  }
+
   private send(line: Line): void {
     const { isPaused, layer, downlink } = line.video;
     if (isPaused) return;
-    const rate = (layer?.rid === 'low' ? small : this.rate) * (1 + downlink.repetitions);
+    const rate = this.rateOf(layer) * (1 + downlink.repetitions);
     const sent = Math.round((rate * tick) / 1000 / packetBits);
     const arrived = Math.min(sent * (1 - line.loss), Math.floor((line.carries * tick) / 1000 / packetBits));
     for (let count = 0; count < sent; count++) downlink.reports.sent(packetBits / 8, 0, this.now);
@@ -139,33 +149,47 @@ test('viewers get the small picture while the host’s upload is too slow for th
   const live = new Simulation();
   const { video } = live.join(10_000_000);
   const [low, high] = live.layers;
-  live.run(3);
+  live.run(5);
   expect(video.layer).toBe(high);
-  high!.overtaken(live.now);
+  live.rate = 0;
   live.run(1);
   expect(video.layer).toBe(high);
   live.run(0.5);
   expect(video.layer).toBe(low);
-  high!.arrived(0, live.now);
+  live.rate = best;
   live.run(0.25);
   expect(video.layer).toBe(high);
 });
 
-test('slow viewers keep the small picture when the large one starts again', () => {
+test('slow viewers don’t get the large picture while the small one pauses', () => {
   const live = new Simulation();
-  const { video } = live.join(500_000);
+  const { video } = live.join(700_000);
   const [low, high] = live.layers;
-  live.run(10);
-  high!.arrived(0, live.now);
-  high!.bitrate = best;
-  high!.overtaken(live.now);
-  live.run(60);
-  high!.arrived(1_000, live.now);
-  for (let look = 0; look < 20; look++) {
-    live.run(0.25);
-    expect(video.layer).toBe(low);
-  }
+  live.run(5);
+  live.smallRate = 0;
+  live.run(4);
+  expect(video.layer).toBe(low);
+  // It may not come back, and then the last picture would stay.
+  live.run(2);
+  expect(video.layer).toBe(high);
 });
+
+test.each([['the large one starts again', { rate: 0 }]])(
+  'slow viewers keep the small picture when %s',
+  (_, meanwhile) => {
+    const live = new Simulation();
+    const lines = [700_000, 10_000_000].map((carries) => live.join(carries));
+    const shown = () => lines.map(({ video }) => video.layer?.rid);
+    live.run(10);
+    Object.assign(live, meanwhile);
+    live.run(60);
+    Object.assign(live, { rate: best, smallRate: small });
+    for (let look = 0; look < 40; look++) {
+      live.run(0.25);
+      expect(shown()).toEqual(['low', 'high']);
+    }
+  },
+);
 
 test('a packet that the relay hasn’t received from the host doesn’t look like a queue in front of the viewer', () => {
   const { reports } = new Downlink();

@@ -3,7 +3,7 @@ import type { Source, Viewer } from './relay.ts';
 /** Gives each viewer the largest layer of the video that the connection carries. Called regularly. */
 export function adapt(source: Source, viewers: Iterable<Viewer>, now = performance.now()): void {
   const all = source.layers ?? [];
-  const running = all.filter((layer) => !layer.hasStopped(now));
+  const running = all.filter((layer, index) => !layer.hasStopped(now, index === 0));
   const layers = running.length > 0 ? running : all.slice(0, 1);
   for (const viewer of viewers) {
     const { video } = viewer;

@@ -6,6 +6,8 @@ const bitrateInterval = 1_000;
 const maxBitrateInterval = 3_000;
 /** In milliseconds. A hidden page sends one black frame a second in each layer. */
 const maxDelay = 1_200;
+/** Browsers pause the smallest layer for a second or two after the large key frames of a grainy picture. */
+const maxDelayOfSmallest = 5_000;
 
 /**
  * One size of a publisher's video. The browser encodes a live in two sizes (simulcast), so that each viewer can get the
@@ -36,8 +38,8 @@ export class Layer {
   }
 
   /** Browsers drop a layer while the upload is slow. A single frame of another one shows that, even if none follows. */
-  hasStopped(now: number): boolean {
-    return now - this.overtakenAt > maxDelay;
+  hasStopped(now: number, isSmallest: boolean): boolean {
+    return now - this.overtakenAt > (isSmallest ? maxDelayOfSmallest : maxDelay);
   }
 
   arrived(bytes: number, now: number): void {
