@@ -174,22 +174,22 @@ test('slow viewers don’t get the large picture while the small one pauses', ()
   expect(video.layer).toBe(high);
 });
 
-test.each([['the large one starts again', { rate: 0 }]])(
-  'slow viewers keep the small picture when %s',
-  (_, meanwhile) => {
-    const live = new Simulation();
-    const lines = [700_000, 10_000_000].map((carries) => live.join(carries));
-    const shown = () => lines.map(({ video }) => video.layer?.rid);
-    live.run(10);
-    Object.assign(live, meanwhile);
-    live.run(60);
-    Object.assign(live, { rate: best, smallRate: small });
-    for (let look = 0; look < 40; look++) {
-      live.run(0.25);
-      expect(shown()).toEqual(['low', 'high']);
-    }
-  },
-);
+test.each([
+  ['the large one starts again', { rate: 0 }],
+  ['the camera was off', { rate: 17_000, smallRate: 11_000 }],
+])('slow viewers keep the small picture when %s', (_, meanwhile) => {
+  const live = new Simulation();
+  const lines = [700_000, 10_000_000].map((carries) => live.join(carries));
+  const shown = () => lines.map(({ video }) => video.layer?.rid);
+  live.run(10);
+  Object.assign(live, meanwhile);
+  live.run(60);
+  Object.assign(live, { rate: best, smallRate: small });
+  for (let look = 0; look < 40; look++) {
+    live.run(0.25);
+    expect(shown()).toEqual(['low', 'high']);
+  }
+});
 
 test('a packet that the relay hasn’t received from the host doesn’t look like a queue in front of the viewer', () => {
   const { reports } = new Downlink();

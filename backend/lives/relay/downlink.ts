@@ -129,9 +129,15 @@ export class Downlink {
       this.rest(this.level, now);
       this.change(this.level - 1);
     } else if (this.level < Math.max(layers.length, 1) && now >= (this.pauses.get(this.level + 1)?.until ?? 0)) {
-      this.reports.isUrgent = this.level > 0;
-      if (this.level === 0) this.change(1);
-      else if (this.carried > 0) this.reach(layers[this.level]!.bitrate, now);
+      if (this.level === 0) {
+        this.change(1);
+        return;
+      }
+      const bitrate = layers[this.level]?.bitrate;
+      // While nothing moves, every connection would pass.
+      if (!bitrate) return;
+      this.reports.isUrgent = true;
+      if (this.carried > 0) this.reach(bitrate, now);
     }
   }
 

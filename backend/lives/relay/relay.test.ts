@@ -159,7 +159,9 @@ async function simulcastPublisher(relay: Relay, stream: string) {
     const { payloadType } = sender.codec!;
     const extensions = [{ id: ridExtension, payload: Buffer.from(['low', 'high'][layer]!) }];
     const common = { payloadType, ssrc: layer + 1, timestamp: frame * 900, extensions, extension: true, marker: true };
-    const payload = Buffer.from([0x10, isAsked[layer] ? keyFrame : laterFrame, layer, state.content]);
+    // As large as a moving picture.
+    const payload = Buffer.alloc(500);
+    payload.set([0x10, isAsked[layer] ? keyFrame : laterFrame, layer, state.content]);
     void transport().sendRtp(payload, new RtpHeader({ ...common, sequenceNumber: frame & 0xffff }));
     isAsked[layer] = false;
   };
@@ -177,7 +179,7 @@ test('no viewer keeps a camera frame when the large layer stops as the host clos
   const [camera, black] = [0, 1];
   const host = await simulcastPublisher(relay, 'show');
   const { received } = await viewer(relay, 'show');
-  const latest = () => [...(received.video.at(-1)?.payload.subarray(2) ?? [])];
+  const latest = () => [...(received.video.at(-1)?.payload.subarray(2, 4) ?? [])];
   await vi.waitFor(() => expect(latest()).toEqual([1, camera]), 15_000);
   Object.assign(host, { content: black, isStatic: true });
   // The small layer gets a single black frame.
