@@ -1,6 +1,6 @@
 import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { Drafts } from '../../session/drafts.ts';
@@ -36,6 +36,7 @@ let root: Root;
 let navigator: PageNavigator;
 
 beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   live = new FakeLive();
   const event = festivalJson({ endAt: at(3600) });
   const levels = [levelJson(1, { claimed: true }), levelJson(2), levelJson(3)];
@@ -78,6 +79,7 @@ afterEach(() => {
   root.unmount();
   live.controller.dispose();
   document.body.replaceChildren();
+  vi.useRealTimers();
 });
 
 const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }));
@@ -133,4 +135,18 @@ test('a "PK stars" event follows the festival, and one malformed timestamp hides
   await expect.element(page.getByText('Vitória de Noa')).toBeInTheDocument();
   await press('Fechar');
   await expect.poll(() => live.count('GET', '/pk-stars/active')).toBe(2);
+});
+
+test('the banner of an event disappears within five seconds after its end', async () => {
+  const [banner, next] = ['Festa da Semana', 'Próximo evento'].map((name) => page.getByRole('button', { name }));
+  await expect.element(next!).toBeVisible();
+  live.backend
+    .on('GET', '/gift-festivals/active', () => ({ events: [festivalJson({ endAt: at(1) })], serverTime: at(0) }))
+    .on('GET', '/pk-stars/active', () => ({ events: [], serverTime: at(0) }));
+  vi.advanceTimersByTime(30_000);
+  await expect.element(next!).not.toBeInTheDocument();
+  await expect.element(banner!).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 1_000));
+  vi.advanceTimersByTime(5_000);
+  await expect.element(banner!, { timeout: 2_000 }).not.toBeInTheDocument();
 });

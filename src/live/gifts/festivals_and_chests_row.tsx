@@ -1,3 +1,4 @@
+import { useReducer } from 'react';
 import { ChestButton } from '../../gifts/chests/chest_button.tsx';
 import { ChestDialog } from '../../gifts/chests/chest_dialog.tsx';
 import { PromotionBanner } from '../../gifts/chests/chest_elsewhere_banner.tsx';
@@ -5,13 +6,18 @@ import type { SpecialChest } from '../../gifts/chests/special_chest.ts';
 import { festivalTitle } from '../../gifts/festivals/festival_title.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
+import { useInterval } from '../../toolkit/app_lifecycle.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
+import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { openPkStars } from '../battles/stars/open_pk_stars.tsx';
 import type { LiveRoomPage } from '../page/live_room_page.ts';
 import { type BannerEvent, EventBanner } from './festival_banner.tsx';
 import styles from './festivals_and_chests_row.module.css';
 import { openFestival } from './open_festival.tsx';
+
+/** How long the banner of an event may stay after its end. */
+const endCheckInterval = 5_000;
 
 interface EventProps {
   room: LiveRoomPage;
@@ -61,6 +67,8 @@ function useBannerEvents(room: LiveRoomPage): BannerEvent[] {
     sameShallow,
   );
   const contests = useSelect(stars, (stars) => stars.upcoming, sameShallow);
+  // Renders again, because the controllers don't notify when an event ends.
+  useInterval(useReducer((checks: number) => checks + 1, 0)[1], useOnScreen() ? endCheckInterval : undefined);
   return [
     ...running.map(({ id, kind, title }) => ({
       id,
