@@ -175,6 +175,19 @@ describe('a response with status 401', () => {
   });
 });
 
+test('work for one user ends when the session turns out to belong to another, but not when its user is first confirmed', async () => {
+  let id = 'ana';
+  const backend = new FakeBackend().on('GET', '/auth/me', () => ({ user: { ...user, id } }));
+  const api = backend.on('POST', '/access/connect', () => undefined).api();
+  const beforeConfirmation = api.watchSession();
+  await api.currentUser();
+  const afterwards = api.watchSession();
+  id = 'bia';
+  expect([beforeConfirmation(), afterwards()]).toEqual([true, true]);
+  await api.currentUser();
+  expect(afterwards()).toBe(false);
+});
+
 test("access review shows the back-end's message, or how to contact support", async () => {
   const backend = new FakeBackend();
   const responses = [{ code: 'ACCESS_REVIEW', message: 'Em análise.' }, { code: 'ACCESS_REVIEW' }];

@@ -79,9 +79,15 @@ test.each([
     if (!touched) {
       await waitFor(() => expect(box.querySelector('button')).not.toBeNull());
       isAllowed = true;
-      for (const type of ['pointerup', 'click']) document.body.dispatchEvent(new PointerEvent(type, { bubbles: true }));
     }
-    await waitFor(() => expect(sounding()).toEqual([expect.any(HTMLAudioElement)]));
+    const touch = () => {
+      for (const type of ['pointerup', 'click']) document.body.dispatchEvent(new PointerEvent(type, { bubbles: true }));
+    };
+    await waitFor(() => {
+      // The page listens for touches only shortly after it shows the button.
+      if (!touched) touch();
+      expect(sounding()).toEqual([expect.any(HTMLAudioElement)]);
+    });
     await waitFor(() => expect(box.querySelector('button')).toBeNull());
     paint.fillRect(0, 0, 9, 9);
     await waitFor(() => expect(sounding()).toEqual([video()]));

@@ -97,7 +97,7 @@ test('the words of an element come back that a translator has moved to another p
     flushSync(() =>
       root.render(
         <>
-          <b>{name}</b> says {message}
+          {name && <b>{name}</b>} says {message}
         </>,
       ),
     );
@@ -118,6 +118,8 @@ test('the words of an element come back that a translator has moved to another p
   expect(show('Bia', 'hello')).toBe('Bia says hello');
   expect(translate()).toBe('HELLO, SAYS BIA');
   expect(show('Bia', 'bye')).toBe('Bia says bye');
+  expect(translate()).toBe('BYE, SAYS BIA');
+  expect(show('', 'bye')).toBe(' says bye');
   root.unmount();
   place.remove();
 });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import {
   deflate,
   keepShape,
@@ -149,10 +149,16 @@ test.each<[string, SvgaTestFile['sprites'], string[]]>([
 test('shapes stay until a frame has new ones', async () => {
   const frames = [[rectShape(0, 0, 1, 4, red)], [keepShape], [], [keepShape], [rectShape(7, 0, 1, 4, blue)]];
   const sprites = sprite(...frames.map((shapes) => ({ alpha: 1, shapes })));
-  // Slow enough that a busy machine skips no frame.
   const player = await openSvga(await svgaFile({ fps: 4, frames: 5, sprites }));
+  // The time passes with each picture, so that a busy machine skips none.
+  let now = 0;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
   const seen: string[] = [];
-  await player.play(() => seen.push(look(player)[0]!));
+  await player.play(() => {
+    seen.push(look(player)[0]!);
+    now += 250;
+  });
+  vi.restoreAllMocks();
   expect(seen).toEqual(['R.......', 'R.......', '........', 'R.......', '.......B']);
 });
 

@@ -77,7 +77,9 @@ test('the country and phone number of a recharge survive many other pages, but n
   session.user = new OrvikUser({ ...session.user!, id: 'bia' });
   session.clearMessage();
   await expect.poll(() => country.query()).toBeNull();
-  expect(phone.query()).toBeNull();
+  await page.getByRole('button', { name: 'País' }).click();
+  await page.getByRole('menuitem', { name: 'Índia' }).click();
+  await expect.element(phone).toHaveValue('');
 });
 
 test('a package is no longer selected after its purchase was credited while other pages were open', async () => {
