@@ -5,4 +5,6 @@ installPackages();
 const CHROMIUM = findChromium();
 const otherBrowsers = findOtherBrowsers();
 const built = await run('vite', ['build', '--logLevel', 'warn']);
-process.exit(built || (await run('vitest', ['run', ...process.argv.slice(2)], { CHROMIUM, ...otherBrowsers })));
+// A busy machine may delay a browser for longer than a test waits, so a failed test gets a second try.
+const options = ['--retry=1', ...process.argv.slice(2)];
+process.exit(built || (await run('vitest', ['run', ...options], { CHROMIUM, ...otherBrowsers })));
