@@ -1,5 +1,5 @@
 import { readInstant } from '../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonText } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { LivePerson } from '../people/live_person.ts';
 import { cutLongWords } from '../people/long_words.ts';
@@ -95,6 +95,20 @@ export class LiveCatalogEntry {
       value.source === 'mobile_screen',
       host,
     );
+  }
+
+  /**
+   * For lists that also show lives with malformed fields. Never throws: such a live has no viewer count, and its host no
+   * frame.
+   */
+  static fromAnyLive(value: unknown, serverTime: number | undefined): LiveCatalogEntry {
+    const live = jsonMap(value);
+    try {
+      return LiveCatalogEntry.fromLive(live, serverTime);
+    } catch {
+      const host = { ...jsonMap(live.host), frame: undefined };
+      return LiveCatalogEntry.fromLive({ ...live, viewerCount: undefined, host }, serverTime);
+    }
   }
 
   get host(): LivePerson {

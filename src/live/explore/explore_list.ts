@@ -32,7 +32,7 @@ export class ExploreList extends Notifier {
       const serverTime = readInstant(response.serverTime);
       const lives = jsonList(response.lives).map((live) => ({
         live: new LiveRoom(jsonMap(live)),
-        entry: LiveCatalogEntry.fromLive(live, serverTime),
+        entry: LiveCatalogEntry.fromAnyLive(live, serverTime),
       }));
       if (current()) this.lives = lives.filter(({ live }) => live.status === 'live');
     } catch {

@@ -45,9 +45,11 @@ test("a battle opens the challenger's live, or the opponent's for the challenger
   expect(['ana', 'bia', undefined].map((userId) => battles[0]!.entryFor(userId).id)).toEqual(['x-b', 'x-a', 'x-a']);
 });
 
-test("malformed fields that the list doesn't show are ignored", async () => {
-  const { battles } = await list([battle('x', { winnerRoomId: 7, reason: {} }), battle('y')]);
+test('a battle with malformed fields is listed like the others', async () => {
+  const challenger = { id: 'x-a', coverUrl: '/a.jpg', viewerCount: '12', host: { id: 'ana', frame: 'gold' } };
+  const { battles } = await list([battle('x', { winnerRoomId: 7, reason: {}, challenger, opponent: [] }), battle('y')]);
   expect(battles.map(({ id }) => id)).toEqual(['x', 'y']);
+  expect(battles[0]!.entryFor(undefined)).toMatchObject({ id: 'x-a', imageUrl: '/a.jpg', host: { id: 'ana' } });
 });
 
 test('a response without a list is shown as an error', async () => {

@@ -18,8 +18,8 @@ export class ListedBattle extends PkBattle {
   constructor(json: JsonMap) {
     // The list doesn't show how a battle ends, so malformed values there must not make it fail.
     super({ ...json, winnerRoomId: null, reason: null });
-    this.challengerEntry = LiveCatalogEntry.fromLive(jsonMap(json.challenger), undefined);
-    this.opponentEntry = LiveCatalogEntry.fromLive(jsonMap(json.opponent), undefined);
+    this.challengerEntry = LiveCatalogEntry.fromAnyLive(json.challenger, undefined);
+    this.opponentEntry = LiveCatalogEntry.fromAnyLive(json.opponent, undefined);
   }
 
   /** The challenger's share of the card, 0 to 1. */
