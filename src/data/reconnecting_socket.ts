@@ -15,6 +15,8 @@ interface TicketSocketSetup {
   api: OrvikApi;
   /** The path of the socket, unless the ticket contains another one. */
   path: string;
+  /** Returns undefined for an invalid ticket. By default, only text is valid. */
+  readTicket?: (ticket: unknown) => string | undefined;
   /** The timeout for opening the socket, in milliseconds. */
   openTimeout: number;
   /** The limit of the backoff in milliseconds. It starts at one second and doubles after each failure. */
@@ -59,7 +61,7 @@ export class ReconnectingSocket {
     this.connecting = current;
     try {
       const response = await setup.api.request('POST', ticketPath, { body: {} });
-      if (current()) this.open(ticketAddress(setup.api, response, setup.path));
+      if (current()) this.open(ticketAddress(setup, response));
     } catch (error) {
       logStep(`${setup.name}: no ticket`, error);
       if (current()) this.retryLater();
@@ -135,11 +137,13 @@ export class ReconnectingSocket {
 
 const newWebSocket: OpenSocket = (address) => new WebSocket(address);
 
-function ticketAddress(api: OrvikApi, response: JsonMap, usualPath: string): string {
-  const { ticket } = response;
-  if (typeof ticket !== 'string' || ticket === '') throw connectionFailure('Não foi possível conectar as mensagens.');
+const textTicket = (ticket: unknown) => (typeof ticket === 'string' ? ticket : undefined);
+
+function ticketAddress({ api, path, readTicket = textTicket }: TicketSocketSetup, response: JsonMap): string {
+  const ticket = readTicket(response.ticket);
+  if (!ticket) throw connectionFailure('Não foi possível conectar as mensagens.');
   const base = new URL(api.base || location.origin, location.href);
-  const address = new URL(jsonText(response.path) ?? usualPath, base);
+  const address = new URL(jsonText(response.path) ?? path, base);
   // The socket always opens on the back-end's own host, even if the ticket names another one.
   address.host = base.host;
   address.protocol = base.protocol === 'https:' ? 'wss:' : 'ws:';

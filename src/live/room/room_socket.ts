@@ -1,5 +1,5 @@
 import { readInstant } from '../../data/instant.ts';
-import { isJsonMap, type JsonMap, jsonList } from '../../data/json.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonText } from '../../data/json.ts';
 import { type OpenSocket, ReconnectingSocket } from '../../data/reconnecting_socket.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from './live_core.ts';
@@ -23,6 +23,7 @@ export class RoomSocket {
       name: 'live socket',
       api: core.api,
       path: '/api/v1/lives/socket',
+      readTicket: jsonText,
       openTimeout: 10_000,
       maxDelay: 30_000,
       openSocket,

@@ -93,6 +93,12 @@ test('hanging requests of an old join delay neither the events nor the socket of
   expect(live.sockets).toHaveLength(1);
 });
 
+test('a ticket may be a number', async () => {
+  live.backend.on('POST', '/lives/:id/socket-ticket', () => ({ ticket: 7 }));
+  await live.watch();
+  expect(live.socket.address).toContain('?ticket=7');
+});
+
 test('messages of a replaced socket are ignored, and a malformed message causes one poll', async () => {
   await live.watch();
   const old = live.socket;
