@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { parseModule } from './source_modules.ts';
-import { findSourceTexts, findUntranslated } from './source_texts.ts';
+import { conflictText, findSourceTexts, findUntranslated } from './source_texts.ts';
 
 const sources = {
   'src/card.tsx': `
@@ -40,7 +40,8 @@ const sources = {
     }`,
   'backend/answers.ts': `
     function textOf(body, { refusal = 'refused' } = {}) { throw new ApiError(422, 'INVALID_FIELD', refusal); }
-    textOf(body, { refusal: 'refused in other words' });`,
+    textOf(body, { refusal: 'refused in other words' });
+    const busy = new ApiError(409, 'BUSY', 'busy');`,
 };
 
 test('finds texts in all kinds of expressions', () => {
@@ -48,6 +49,7 @@ test('finds texts in all kinds of expressions', () => {
   const expected = [
     ...[
       'assigned',
+      'busy',
       'deep',
       'entry',
       'handed on',
@@ -61,5 +63,6 @@ test('finds texts in all kinds of expressions', () => {
     ...['returned', 'selected', 'table', 'thrown', 'usual', 'written in a template'],
   ];
   expect(findSourceTexts(modules).map(({ text }) => text)).toEqual(expected);
+  expect(findSourceTexts(modules, conflictText).map(({ text }) => text)).toEqual(['busy']);
   expect(findUntranslated(modules)).toEqual([{ text: 'Texto esquecido', place: 'src/page.tsx:20' }]);
 });
