@@ -50,7 +50,7 @@ export class RankingEntry {
   }
 
   get name(): string {
-    return this.anonymous ? tr('Usuário oculto') : (this.displayName ?? tr('Participante'));
+    return this.anonymous ? tr('Usuário oculto') : (this.displayName ?? tr('Participante|ranking'));
   }
 
   get scoreLabel(): string {

@@ -200,7 +200,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     closedInDemo: moneyIsSimulated,
     fills: true,
     transition: 'slide',
-    noticeLabel: 'Ver solicitação',
+    noticeLabel: 'Ver solicitação|access',
   },
 
   '/agencia': {
