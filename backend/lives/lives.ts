@@ -34,6 +34,11 @@ interface GivenGift {
 export class Lives {
   /** By id. Also contains lives that have ended within the last hour. */
   readonly rooms = new Records<Room>();
+  /**
+   * The chats of unfinished lives, except the sample ones. Apart from `rooms`, so that each line is saved on its own.
+   * Keys are the ids of the live and the line: `ROOM/LINE`.
+   */
+  readonly lines = new Records<RoomLine>();
   readonly relay: Relay;
   readonly livekit?: LiveKitServer;
   /** By host: the users who are banned from all their lives. */
@@ -199,6 +204,7 @@ export class Lives {
     room.startedAt ??= room.endedAt;
     room.endReason = reason;
     this.rooms.touch(room.id);
+    for (const { id } of room.events.read()) this.lines.delete(`${room.id}/${id}`);
     this.broadcast(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.view() });
     this.ended.emit(room);
     // Delayed, so that clients get the message about the end before their media connections close.
@@ -209,8 +215,11 @@ export class Lives {
 
   /** Adds a message to the chat and sends it to all viewers. */
   addMessage(room: Room, line: Omit<RoomLine, 'id' | 'createdAt'>): RoomLine {
+    const [oldest] = room.events.read();
     const written = room.events.add({ ...line, createdAt: this.service.clock.iso() });
-    this.rooms.touch(room.id);
+    if (!room.crowd && !room.ended) this.lines.set(`${room.id}/${written.id}`, written);
+    // The chat keeps a limited number of lines.
+    if (oldest && !room.events.read().includes(oldest)) this.lines.delete(`${room.id}/${oldest.id}`);
     this.broadcast(room, { type: 'messages', serverTime: this.service.clock.iso(), messages: [lineView(written)] });
     return written;
   }
@@ -309,6 +318,7 @@ export class Lives {
       room.events.forget(personId);
       this.rooms.touch(room.id);
     }
+    for (const [key, { person }] of this.lines) if (person.id === personId) this.lines.delete(key);
     this.hostBans.delete(personId);
     for (const banned of this.hostBans.values()) banned.delete(personId);
   }

@@ -1,6 +1,7 @@
 import type { Person } from '../people/people.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
+import type { RoomLine } from './room_events.ts';
 
 /**
  * Saves running lives across restarts, with their host, viewers and chat. Clients continue with their peer ids and only
@@ -30,11 +31,21 @@ export function persistLives(lives: Lives): void {
     const room = lives.add({ ...details, host: host.person });
     Object.assign(room, state);
     room.earnedDiamonds = BigInt(earnedDiamonds ?? 0);
-    room.events.restore(withPeople(lines));
+    if (lines) restoreLines(lines.map((line) => [`${room.id}/${line.id}`, line]));
     for (const peer of withPeople(peers)) room.peers.set(peer.id, { ...peer, seenAt: clock.now() });
     room.moderation.restore(moderation);
     for (const id of visitors) room.visitors.add(id);
     for (const { person, diamonds } of withPeople(supporters)) room.supporters.set(person, BigInt(diamonds));
+  }
+
+  function restoreLines(kept: Iterable<[key: string, line: SavedLine]>): void {
+    for (const [key, saved] of kept) {
+      const room = lives.find(key.split('/')[0]!);
+      const [line] = withPeople([saved]);
+      if (!room || !line) continue;
+      room.events.restore(line);
+      lives.lines.set(key, line);
+    }
   }
 
   lives.service.persist('host bans', {
@@ -52,15 +63,17 @@ export function persistLives(lives: Lives): void {
     write: (room) => (room.ended || room.crowd ? undefined : toSavedRoom(room)),
     restore: (rooms) => rooms.forEach(restore),
   });
+  lives.service.persistRecords('live lines', lives.lines, { write: withId<RoomLine>, restore: restoreLines });
 }
 
-type SavedRoom = ReturnType<typeof toSavedRoom>;
+type SavedLine = Omit<RoomLine, 'person'> & { personId: string };
+/** Earlier versions saved the chat with its live. */
+type SavedRoom = ReturnType<typeof toSavedRoom> & { lines?: SavedLine[] };
 
-function toSavedRoom({ details, events, peers, visitors, supporters, moderation, ...room }: Room) {
+function toSavedRoom({ details, peers, visitors, supporters, moderation, ...room }: Room) {
   const { status, startedAt, trial, highlight, likeCount, giftCount, peak, rewardMode, earnedDiamonds } = room;
   return {
     details: { ...details, host: details.host.id },
-    lines: events.read().map(withId),
     peers: [...peers.values()].map(({ media: _, session: __, seenAt: ___, ...peer }) => withId(peer)),
     visitors: [...visitors],
     moderation: moderation.read(),

@@ -62,8 +62,7 @@ export class RoomEvents {
   add(line: Omit<RoomLine, 'id'>): RoomLine {
     const numbered = { ...line, id: nextEventNumber() };
     this.newest = numbered.id;
-    this.lines = [...this.lines, numbered].slice(-maxLines);
-    if (line.type === 'gift') this.gifts = [...this.gifts, numbered].slice(-maxEffects);
+    this.restore(numbered);
     return numbered;
   }
 
@@ -78,9 +77,10 @@ export class RoomEvents {
     return this.lines;
   }
 
-  restore(lines: RoomLine[]): void {
-    this.lines = lines;
-    this.gifts = lines.filter(({ type }) => type === 'gift').slice(-maxEffects);
+  /** Adds a line that already has an id. */
+  restore(line: RoomLine): void {
+    this.lines = [...this.lines, line].slice(-maxLines);
+    if (line.type === 'gift') this.gifts = [...this.gifts, line].slice(-maxEffects);
   }
 
   /** Removes what a user wrote and gave. */

@@ -104,26 +104,42 @@ test('a live continues with its host, viewers, chat and bans if the host returns
   expect((await service.api('GET', path, undefined, viewer)).body.live.status).toBe('ended');
 });
 
-test('a live continues that an earlier version has saved in a list', async () => {
+test('a live that an earlier version has saved in a list continues with its chat', async () => {
   const host = await service.tokenOf('felipe@orvik.test');
   const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
   const path = `/lives/${body.live.id}`;
-  const { peerId } = (await service.api('POST', `${path}/join`, {}, host)).body;
+  const { peerId, chatAfter } = (await service.api('POST', `${path}/join`, {}, host)).body;
+  await service.api('POST', `${path}/chat`, { text: 'Oi, gente', idempotencyKey: randomUUID() }, host);
   await service.close();
   const database = new Database(join(stateFolder, 'state.db'));
   database.exec(`
-    UPDATE state SET value = (SELECT json_array(json(value)) FROM state WHERE key = 'unfinished lives/${body.live.id}')
-      WHERE key = 'lives';
-    DELETE FROM state WHERE key LIKE 'unfinished lives%';
+    UPDATE state SET value = json_array(json_set(
+      (SELECT value FROM state WHERE key = 'unfinished lives/${body.live.id}'),
+      '$.lines', (SELECT json_group_array(json(value)) FROM state WHERE key LIKE 'live lines/%')
+    )) WHERE key = 'lives';
+    DELETE FROM state WHERE key LIKE 'unfinished lives%' OR key LIKE 'live lines%';
   `);
   database.close();
 
   service = await startTestService({ stateFolder });
   for (let start = 0; start < 2; start++) {
-    const { live } = (await service.api('POST', `${path}/heartbeat`, { peerId }, host)).body;
+    const { live, messages } = (await service.api('POST', `${path}/heartbeat`, { peerId, after: chatAfter }, host))
+      .body;
     expect(live).toMatchObject({ title: 'Teste ao vivo', status: 'live' });
+    expect(messages.at(-1)).toMatchObject({ text: 'Oi, gente' });
     await restart();
   }
+});
+
+test('only the latest lines of a chat are saved, until the live ends', () => {
+  const lives = service.service.get(Lives);
+  const person = service.service.people.get(sampleId(1));
+  const live = lives.create(person, { title: 'Teste', category: 'Conversa', source: 'camera' });
+  for (let count = 0; count < 250; count++) lives.addMessage(live, { type: 'chat', text: `${count}`, person });
+  expect([...lives.lines.values()]).toEqual(live.events.read());
+  expect(lives.lines.size).toBe(200);
+  lives.end(live);
+  expect(lives.lines.size).toBe(0);
 });
 
 test('the chest of a live still opens after a restart, and pays its winner once', async () => {
