@@ -59,6 +59,20 @@ test.each([
   await vi.waitFor(() => expect(exchange).toHaveBeenCalledTimes(2), 5_000);
 });
 
+test('a new network that blocks UDP shows as an interruption, until media can pass again', async () => {
+  let isBlocked = false;
+  await connect(async (sdp) => {
+    const answer = await relay.answer(sdp);
+    return isBlocked ? answer.replace(/^a=candidate:.*\r\n/gm, '') : answer;
+  });
+  isBlocked = true;
+  dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(link.state).toBe('interrupted'), 5_000);
+  isBlocked = false;
+  dispatchEvent(new Event('online'));
+  await vi.waitFor(() => expect(link.state).toBe('connected'), 8_000);
+}, 20_000);
+
 test('stops reconnecting when the relay doesn’t know the peer any more', async () => {
   const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
   await connect(exchange);

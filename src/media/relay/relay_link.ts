@@ -184,6 +184,8 @@ export class RelayLink extends Notifier {
       this.successor = undefined;
       this.peer?.close();
       this.peer = successor;
+      // Nothing arrives until the new connection stands. It never does on networks that block UDP.
+      this.setState('interrupted');
       clearInterval(this.flowTimer);
       clearTimeout(this.timer);
       this.timer = setTimeout(() => this.connectionLost(), connectTimeout);
