@@ -1,6 +1,6 @@
 import { setUpAccounts } from './accounts/set_up_accounts.ts';
 import { setUpAgency } from './agency/set_up_agency.ts';
-import { addCallRoutes } from './calls/call_routes.ts';
+import { setUpCalls } from './calls/set_up_calls.ts';
 import { setUpOfficialChannels } from './chat/official_channels.ts';
 import { setUpChat } from './chat/set_up_chat.ts';
 import { setUpAchievements } from './frames/achievements.ts';
@@ -20,7 +20,7 @@ import { setUpRankings } from './rankings/rankings.ts';
 import { createSampleGifts } from './rankings/sample_gifts.ts';
 import type { Service } from './service.ts';
 import { setUpMissions } from './svip/levels_by_missions.ts';
-import { addSvipRoutes } from './svip/svip_routes.ts';
+import { setUpSvip } from './svip/set_up_svip.ts';
 
 /** All features, in the order in which they are set up: people first, then what refers to them. */
 export const features: ((service: Service) => void)[] = [
@@ -28,7 +28,7 @@ export const features: ((service: Service) => void)[] = [
   setUpMoney,
   setUpAccounts,
   setUpWornItems,
-  addSvipRoutes,
+  setUpSvip,
   setUpLives,
   setUpMissions,
   setUpGiving,
@@ -44,6 +44,6 @@ export const features: ((service: Service) => void)[] = [
   setUpAgency,
   setUpOfficialChannels,
   setUpChat,
-  addCallRoutes,
+  setUpCalls,
   setUpProfiles,
 ];

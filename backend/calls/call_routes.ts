@@ -1,21 +1,15 @@
-import { Chats } from '../chat/chats.ts';
 import { requireAccepted } from '../chat/who_may_write.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { tooFast } from '../limits/rate_limiter.ts';
-import type { Service } from '../service.ts';
-import { CallMedia } from './call_media.ts';
-import { CallPushes } from './call_pushes.ts';
-import { Calls } from './calls.ts';
-import { simulateCallees } from './sample_callees.ts';
+import type { CallMedia } from './call_media.ts';
+import type { CallPushes } from './call_pushes.ts';
+import type { Calls } from './calls.ts';
 
-/** Voice and video calls between the two users of a conversation. */
-export function addCallRoutes(service: Service): void {
-  const chats = service.get(Chats);
-  const calls = new Calls(chats);
-  const media = new CallMedia(calls);
-  const pushes = new CallPushes(calls);
-  simulateCallees(calls, media);
+/** Routes for calls between the two users of a conversation. */
+export function addCallRoutes(calls: Calls, media: CallMedia, pushes: CallPushes): void {
+  const { chats } = calls;
+  const { service } = chats;
   const { router } = service;
   /** Each call rings on the other side and adds a message to the conversation. */
   const rings = new AttemptLimiter(service.clock, 20, 60_000, tooFast);
