@@ -16,8 +16,7 @@ export class Funds extends Notifier {
   ) {
     super();
     const { api, user } = session;
-    const known = user && SharedWallet.of(api).known(user.id);
-    this.balance = jsonBigInt(jsonMap(known?.wallet).balance) ?? otherwise;
+    this.balance = (user && SharedWallet.of(api).balance(user.id)) ?? otherwise;
   }
 
   /** How many diamonds are missing according to the known balance. The back-end checks again. */

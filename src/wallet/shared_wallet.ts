@@ -1,5 +1,5 @@
 import type { OrvikApi } from '../data/api.ts';
-import { type JsonMap, jsonMap } from '../data/json.ts';
+import { type JsonMap, jsonBigInt, jsonMap } from '../data/json.ts';
 import { retryUntilResponse } from '../data/retry.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
@@ -38,6 +38,11 @@ export class SharedWallet extends Notifier {
   /** The last wallet response of this user, which their wallet page starts with. */
   known(userId: string): JsonMap | undefined {
     return userId === this.owner ? this.response : undefined;
+  }
+
+  /** In diamonds. Undefined while it is unknown. */
+  balance(userId: string): bigint | undefined {
+    return jsonBigInt(jsonMap(this.known(userId)?.wallet).balance);
   }
 
   /** Reloads the balance. The old one stays until the response arrives. A lost request is retried in the background. */
