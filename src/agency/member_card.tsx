@@ -1,4 +1,5 @@
 import Chat from '@mui/icons-material/ChatRounded';
+import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import VideoCall from '@mui/icons-material/VideoCallRounded';
 import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
@@ -51,7 +52,6 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
   };
   const present = async () => {
     if (!(await introduceYourself(navigator, membership))) return;
-    // Says so explicitly, because the card still asks for an introduction until the agency has submitted it.
     showSnackBar(tr('Apresentação enviada à agência.'));
     void hub.load({ quiet: true });
   };
@@ -65,6 +65,12 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
         <p className={styles.muted}>{tr('Código {0}', [agency.code])}</p>
         <p className={styles.text}>{tr(words.text)}</p>
         <InfoNotice text={tr(lookUp(registrations, platformStatus) ?? presentationAwaited)} />
+        {platformStatus === 'draft' && membership.hasVideo && (
+          <p className={styles.sent}>
+            <CheckCircle />
+            {tr('Apresentação enviada à agência.')}
+          </p>
+        )}
       </div>
       {platformReason !== '' && <p className={styles.text}>{platformReason}</p>}
       {reviewDueAt && <p className={styles.muted}>{tr('Prazo da análise: {0}', [deadline(reviewDueAt)])}</p>}
