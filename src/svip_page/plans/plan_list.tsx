@@ -4,6 +4,7 @@ import { SvipPortrait } from '../../svip/svip_portrait.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { OwnFace } from '../own_face.tsx';
 import { PageSection } from '../page_section.tsx';
 import type { SvipState } from '../svip_state.ts';
@@ -45,6 +46,7 @@ export function SvipPlanArea({ svip, purchase, busy, pendingOfferId, onBuy, onEx
             <p className={styles.note}>{tr('Os planos por diamantes ainda não estão disponíveis.')}</p>
           ) : (
             <div className={styles.room}>
+              {plan && <InfoNotice text={tr('Você já tem um plano SVIP ativo.')} />}
               <div className={styles.plans}>
                 {offers.map((offer) => (
                   <PlanCard
