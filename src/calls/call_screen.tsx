@@ -7,6 +7,7 @@ import { VideoView } from '../media/video_view.tsx';
 import { useApi } from '../scopes.tsx';
 import { SvipName } from '../svip/svip_name.tsx';
 import { Button, IconButton } from '../toolkit/button.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { VisuallyHidden } from '../toolkit/visually_hidden.tsx';
 import type { ChatCallController } from './call_controller.ts';
@@ -115,7 +116,7 @@ function PersonCard({ calls, call, status }: StageProps & { status: string }) {
   return (
     <div className={styles.person}>
       <span className={styles.avatar} data-calling={call.status === 'ringing' || undefined}>
-        {avatarUrl ? <img src={api.mediaUrl(avatarUrl)} alt="" /> : initials}
+        <Picture src={avatarUrl && api.mediaUrl(avatarUrl)} placeholder={initials} />
       </span>
       <div className={styles.words}>
         <h1 className={styles.name}>

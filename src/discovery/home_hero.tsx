@@ -6,6 +6,7 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { LiveCatalogImage, ShowcaseLabel } from './cover_image.tsx';
 import { BattleArtwork } from './heading_and_empty_state.tsx';
 import styles from './home_hero.module.css';
@@ -89,7 +90,7 @@ function HeroArtwork() {
       <span className={styles.glow} />
       <span className={`${styles.outline} ${styles.outlineFlat}`} />
       <span className={`${styles.outline} ${styles.outlineSteep}`} />
-      <img className={styles.mark} src="/assets/orvik/orvik-icon.png" alt="" width={183} height={183} />
+      <Picture className={styles.mark} src="/assets/orvik/orvik-icon.png" width={183} height={183} />
       <AutoAwesome className={styles.sparkle} />
       <Add className={styles.plus} />
     </span>

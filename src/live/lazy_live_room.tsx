@@ -4,6 +4,7 @@ import { useTr } from '../i18n/locale.ts';
 import { useApi } from '../scopes.tsx';
 import { LoadingPlace } from '../toolkit/lazy_component.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import styles from './lazy_live_room.module.css';
@@ -38,7 +39,7 @@ function ComingLive({ handedOver }: Pick<LazyLiveRoomProps, 'handedOver'>) {
   const cover = handedOver instanceof LiveCatalogEntry ? handedOver.imageUrl : undefined;
   return (
     <div className={styles.coming}>
-      {cover && <img className={styles.cover} src={api.mediaUrl(cover)} alt="" decoding="sync" />}
+      {cover && <Picture className={styles.cover} src={api.mediaUrl(cover)} decoding="sync" />}
       <Spinner className={styles.spinner} size={24} color="inherit" aria-label={tr('Carregando')} />
       <span className={styles.close}>
         <GlassButton icon={Close} label={tr('Sair da live')} onPress={() => navigator.maybePop()} />

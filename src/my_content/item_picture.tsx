@@ -5,6 +5,7 @@ import { AvatarFrame } from '../people/avatar_frame.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { ShopBubbleArt, SvipBubbleSample } from '../svip/bubble_samples.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import styles from './item_picture.module.css';
 import type { ContentPreview } from './items_and_end_dates.ts';
 
@@ -26,9 +27,9 @@ export function ContentPicture({ preview, api }: { preview: ContentPreview; api:
     case 'svipBubble':
       return <SvipBubbleSample level={preview.level} />;
     case 'svipEntrance':
-      return <img className={styles.car} src={svipCarAsset(preview.level)} alt="" draggable={false} />;
+      return <Picture className={styles.car} src={svipCarAsset(preview.level)} />;
     case 'shopEntrance':
-      return <img className={styles.car} src={api.mediaUrl(preview.imageUrl)} alt="" draggable={false} />;
+      return <Picture className={styles.car} src={api.mediaUrl(preview.imageUrl)} />;
     case 'plainBubble':
       return <ChatBubble className={styles.plain} />;
     case 'noEntrance':

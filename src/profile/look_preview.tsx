@@ -1,7 +1,7 @@
 import AutoAwesome from '@mui/icons-material/AutoAwesomeOutlined';
 import DirectionsCar from '@mui/icons-material/DirectionsCarOutlined';
 import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { FramedAvatar } from '../people/framed_avatar.tsx';
 import type { OrvikUser } from '../people/orvik_user.ts';
@@ -11,6 +11,7 @@ import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { OwnChatBubble } from '../svip/chat_bubble.tsx';
 import type { SvipDecoration } from '../svip/decoration.ts';
 import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import styles from './look_preview.module.css';
 import type { LookSection } from './worn_look.ts';
@@ -46,12 +47,8 @@ function Look({ user, section, decoration, styleLevel, entrance }: LookPreviewPr
     case 'bubbles':
       return <Bubble user={user} decoration={decoration} />;
     case 'entrances':
-      if (entrance) return <Car key={entrance.id} picture={entrance.imageUrl && api.mediaUrl(entrance.imageUrl)} />;
-      return styleLevel > 0 ? (
-        <Car key={styleLevel} picture={svipCarAsset(styleLevel)} />
-      ) : (
-        <PersonOutline className={styles.nobody} />
-      );
+      if (entrance) return <Car picture={entrance.imageUrl && api.mediaUrl(entrance.imageUrl)} />;
+      return styleLevel > 0 ? <Car picture={svipCarAsset(styleLevel)} /> : <PersonOutline className={styles.nobody} />;
     case 'badges':
       return styleLevel > 0 ? (
         <div className={styles.badge}>
@@ -90,7 +87,5 @@ function Bubble({ user, decoration }: { user: OrvikUser; decoration: SvipDecorat
 }
 
 function Car({ picture }: { picture: string | undefined }) {
-  const [missing, setMissing] = useState(!picture);
-  if (missing) return <DirectionsCar className={styles.nothing} />;
-  return <img className={styles.car} src={picture} alt="" onError={() => setMissing(true)} />;
+  return <Picture className={styles.car} src={picture} placeholder={<DirectionsCar className={styles.nothing} />} />;
 }

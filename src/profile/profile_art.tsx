@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { Picture } from '../toolkit/picture.tsx';
 
 interface ProfileArtProps {
   /** "universe", "wallet", "streamer", "agency", "ranking" or "content". */
@@ -10,17 +10,13 @@ interface ProfileArtProps {
 
 /** A built-in picture of the profile page. If it can't be loaded, its space stays empty. */
 export function ProfileArt({ name, size, className }: ProfileArtProps) {
-  const [missing, setMissing] = useState(false);
   const place = { flex: 'none', width: size, height: size, objectFit: 'contain' } as const;
-  if (missing) return <span className={className} style={place} />;
   return (
-    <img
+    <Picture
       src={`/assets/orvik/profile/${name}.webp`}
-      alt=""
-      draggable={false}
       className={className}
       style={place}
-      onError={() => setMissing(true)}
+      placeholder={<span className={className} style={place} />}
     />
   );
 }

@@ -8,6 +8,7 @@ import { useApi } from '../scopes.tsx';
 import { SessionOnly } from '../session/session_only.tsx';
 import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice } from '../widgets/cards_and_notices.tsx';
@@ -137,13 +138,7 @@ function Frames({ ids }: { ids: readonly string[] }) {
   return (
     <span className={styles.pictures}>
       {ids.map((id) => (
-        <img
-          key={id}
-          src={api.mediaUrl(new AvatarFrame({ id }).imageUrl)}
-          alt=""
-          loading="lazy"
-          onError={(event) => event.currentTarget.remove()}
-        />
+        <Picture key={id} src={api.mediaUrl(new AvatarFrame({ id }).imageUrl)} loading="lazy" />
       ))}
     </span>
   );

@@ -8,6 +8,7 @@ import Videocam from '@mui/icons-material/VideocamRounded';
 import { useTr } from '../i18n/locale.ts';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { siteBrand } from '../widgets/cards_and_notices.tsx';
 import { useOrvikBack } from '../widgets/page_parts.tsx';
 import styles from './shell_header.module.css';
@@ -46,7 +47,13 @@ function NarrowItems({ onNavigate, bell }: ItemsProps) {
   return (
     <>
       <span className={styles.brand}>
-        <img src="/assets/orvik/icon-100.png" alt={siteBrand.title} width={33} height={33} className={styles.mark} />
+        <Picture
+          src="/assets/orvik/icon-100.png"
+          alt={siteBrand.title}
+          width={33}
+          height={33}
+          className={styles.mark}
+        />
         <span className={styles.word}>{tr('Orvik')}</span>
         <span className={styles.live}>live</span>
       </span>

@@ -2,13 +2,14 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import PersonOutline from '@mui/icons-material/PersonOutlineRounded';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { localizedInteger, mediumDate } from '../i18n/format.ts';
 import { tr, useTr } from '../i18n/locale.ts';
 import { useApi, useSession } from '../scopes.tsx';
 import { ShopChatBubble } from '../svip/chat_bubble.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../toolkit/navigator.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { useWideEnough } from '../toolkit/use_wide_enough.ts';
 import { OutcomeNotice } from '../widgets/cards_and_notices.tsx';
@@ -119,9 +120,13 @@ function BubblePreview({ id }: { id: string }) {
 
 function EntrancePreview({ url }: { url: string | undefined }) {
   const api = useApi();
-  const [missing, setMissing] = useState(url === undefined);
-  if (missing) return <AutoAwesome className={styles.noPicture} />;
-  return <img className={styles.entrance} src={api.mediaUrl(url!)} alt="" onError={() => setMissing(true)} />;
+  return (
+    <Picture
+      className={styles.entrance}
+      src={url && api.mediaUrl(url)}
+      placeholder={<AutoAwesome className={styles.noPicture} />}
+    />
+  );
 }
 
 function confirmCosmetic(navigator: PageNavigator, funds: Funds, kind: CosmeticKind, item: CosmeticItem) {

@@ -1,16 +1,16 @@
 import type { CSSProperties } from 'react';
 import { PaintedCover } from '../toolkit/painting.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import styles from './bubble_samples.module.css';
 import { levelLook } from './level_looks.ts';
-import { PackedPicture } from './packed_picture.tsx';
 import { shopBubbleLook } from './shop_bubble_looks.ts';
 
 /** The art of a shop bubble without the bubble. Fills the positioned element around it. */
 export function ShopBubbleArt({ id }: { id: string }) {
   const look = shopBubbleLook(id);
   if (look.frameWidth === undefined) {
-    return <PackedPicture className={styles.still} address={`/assets/orvik/bubbles/${look.id}.png`} />;
+    return <Picture className={styles.still} src={`/assets/orvik/bubbles/${look.id}.png`} />;
   }
   return <PaintedCover painter={shopBubbleArt(look).picture} clock={look.loopDuration} />;
 }

@@ -1,12 +1,12 @@
 import { type CSSProperties, type ReactNode, type Ref, useMemo, useRef } from 'react';
 import { PaintedCover } from '../toolkit/painting.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import { shopBubbleArt } from './art/shop_bubble_art.ts';
 import styles from './chat_bubble.module.css';
 import { membershipOf, type SvipDecoration } from './decoration.ts';
 import { laidWords } from './laid_words.ts';
 import { levelLook } from './level_looks.ts';
-import { PackedPicture } from './packed_picture.tsx';
 import { type ShopBubbleLook, shopBubbleLook } from './shop_bubble_looks.ts';
 import { SvipLiveBadge } from './svip_live_badge.tsx';
 import { SvipLiveName } from './svip_live_name.tsx';
@@ -65,9 +65,7 @@ export function ShopChatBubble({ bubbleId, ...props }: ChatBubbleProps & { bubbl
         })}
       >
         <Words {...props} />
-        {(look.frameWidth === undefined || !hasArt) && (
-          <PackedPicture className={styles.still} address={stillOf(look)} />
-        )}
+        {(look.frameWidth === undefined || !hasArt) && <Picture className={styles.still} src={stillOf(look)} />}
         {hasArt && (
           <PaintedCover painter={compact ? art.compact : art.regular} clock={animate ? look.loopDuration : undefined} />
         )}

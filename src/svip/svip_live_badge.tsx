@@ -1,8 +1,8 @@
 import type { CSSProperties } from 'react';
+import { Picture } from '../toolkit/picture.tsx';
 import { membershipOf, type SvipDecoration } from './decoration.ts';
 import { levelLook } from './level_looks.ts';
 import { Mark } from './mark.tsx';
-import { PackedPicture } from './packed_picture.tsx';
 import styles from './svip_live_badge.module.css';
 
 interface SvipLiveBadgeProps {
@@ -27,7 +27,7 @@ export function SvipLiveBadge({ decoration, compact = false, animate = true }: S
     >
       <span className={styles.emblem}>
         {'picture' in emblem ? (
-          <PackedPicture address={emblem.picture} style={{ scale: emblem.zoom }} />
+          <Picture src={emblem.picture} style={{ scale: emblem.zoom }} />
         ) : (
           // The sparkle would be too small to see in a compact badge.
           <Mark painter={emblem} side={20} animate={animate && !compact} />

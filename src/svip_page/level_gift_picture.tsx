@@ -1,16 +1,6 @@
-import { useState } from 'react';
+import { Picture } from '../toolkit/picture.tsx';
 
 /** The gift that only members of a level can send. Renders nothing if the picture is missing. */
 export function GiftPicture({ level, className }: { level: number; className?: string }) {
-  const [missing, setMissing] = useState<number>();
-  if (missing === level) return null;
-  return (
-    <img
-      className={className}
-      src={`/assets/orvik/svip/svip-${level}.png`}
-      alt=""
-      draggable={false}
-      onError={() => setMissing(level)}
-    />
-  );
+  return <Picture className={className} src={`/assets/orvik/svip/svip-${level}.png`} />;
 }

@@ -1,10 +1,11 @@
 import DirectionsCar from '@mui/icons-material/DirectionsCarRounded';
-import { type CSSProperties, useState } from 'react';
+import type { CSSProperties } from 'react';
 import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { levelLook } from '../svip/level_looks.ts';
 import { SvipLiveBadge } from '../svip/svip_live_badge.tsx';
 import { SvipLiveName } from '../svip/svip_live_name.tsx';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
+import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import { useOnScreen } from '../toolkit/on_screen.ts';
 import { PaintedCover } from '../toolkit/painting.tsx';
 import styles from './level_stage.module.css';
@@ -20,7 +21,8 @@ const entranceRound = 3_000;
 export function LevelStage({ level, name, nickname }: { level: number; name: string; nickname: boolean }) {
   const animate = useOnScreen();
   const { color, entrance } = levelLook(level);
-  const [missingCar, setMissingCar] = useState<number>();
+  const car = svipCarAsset(level);
+  const [brokenCar, setBrokenCar] = useBrokenPicture();
   const decoration = previewDecoration(level, nickname);
   return (
     <div className={styles.room}>
@@ -40,12 +42,12 @@ export function LevelStage({ level, name, nickname }: { level: number; name: str
           <SvipLiveName decoration={decoration} name={name} animate={animate} />
           <SvipLiveBadge decoration={decoration} animate={animate} />
         </p>
-        {missingCar === level ? (
+        {brokenCar === car ? (
           <DirectionsCar className={styles.noCar} />
         ) : (
           <span className={styles.car}>
             {entrance && <PaintedCover painter={entrance} clock={animate ? entranceRound : undefined} />}
-            <img src={svipCarAsset(level)} alt="" draggable={false} onError={() => setMissingCar(level)} />
+            <img src={car} alt="" draggable={false} onError={() => setBrokenCar(car)} />
           </span>
         )}
       </div>

@@ -3,6 +3,7 @@ import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import { type ComponentType, type CSSProperties, type ReactNode, useEffect, useRef } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { Retranslated } from '../i18n/retranslated.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import styles from './cards_and_notices.module.css';
 
@@ -129,7 +130,7 @@ export function OrvikBrand({ size, wordMark = false }: { size: number; wordMark?
   const tr = useTr();
   return (
     <span className={styles.brand}>
-      <img
+      <Picture
         src="/assets/orvik/icon-192.png"
         alt={siteBrand.title}
         width={size}

@@ -3,13 +3,13 @@ import Pause from '@mui/icons-material/PauseRounded';
 import Phone from '@mui/icons-material/PhoneRounded';
 import Play from '@mui/icons-material/PlayArrowRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
-import { useState } from 'react';
 import { jsonInt, jsonText } from '../../data/json.ts';
 import { lookUp } from '../../data/look_up.ts';
 import { minutesAndSeconds } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
+import { Picture } from '../../toolkit/picture.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../widgets/coin_mark.tsx';
@@ -80,17 +80,17 @@ function VoiceNote({ pane, message }: Omit<ContentProps, 'isOwn'>) {
 function GivenGift({ message: { gift }, isOwn }: Omit<ContentProps, 'pane'>) {
   const tr = useTr();
   const api = useApi();
-  const [isBroken, setBroken] = useState(false);
   const thumbnail = jsonText(gift.thumbnailUrl);
   const coins = jsonText(gift.earnedCoins);
   return (
     <div className={styles.gift}>
       <div className={styles.row}>
-        {thumbnail && !isBroken ? (
-          <img src={api.mediaUrl(thumbnail)} alt="" width={56} height={56} onError={() => setBroken(true)} />
-        ) : (
-          <CardGiftcard className={styles.giftIcon} />
-        )}
+        <Picture
+          src={thumbnail && api.mediaUrl(thumbnail)}
+          width={56}
+          height={56}
+          placeholder={<CardGiftcard className={styles.giftIcon} />}
+        />
         <div>
           <p className={styles.name}>{jsonText(gift.name) ?? tr('Presente Orvik')}</p>
           <p className={styles.quantity}>{tr('× {0}', [jsonText(gift.quantity) ?? '1'])}</p>

@@ -5,6 +5,7 @@ import { useState } from 'react';
 import { lookUp } from '../../data/look_up.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
+import { Picture } from '../../toolkit/picture.tsx';
 import { ChipStrip } from '../../widgets/chip_strip.tsx';
 import styles from './effect_catalog.module.css';
 import type { EffectChoice } from './effect_engines.ts';
@@ -52,7 +53,7 @@ export function EffectCatalog({ effects, selectedId, builtInArt, busy, onSelect 
                 onClick={() => !busy && onSelect(id)}
               >
                 {builtInArt && lookUp(builtInEffects, id) ? (
-                  <img className={styles.art} src={`/assets/orvik/effects/${id}/tile.webp`} alt="" />
+                  <Picture className={styles.art} src={`/assets/orvik/effects/${id}/tile.webp`} />
                 ) : (
                   <span className={styles.icon}>{id === 'none' ? <Face /> : <Sparkle />}</span>
                 )}

@@ -3,6 +3,7 @@ import type { LiveCatalogEntry } from '../../discovery/live_catalog_entry.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { Picture } from '../../toolkit/picture.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
@@ -58,7 +59,7 @@ export function ExploreSheet({ room, route, running }: ExploreSheetProps) {
 function Live({ room, live, cover }: { room: RoomPage; live: LiveRoom; cover: string | undefined }) {
   return (
     <>
-      {cover && <img className={styles.cover} src={room.controller.api.mediaUrl(cover)} alt="" loading="lazy" />}
+      {cover && <Picture className={styles.cover} src={room.controller.api.mediaUrl(cover)} loading="lazy" />}
       <span className={styles.texts}>
         <bdi className={styles.liveTitle}>{live.title}</bdi>
         <span className={styles.host}>

@@ -1,12 +1,13 @@
 import Gift from '@mui/icons-material/CardGiftcardRounded';
 import ExpandMore from '@mui/icons-material/ExpandMoreRounded';
 import Lock from '@mui/icons-material/LockRounded';
-import { memo, type RefObject, useEffect, useRef, useState } from 'react';
+import { memo, type RefObject, useEffect, useRef } from 'react';
 import type { OrvikApi } from '../../data/api.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retranslated } from '../../i18n/retranslated.tsx';
 import { Button, PressArea } from '../../toolkit/button.tsx';
+import { Picture } from '../../toolkit/picture.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './card_gifts.module.css';
@@ -122,23 +123,12 @@ const GiftTile = memo(function GiftTile({ gift, api }: { gift: CollectedGift; ap
 });
 
 function GiftPicture({ gift: { thumbnailUrl, symbol }, api }: { gift: CollectedGift; api: OrvikApi }) {
-  const [broken, setBroken] = useState(false);
   return (
     <span className={styles.picture} aria-hidden>
       {thumbnailUrl === undefined ? (
         symbol
-      ) : broken ? (
-        <Gift />
       ) : (
-        <img
-          src={api.mediaUrl(thumbnailUrl)}
-          alt=""
-          width={50}
-          height={50}
-          decoding="async"
-          draggable={false}
-          onError={() => setBroken(true)}
-        />
+        <Picture src={api.mediaUrl(thumbnailUrl)} width={50} height={50} decoding="async" placeholder={<Gift />} />
       )}
     </span>
   );

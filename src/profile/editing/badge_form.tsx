@@ -5,12 +5,13 @@ import MilitaryTech from '@mui/icons-material/MilitaryTechOutlined';
 import Verified from '@mui/icons-material/VerifiedOutlined';
 import WorkspacePremium from '@mui/icons-material/WorkspacePremiumOutlined';
 import { Checkbox } from '@mui/material';
-import { type MouseEvent, useId, useState } from 'react';
+import { type MouseEvent, useId } from 'react';
 import { flushSync } from 'react-dom';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi } from '../../scopes.tsx';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
+import { Picture } from '../../toolkit/picture.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import styles from './badge_form.module.css';
@@ -145,14 +146,9 @@ function BadgeRow({ editing, badge, place, count, isFull }: BadgeRowProps) {
 
 function BadgePicture({ badge: { imageUrl } }: { badge: EventBadge }) {
   const api = useApi();
-  const [failed, setFailed] = useState(false);
   return (
     <span className={styles.picture}>
-      {imageUrl && !failed ? (
-        <img src={api.mediaUrl(imageUrl)} alt="" draggable={false} onError={() => setFailed(true)} />
-      ) : (
-        <WorkspacePremium />
-      )}
+      <Picture src={imageUrl && api.mediaUrl(imageUrl)} placeholder={<WorkspacePremium />} />
     </span>
   );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
+import { Picture } from '../../toolkit/picture.tsx';
 import type { AuthOptions } from './auth_options.ts';
 import { AuthProviders } from './sign_in_providers.ts';
 
@@ -38,7 +39,7 @@ export function OrvikGoogleButton({ options, disabled, onToken, onFailure }: Orv
     <Button
       variant="outlined"
       disabled={disabled || busy}
-      startIcon={<img src="/assets/orvik/google-g.png" alt="" width={20} height={20} />}
+      startIcon={<Picture src="/assets/orvik/google-g.png" width={20} height={20} />}
       onClick={() => void press()}
     >
       {tr('Continuar com Google')}

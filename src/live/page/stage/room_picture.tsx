@@ -3,6 +3,7 @@ import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import { useRef } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { type LiveVideoView, VideoView } from '../../../media/video_view.tsx';
+import { Picture } from '../../../toolkit/picture.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
 import { AmbientLight } from './ambient_light.tsx';
@@ -75,16 +76,14 @@ function Backdrop({ controller, cover, poster }: Omit<RoomPictureProps, 'onSound
   const colours = poster ?? avatar;
   return (
     <div className={styles.backdrop}>
-      {colours && !(poster && cover) && <img className={styles.colours} src={colours} alt="" draggable={false} />}
+      {colours && !(poster && cover) && <Picture className={styles.colours} src={colours} />}
       {poster && (
-        <img
+        <Picture
           className={styles.poster}
           data-cover={cover || undefined}
           src={poster}
-          alt=""
           // Decodes synchronously, so that the cover appears with the page.
           decoding="sync"
-          draggable={false}
         />
       )}
     </div>
