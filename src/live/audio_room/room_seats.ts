@@ -202,8 +202,7 @@ export class RoomSeats {
     } else if (rejoin && this.canRecover(error)) {
       void this.rejoin();
     } else if (error.status === 401 || error.status === 403) {
-      core.statusMessage = error.message;
-      core.changePhase('failed');
+      core.changePhase('failed', error.message);
       await core.close();
       core.notify();
     }
@@ -224,8 +223,7 @@ export class RoomSeats {
     const { core } = this;
     if (!core.isOpen || this.rejoining || core.room?.ended) return;
     if (core.hosting) {
-      core.changePhase('failed');
-      core.statusMessage = tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.');
+      core.changePhase('failed', tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.'));
       await core.dropPeer();
       core.notify();
       return;
@@ -241,8 +239,7 @@ export class RoomSeats {
     } catch (error) {
       if (!current()) return;
       logStep('audio room: not joined again', error);
-      core.changePhase('failed');
-      core.statusMessage = core.failureMessage(error, tr('Não foi possível entrar na sala. Tente novamente.'));
+      core.changePhase('failed', core.failureMessage(error, tr('Não foi possível entrar na sala. Tente novamente.')));
       const isShutOut = error instanceof ApiFailure && (error.status === 401 || error.status === 403);
       await (isShutOut ? core.close() : core.dropPeer());
       core.notify();

@@ -55,7 +55,6 @@ const deviceSources: LiveSources = {
  */
 export class LiveController extends Notifier implements LiveCore {
   room: LiveRoom | undefined;
-  statusMessage: string | undefined;
   /** This user broadcasts the room. */
   hosting = false;
   peerId: string | undefined;
@@ -82,6 +81,7 @@ export class LiveController extends Notifier implements LiveCore {
   /** The id given to `watch`. */
   private liveId: string | undefined;
   private currentPhase: LivePhase = 'preparing';
+  private phaseMessage: string | undefined;
   private readonly serverClock = new ServerClock();
   private readonly joins = new StaleGuard();
   private rejoining: StillCurrent | undefined;
@@ -109,11 +109,19 @@ export class LiveController extends Notifier implements LiveCore {
     return this.currentPhase;
   }
 
-  changePhase(phase: LivePhase): void {
-    if (phase === this.phase) return;
-    const isAllowed = nextPhases[this.phase].includes(phase);
-    logStep(isAllowed ? `live: ${phase}` : `live: ${phase} ignored after ${this.phase}`);
+  get statusMessage(): string | undefined {
+    return this.media.deviceMessage ?? this.phaseMessage;
+  }
+
+  changePhase(phase: LivePhase, message?: string): void {
+    const isSame = phase === this.phase;
+    if (isSame && message === this.phaseMessage) return;
+    const isAllowed = isSame || nextPhases[this.phase].includes(phase);
+    if (!isSame) logStep(isAllowed ? `live: ${phase}` : `live: ${phase} ignored after ${this.phase}`);
     if (!isAllowed) return;
+    this.phaseMessage = message;
+    this.media.deviceMessage = undefined;
+    if (isSame) return;
     this.currentPhase = phase;
     this.recovery.phaseChanged(phase);
     if (phase === 'ended') void this.giftSending.liveEnded();
@@ -201,7 +209,6 @@ export class LiveController extends Notifier implements LiveCore {
 
   private async enter(liveId: string, current: StillCurrent, known: KnownLive = {}): Promise<void> {
     this.changePhase('connecting');
-    this.statusMessage = undefined;
     this.notify();
     // Viewers join in parallel with loading the live. Hosts must not: joining would replace their broadcast from
     // another tab or device.
@@ -222,12 +229,13 @@ export class LiveController extends Notifier implements LiveCore {
       }
       // The host has already ended this live, but the back-end hasn't confirmed it.
       if (!this.room.ended && unendedRoom.read(this.userId) === this.room.id) return await this.ending.request();
-      this.changePhase(this.room.ended ? 'ended' : 'failed');
-      if (!this.room.ended) {
-        this.statusMessage =
+      if (this.room.ended) this.changePhase('ended');
+      else {
+        const reason =
           lostRoom.read() === this.room.id
             ? tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.')
             : tr('Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.');
+        this.changePhase('failed', reason);
       }
       this.notify();
       await this.dropPeer();
@@ -237,8 +245,7 @@ export class LiveController extends Notifier implements LiveCore {
       logStep('live: not joined', error);
       if (isGone(error)) return await this.ending.accept();
       if (isFinalRefusal(error)) this.recovery.giveUp();
-      this.statusMessage = this.failureMessage(error, tr('Não foi possível entrar na live. Tente novamente.'));
-      this.changePhase('failed');
+      this.changePhase('failed', this.failureMessage(error, tr('Não foi possível entrar na live. Tente novamente.')));
       this.notify();
       await this.leavePeer();
       this.notify();

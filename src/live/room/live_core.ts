@@ -40,10 +40,13 @@ export interface LiveCore {
   readonly isOpen: boolean;
 
   readonly phase: LivePhase;
-  /** Ignores changes that `nextPhases` doesn't allow, such as an error that arrives after the live has ended. */
-  changePhase(phase: LivePhase): void;
-  /** Translated text shown with the phase, such as the reason of a failure. */
-  statusMessage: string | undefined;
+  /**
+   * Changes the phase, and the translated text that is shown with it, such as the reason of a failure. Ignores changes
+   * that `nextPhases` doesn't allow, such as an error that arrives after the live has ended.
+   */
+  changePhase(phase: LivePhase, message?: string): void;
+  /** An error of camera or microphone, which is shown for a few seconds, or else the text of the phase. */
+  readonly statusMessage: string | undefined;
   /** `GoingLive` sets it to the live that it has created, and clears it when the start fails. */
   room: LiveRoom | undefined;
   hosting: boolean;
@@ -62,8 +65,8 @@ export interface LiveCore {
   failureMessage(error: unknown, fallback: string): string;
 
   /**
-   * Joins the live in `room`, connects its media and starts syncing. Rejects when a step fails; the caller then sets
-   * `phase` and `statusMessage`.
+   * Joins the live in `room`, connects its media and starts syncing. Rejects when a step fails; the caller then changes
+   * the phase.
    */
   joinAndConnect(): Promise<void>;
   /** Starts heartbeats, polls and the socket once the media are set up. Never rejects. */

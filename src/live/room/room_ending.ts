@@ -39,14 +39,13 @@ export class RoomEnding {
     if (!room || !core.hosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
     this.pending = true;
     core.invalidateJoins();
-    core.changePhase('interrupted');
-    core.statusMessage = tr('Encerrando a transmissão…');
+    core.changePhase('interrupted', tr('Encerrando a transmissão…'));
     core.stopRoomSync();
     core.notify();
     void this.releaseMedia();
     return new Promise((resolve, reject) => {
       const tellDelay = () => {
-        core.statusMessage = tr('Sem conexão: a live ainda não foi encerrada. Continuamos tentando.');
+        core.changePhase('interrupted', tr('Sem conexão: a live ainda não foi encerrada. Continuamos tentando.'));
         core.notify();
         resolve();
       };
@@ -54,8 +53,7 @@ export class RoomEnding {
         .then((response) => this.handleResponse(response))
         .then(resolve, (error) => {
           this.pending = false;
-          core.changePhase('failed');
-          core.statusMessage = core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
+          core.changePhase('failed', core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.')));
           core.notify();
           reject(error);
         });
@@ -90,8 +88,8 @@ export class RoomEnding {
       }
     }
     if (!current()) return;
-    core.statusMessage = undefined;
-    await this.accept();
+    core.invalidateJoins();
+    await this.finish();
   }
 
   /** Called when the back-end reports that the live is over. */
@@ -106,8 +104,7 @@ export class RoomEnding {
 
   private async finish(message?: string): Promise<void> {
     const { core } = this;
-    core.changePhase('ended');
-    core.statusMessage = message;
+    core.changePhase('ended', message);
     this.pending = false;
     core.stopRoomSync();
     core.notify();

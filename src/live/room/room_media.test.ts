@@ -104,6 +104,23 @@ test('a viewer whose connection is too slow for the picture is told so, and stay
   expect(media.videoView(true).soundOnly).toBe(false);
 });
 
+test('an error of a device covers the state of the connection for a few seconds, or until that changes', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { controller } = live;
+  controller.changePhase('connecting');
+  controller.changePhase('interrupted', 'A conexão oscilou.');
+  controller.media.showMessage('A câmera falhou.');
+  expect(controller.statusMessage).toBe('A câmera falhou.');
+  controller.changePhase('interrupted', 'A conexão oscilou.');
+  expect(controller.statusMessage).toBe('A câmera falhou.');
+  vi.advanceTimersByTime(6_000);
+  expect(controller.statusMessage).toBe('A conexão oscilou.');
+
+  controller.media.showMessage('A câmera falhou.');
+  controller.changePhase('interrupted', 'Encerrando…');
+  expect(controller.statusMessage).toBe('Encerrando…');
+});
+
 test('a private call is never sent to the audience, and afterwards the host can turn the devices on again', async () => {
   live.host();
   await live.controller.publishing.prepareCamera();

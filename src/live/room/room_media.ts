@@ -19,7 +19,7 @@ import { RoomSound, setLivePlayback } from './room_sound.ts';
 const deviceFailure = 'Não foi possível alterar o dispositivo. Tente novamente.';
 const connectTimeout = 20_000;
 /** How long messages of `showMessage()` stay on the screen. */
-const deviceTextTime = 6_000;
+const deviceMessageTime = 6_000;
 
 /**
  * The sound and picture of a live. `link` connects to our own relay, `session` to a vendor or an audio room. The state
@@ -32,13 +32,15 @@ export class RoomMedia {
   createTransport = createLiveMediaTransport;
 
   session: LiveMediaSession | undefined;
+  /** Translated. Set by `showMessage()` for a few seconds, or until the phase of the live changes. */
+  deviceMessage: string | undefined;
   private readonly microphoneSwitches = new StaleGuard();
   private readonly cameraSwitches = new StaleGuard();
   private lease: NativeRtcAudioLease | undefined;
   private unsubscribe: (() => void) | undefined;
   private watchdog: ReturnType<typeof setTimeout> | undefined;
   private warming: ReturnType<typeof setTimeout> | undefined;
-  private deviceTextTimer: ReturnType<typeof setTimeout> | undefined;
+  private deviceMessageTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** `link` may be a relay connection that was prepared before the join. Vendors and audio rooms don't use it. */
   constructor(
@@ -212,17 +214,10 @@ export class RoomMedia {
       return;
     }
     const recovering = tr('A conexão oscilou. Tentando recuperar o vídeo…');
-    if (link.state === 'connected' && core.phase !== 'connected') {
+    if (link.state === 'connected') {
       clearTimeout(this.watchdog);
-      core.changePhase('connected');
-      core.statusMessage = link.lacksPicture ? recovering : undefined;
-    } else if (link.state === 'interrupted' && core.phase !== 'interrupted') {
-      core.changePhase('interrupted');
-      core.statusMessage = recovering;
-    } else if (core.phase === 'connected') {
-      if (link.lacksPicture) core.statusMessage = recovering;
-      else if (core.statusMessage === recovering) core.statusMessage = undefined;
-    }
+      core.changePhase('connected', link.lacksPicture ? recovering : undefined);
+    } else if (link.state === 'interrupted') core.changePhase('interrupted', recovering);
     core.notify();
   }
 
@@ -230,8 +225,7 @@ export class RoomMedia {
     const { core, session } = this;
     if (!session || !core.isOpen || core.phase === 'ended' || (this.audioOnly && core.phase === 'failed')) return;
     if (session.transport.replaced) core.stopReconnecting();
-    core.changePhase(session.state === 'closed' ? 'failed' : session.state);
-    core.statusMessage = session.message;
+    core.changePhase(session.state === 'closed' ? 'failed' : session.state, session.message);
     const playback = session.transport.output?.playback;
     if (playback) this.sound.report(playback);
     if (core.phase === 'connected') clearTimeout(this.watchdog);
@@ -249,13 +243,16 @@ export class RoomMedia {
   private fail(): void {
     const { core } = this;
     if (!core.isOpen || core.phase === 'ended') return;
-    core.changePhase('failed');
-    if (this.audioOnly) core.statusMessage = tr('A conexão com a sala foi interrompida. Tente novamente.');
-    else if (core.hosting) {
-      core.statusMessage = tr('O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.');
-    } else core.statusMessage = tr('O vídeo foi interrompido. Toque em reconectar para continuar.');
+    core.changePhase('failed', this.lossMessage);
     this.afterFailure();
     core.notify();
+  }
+
+  private get lossMessage(): string {
+    if (this.audioOnly) return tr('A conexão com a sala foi interrompida. Tente novamente.');
+    return this.core.hosting
+      ? tr('O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.')
+      : tr('O vídeo foi interrompido. Toque em reconectar para continuar.');
   }
 
   private afterFailure(): void {
@@ -334,15 +331,13 @@ export class RoomMedia {
   showMessage(source: string): void {
     const { core } = this;
     if (!core.isOpen) return;
-    const text = tr(source);
-    core.statusMessage = text;
+    this.deviceMessage = tr(source);
     core.notify();
-    clearTimeout(this.deviceTextTimer);
-    this.deviceTextTimer = setTimeout(() => {
-      if (core.statusMessage !== text) return;
-      core.statusMessage = undefined;
+    clearTimeout(this.deviceMessageTimer);
+    this.deviceMessageTimer = setTimeout(() => {
+      this.deviceMessage = undefined;
       core.notify();
-    }, deviceTextTime);
+    }, deviceMessageTime);
   }
 
   async muteForPrivateCall(video = true): Promise<void> {
@@ -371,7 +366,8 @@ export class RoomMedia {
   async drop(): Promise<void> {
     const { session, lease } = this;
     clearTimeout(this.watchdog);
-    clearTimeout(this.deviceTextTimer);
+    clearTimeout(this.deviceMessageTimer);
+    this.deviceMessage = undefined;
     this.closeLink();
     this.unsubscribe?.();
     this.unsubscribe = undefined;

@@ -117,8 +117,7 @@ export class RoomSync {
       return;
     }
     if (error.status !== 401 && error.status !== 403) return;
-    this.core.statusMessage = error.message;
-    this.core.changePhase('failed');
+    this.core.changePhase('failed', error.message);
     await this.core.close();
     this.core.notify();
   }

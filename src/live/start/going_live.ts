@@ -44,7 +44,7 @@ export class GoingLive {
     private readonly media: RoomMedia,
   ) {}
 
-  /** Rejects only while an audio room uses the microphone. Other errors set `phase` and `statusMessage`. */
+  /** Rejects only while an audio room uses the microphone. Other errors change the phase. */
   prepareCamera(): Promise<void> {
     this.cameraOpening ??= this.openCamera().finally(() => {
       this.cameraOpening = undefined;
@@ -57,7 +57,6 @@ export class GoingLive {
     if (!core.isOpen || media.local.stream) return;
     const current = core.currentJoin();
     media.local.lockCamera();
-    core.statusMessage = undefined;
     this.accessRefused = false;
     core.changePhase('preparing');
     try {
@@ -70,10 +69,10 @@ export class GoingLive {
       await media.stopLocal();
       if (!current()) return;
       this.accessRefused = error instanceof DOMException && error.name === 'NotAllowedError';
-      core.statusMessage = this.accessRefused
+      const reason = this.accessRefused
         ? tr('Permita o acesso à câmera e ao microfone para preparar sua live.')
         : tr('Câmera e microfone precisam estar disponíveis.');
-      core.changePhase('failed');
+      core.changePhase('failed', reason);
     }
     core.notify();
   }
@@ -109,7 +108,7 @@ export class GoingLive {
     const { core } = this;
     const fallback = tr('Não foi possível iniciar a transmissão. Tente novamente.');
     const text = error === undefined ? (core.statusMessage ?? fallback) : core.failureMessage(error, fallback);
-    this.showFailure(text);
+    core.changePhase('failed', text);
     this.abandonRoom();
     await core.dropPeer();
   }
@@ -133,12 +132,13 @@ export class GoingLive {
     } catch (error) {
       logStep('audio room: not started', error);
       if (current()) {
-        this.showFailure(core.failureMessage(error, tr('Não foi possível iniciar a sala. Tente novamente.')));
+        core.changePhase('failed', core.failureMessage(error, tr('Não foi possível iniciar a sala. Tente novamente.')));
       }
       return false;
     } finally {
       if (!up) {
-        if (core.isOpen) core.statusMessage ??= tr('Não foi possível iniciar a sala. Tente novamente.');
+        const reason = core.statusMessage ?? tr('Não foi possível iniciar a sala. Tente novamente.');
+        if (core.isOpen) core.changePhase(core.phase, reason);
         this.abandonRoom();
         await core.dropPeer();
       }
@@ -160,7 +160,7 @@ export class GoingLive {
     let up = false;
     try {
       await sharing;
-      if (current() && !capture.stream) this.showFailure(tr(sharingEnded));
+      if (current() && !capture.stream) core.changePhase('failed', tr(sharingEnded));
       if (!current() || !capture.stream) return false;
       media.local.showScreen(capture);
       media.warmUp();
@@ -170,14 +170,14 @@ export class GoingLive {
       if (!room) return false;
       if (capture.stream) await core.joinAndConnect();
       up = current() && capture.stream !== undefined && core.phase !== 'failed';
-      if (current() && !up) this.showFailure(core.statusMessage ?? tr(sharingEnded));
+      if (current() && !up) core.changePhase('failed', core.statusMessage ?? tr(sharingEnded));
       return up;
     } catch (error) {
       logStep('screen live: not started', error);
       if (isFinalRefusal(error)) this.screenStart = undefined;
       if (current()) {
         const fallback = tr('Não foi possível compartilhar sua tela. Tente novamente.');
-        this.showFailure(core.failureMessage(error, fallback));
+        core.changePhase('failed', core.failureMessage(error, fallback));
       }
       return false;
     } finally {
@@ -208,7 +208,7 @@ export class GoingLive {
     if (this.starting) return;
     if (!core.room || core.room.ended) {
       await media.stopLocal();
-      this.showFailure(tr(sharingEnded));
+      core.changePhase('failed', tr(sharingEnded));
       core.notify();
       return;
     }
@@ -247,13 +247,14 @@ export class GoingLive {
     if (liveElsewhere === undefined || this.endingElsewhere) return;
     this.endingElsewhere = true;
     core.notify();
+    let failure: string | undefined;
     try {
       await endRoom(core, liveElsewhere);
       this.liveElsewhere = undefined;
-      core.statusMessage = undefined;
     } catch (error) {
-      core.statusMessage = core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
+      failure = core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
     }
+    core.changePhase(core.phase, failure);
     this.endingElsewhere = false;
     core.notify();
   }
@@ -273,15 +274,9 @@ export class GoingLive {
     const { core } = this;
     this.starting = true;
     this.liveElsewhere = undefined;
-    core.statusMessage = undefined;
     core.changePhase('preparing');
     core.notify();
     return core.currentJoin();
-  }
-
-  private showFailure(text: string): void {
-    this.core.statusMessage = text;
-    this.core.changePhase('failed');
   }
 
   private finish(): void {
