@@ -60,7 +60,7 @@ export default defineConfig({
   server: {
     port: Number(process.env.DEV_PORT ?? 4430),
     // Nothing else of the project, because the back-end's saved state and logs may be anywhere in it.
-    fs: { allow: ['index.html', 'gallery.html', 'src', 'public', 'node_modules'] },
+    fs: { allow: ['index.html', 'gallery.html', 'contract', 'src', 'public', 'node_modules'] },
     // `xfwd` forwards the address of the client, because the back-end allows its test hooks only from this machine.
     proxy: {
       '/api': { target: backend, xfwd: true, ws: true },

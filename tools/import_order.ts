@@ -55,7 +55,7 @@ export function findImportsUpwards(modules: Iterable<Module>): string[] {
       const isImport = /^(Import|ExportNamed|ExportAll)(Declaration|Expression)$/.test(type);
       if (!isImport || !source?.value?.startsWith?.('.')) continue;
       const target = join(dirname(path), source.value);
-      if (forEverybody.includes(target) || target === doorOfLives) continue;
+      if (forEverybody.includes(target) || target === doorOfLives || dirname(target) === 'contract') continue;
       const to = layerOf(target);
       if (to < 0 || to > layer) found.add(`${path} takes from a folder below its own in README.md: ${target}`);
     }
@@ -64,6 +64,6 @@ export function findImportsUpwards(modules: Iterable<Module>): string[] {
 }
 
 function layerOf(path: string): number {
-  const [, folder = ''] = path.split('/');
-  return layers.findIndex((folders) => folders.includes(folder));
+  const [root, folder = ''] = path.split('/');
+  return root === 'src' ? layers.findIndex((folders) => folders.includes(folder)) : -1;
 }

@@ -23,8 +23,8 @@ export interface Module {
 
 const isSource = (path: string) => /\.tsx?$/.test(path) && !/\.(test|d)\.tsx?$/.test(path) && !/\/testing\//.test(path);
 
-/** Reads the modules of the app or the back-end without tests, by path. */
-export function readModules(root: string, folder: 'src' | 'backend' = 'src'): Map<string, Module> {
+/** Reads the modules of a folder without tests, by path. */
+export function readModules(root: string, folder: 'src' | 'backend' | 'contract' = 'src'): Map<string, Module> {
   const names = readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' });
   const paths = names.map((name) => `${folder}/${name}`).filter(isSource);
   return new Map(paths.sort().map((path) => [path, parseModule(path, readFileSync(join(root, path), 'utf8'))]));

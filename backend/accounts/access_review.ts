@@ -1,4 +1,5 @@
 import { randomInt } from 'node:crypto';
+import { accessMessageLength } from '../../contract/text_lengths.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
@@ -35,7 +36,7 @@ export function setUpAccessReview(service: Service): void {
       throw new ApiError(422, 'INVALID_EMAIL', 'Informe um e-mail válido para retorno.');
     }
     const refusal = 'Conte em pelo menos 10 caracteres como podemos ajudar.';
-    const text = textOf(body, 'body', { min: 10, max: 2000, refusal });
+    const text = textOf(body, 'body', { ...accessMessageLength, refusal });
     return service.runOnce('contact', body.requestKey, () => {
       service.log(`Mensagem ao suporte de ${email}: ${text}`);
       return { received: true };

@@ -1,3 +1,4 @@
+import { profileNameLength } from '../../contract/text_lengths.ts';
 import type { MediaFile } from '../http/media_files.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -25,8 +26,7 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
   service.router.onFile('/auth/profile', async ({ person, body }) => {
     if (!demo.mayEditProfile(person)) throw profileIsFixed;
     const displayName = textOf(body, 'displayName', {
-      min: 2,
-      max: 80,
+      ...profileNameLength,
       refusal: 'Use de 2 a 80 caracteres no seu nome.',
     });
     // Refuses hidden characters instead of removing them, so that users know their exact name.

@@ -1,5 +1,6 @@
 import { randomBytes, scrypt, scryptSync, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import { passwordLength } from '../../contract/text_lengths.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
@@ -54,7 +55,8 @@ export function newPasswordOf({ production }: Service, { password }: Record<stri
   if (production && password === samplePassword) {
     throw new ApiError(422, 'KNOWN_PASSWORD', 'Esta senha é conhecida demais. Escolha outra.');
   }
-  if (typeof password === 'string' && password.length >= 8 && password.length <= 128) return password;
+  if (typeof password === 'string' && password.length >= passwordLength.min && password.length <= passwordLength.max)
+    return password;
   throw new ApiError(422, 'INVALID_PASSWORD', 'A senha precisa ter de 8 a 128 caracteres.');
 }
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { maxTicketReplyLength, ticketSubjectLength, ticketTextLength } from '../../contract/text_lengths.ts';
 import { OfficialChannels } from '../chat/official_channels.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
@@ -75,13 +76,11 @@ export class Support {
         throw new ApiError(403, 'USER_ACCOUNT_REQUIRED', 'Entre com sua própria conta para abrir um chamado.');
       }
       const subject = textOf(body, 'subject', {
-        min: 5,
-        max: 160,
+        ...ticketSubjectLength,
         refusal: 'O título precisa ter de 5 a 160 caracteres.',
       });
       const text = textOf(body, 'body', {
-        min: 10,
-        max: 5000,
+        ...ticketTextLength,
         refusal: 'Explique o que aconteceu em 10 a 5000 caracteres.',
       });
       const { department } = body;
@@ -105,7 +104,10 @@ export class Support {
 
     router.on('POST', '/support/tickets/:id/messages', ({ person, params, body }) => {
       const ticket = this.ticketOf(person, params.id!);
-      const text = textOf(body, 'body', { refusal: 'Escreva uma mensagem de até 5000 caracteres.' });
+      const text = textOf(body, 'body', {
+        max: maxTicketReplyLength,
+        refusal: 'Escreva uma mensagem de até 5000 caracteres.',
+      });
       return service.runOnce(person.id, body.requestKey, () => {
         if (ticket.status === 'closed') {
           throw new ApiError(409, 'TICKET_CLOSED', 'Este chamado foi encerrado. Abra um novo para continuar.');

@@ -1,3 +1,10 @@
+import { maxAgencyReferences } from '../../contract/request_limits.ts';
+import {
+  agencyDescriptionLength,
+  agencyNameLength,
+  maxMigrationPlanLength,
+  maxPlatformNameLength,
+} from '../../contract/text_lengths.ts';
 import { posesAsService } from '../accounts/reserved_names.ts';
 import { emailPattern } from '../accounts/sign_in.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
@@ -38,7 +45,6 @@ type Decision = 'approved' | 'changes_requested' | 'rejected';
 const timeToReview = 30_000;
 const maxApplicationsPerHour = 10;
 const maxPlatforms = 20;
-const maxReferences = 10;
 
 /** The default reasons of a review. */
 const reasons: Record<Decision, Text> = {
@@ -189,8 +195,7 @@ function planOf(body: Record<string, unknown>): Plan {
   const country = String(body.country);
   if (!/^[A-Z]{2}$/.test(country)) throw refusal('Escolha o país de atuação.');
   const name = textOf(body, 'name', {
-    min: 2,
-    max: 100,
+    ...agencyNameLength,
     refusal: 'O nome da agência precisa ter de 2 a 100 caracteres.',
   });
   if (posesAsService(name)) {
@@ -202,8 +207,7 @@ function planOf(body: Record<string, unknown>): Plan {
     country,
     contactEmail,
     description: textOf(body, 'description', {
-      min: 20,
-      max: 2000,
+      ...agencyDescriptionLength,
       refusal: 'Conte seu plano em 20 a 2000 caracteres.',
     }),
     platforms: [],
@@ -213,7 +217,7 @@ function planOf(body: Record<string, unknown>): Plan {
 
 function experienceOf(body: Record<string, unknown>): Partial<Plan> & { platforms: string[] } {
   const { yearsOperating, streamerCount } = body;
-  const platforms = textsOf(body.platforms, maxPlatforms, 80);
+  const platforms = textsOf(body.platforms, maxPlatforms, maxPlatformNameLength);
   if (!platforms) throw refusal('Selecione pelo menos uma plataforma.');
   if (!isInteger(yearsOperating) || yearsOperating < 0 || yearsOperating > 100) {
     throw refusal('Informe um número entre 0 e 100.');
@@ -221,9 +225,9 @@ function experienceOf(body: Record<string, unknown>): Partial<Plan> & { platform
   if (!isInteger(streamerCount) || streamerCount < 1 || streamerCount > 1_000_000) {
     throw refusal('Informe uma quantidade entre 1 e 1.000.000.');
   }
-  const references = textsOf(body.references, maxReferences, 3000);
+  const references = textsOf(body.references, maxAgencyReferences, 3000);
   if (!references?.every(isPublicLink)) throw refusal('Informe de 1 a 10 links seguros, sem dados de acesso.');
-  const migrationPlan = textOf(body, 'migrationPlan', { min: 0, max: 2000 });
+  const migrationPlan = textOf(body, 'migrationPlan', { min: 0, max: maxMigrationPlanLength });
   return { platforms, yearsOperating, streamerCount, migrationPlan, references };
 }
 

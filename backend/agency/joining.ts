@@ -1,3 +1,4 @@
+import { introductionLength } from '../../contract/text_lengths.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { ApiError } from '../http/router.ts';
@@ -46,7 +47,7 @@ export function setUpJoining(service: Service, agencies: Agencies): void {
     return { agency: { name, code, country, ownerName, description, recruiting: recruiting && !suspended } };
   });
   router.on('POST', '/agency/membership', ({ person, body }) => {
-    const message = textOf(body, 'message', { min: 5, max: 500, refusal: 'Apresente-se em 5 a 500 caracteres.' });
+    const message = textOf(body, 'message', { ...introductionLength, refusal: 'Apresente-se em 5 a 500 caracteres.' });
     const whatsapp = textOf(body, 'whatsapp', { max: 40, refusal: 'Informe seu WhatsApp com código do país.' });
     const agency = requireByCode(body.code);
     if (!agency.recruiting) {

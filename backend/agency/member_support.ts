@@ -1,4 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import {
+  agencyTicketReplyLength,
+  agencyTicketSubjectLength,
+  agencyTicketTextLength,
+} from '../../contract/text_lengths.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -48,13 +53,11 @@ export class MemberSupport {
 
     router.on('POST', '/agency/support', ({ person, body }) => {
       const subject = textOf(body, 'subject', {
-        min: 5,
-        max: 150,
+        ...agencyTicketSubjectLength,
         refusal: 'O assunto precisa ter de 5 a 150 caracteres.',
       });
       const text = textOf(body, 'text', {
-        min: 5,
-        max: 3000,
+        ...agencyTicketTextLength,
         refusal: 'Descreva sua solicitação em 5 a 3000 caracteres.',
       });
       const agencyId = agencies.activeOf(person.id)?.agencyId;
@@ -81,7 +84,10 @@ export class MemberSupport {
     });
     router.on('POST', '/agency/support/:id/reply', ({ person, params, body }) => {
       const ticket = this.ticketOf(person, params.id!);
-      const text = textOf(body, 'text', { min: 3, max: 3000, refusal: 'Escreva uma resposta de 3 a 3000 caracteres.' });
+      const text = textOf(body, 'text', {
+        ...agencyTicketReplyLength,
+        refusal: 'Escreva uma resposta de 3 a 3000 caracteres.',
+      });
       requireVersion(ticket, body.version);
       if (!Object.hasOwn(timeToAnswer, String(body.status))) {
         throw new ApiError(422, 'INVALID_STATUS', 'Escolha como o atendimento continua.');

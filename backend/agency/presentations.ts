@@ -1,13 +1,13 @@
+import { maxIntroductionVideoSize } from '../../contract/request_limits.ts';
+import { introductionLength } from '../../contract/text_lengths.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 import type { Agencies } from './agencies.ts';
 
-const megabyte = 1024 * 1024;
-const maxVideoSize = 12 * megabyte;
-/** The same size in Base64, plus the other fields. */
-const maxBodySize = 17 * megabyte;
+/** The video in Base64, plus the other fields. */
+const maxBodySize = 17 * 1024 * 1024;
 const maxVideosPerHour = 20;
 
 /**
@@ -22,10 +22,13 @@ export function setUpPresentations(service: Service, agencies: Agencies): void {
     '/agency/membership/:id/presentation',
     ({ person, params, body }) => {
       const membership = agencies.requireMembership(person, params.id!, body.version);
-      const message = textOf(body, 'message', { min: 5, max: 500, refusal: 'Apresente-se em 5 a 500 caracteres.' });
+      const message = textOf(body, 'message', {
+        ...introductionLength,
+        refusal: 'Apresente-se em 5 a 500 caracteres.',
+      });
       const whatsapp = textOf(body, 'whatsapp', { max: 40, refusal: 'Informe seu WhatsApp com código do país.' });
       const video = Buffer.from(typeof body.dataBase64 === 'string' ? body.dataBase64 : '', 'base64');
-      if (video.length > maxVideoSize || !isFilm(video)) {
+      if (video.length > maxIntroductionVideoSize || !isFilm(video)) {
         throw new ApiError(422, 'INVALID_VIDEO', 'Grave seu vídeo novamente: não foi possível abrir o arquivo.');
       }
       sendings.count(person.id);

@@ -1,10 +1,10 @@
+import { minPeopleQueryLength } from '../../contract/text_lengths.ts';
 import { Agencies } from '../agency/agencies.ts';
 import { ApiError } from '../http/router.ts';
 import { publicProfile } from '../people/people.ts';
 import type { Chats } from './chats.ts';
 import { plainText } from './plain_text.ts';
 
-const minQueryLength = 2;
 const maxResults = 30;
 
 /** Searching for users, viewing profiles and blocking. */
@@ -13,7 +13,7 @@ export function setUpPeopleSearch(chats: Chats): void {
 
   router.on('GET', '/users/search', ({ query }) => {
     const wanted = plainText(query.get('q') ?? '');
-    if (wanted.length < minQueryLength) return { users: [] };
+    if (wanted.length < minPeopleQueryLength) return { users: [] };
     const found = people.all().flatMap((person) => {
       if (!person.profileCompleted) return [];
       const name = plainText(person.displayName);

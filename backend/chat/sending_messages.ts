@@ -1,3 +1,4 @@
+import { maxChatMessageLength } from '../../contract/text_lengths.ts';
 import { reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -11,8 +12,6 @@ import { conversationView, messageView } from './conversation_views.ts';
 import { messageNumber } from './paging.ts';
 import type { VoiceNotes } from './voice_notes.ts';
 import { refusalOf, requireAccepted } from './who_may_write.ts';
-
-const maxTextLength = 4000;
 
 /** Sending texts, voice notes and gifts. */
 export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
@@ -50,8 +49,8 @@ export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveG
   function contentOf(conversation: Conversation, person: Person, body: Record<string, unknown>): Content {
     switch (body.type) {
       case 'text': {
-        const refusal = `Escreva uma mensagem de até ${maxTextLength.toLocaleString('pt-BR')} caracteres.`;
-        return { type: 'text', text: textOf(body, 'text', { max: maxTextLength, refusal }) };
+        const refusal = `Escreva uma mensagem de até ${maxChatMessageLength.toLocaleString('pt-BR')} caracteres.`;
+        return { type: 'text', text: textOf(body, 'text', { max: maxChatMessageLength, refusal }) };
       }
       case 'audio':
         settings.require(person, 'voiceMessages');

@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { voiceNoteSeconds } from '../../contract/request_limits.ts';
 import type { Session } from '../accounts/sessions.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -23,8 +24,6 @@ interface Ticket {
   expiresAt: number;
 }
 
-/** The allowed length in seconds. The app stops recording at the same maximum. */
-const duration = { min: 0.5, max: 120 };
 const audioPath = '/api/v1/chat/audio/';
 /** Long enough to pause and resume, because the browser requests a long note in ranges. */
 const ticketLifetime = 10 * 60_000;
@@ -58,7 +57,7 @@ export class VoiceNotes {
       chats.settings.require(person, 'voiceMessages');
       requireAccepted(chats, conversation, person.id);
       const sound = Buffer.from(String(body.dataBase64 ?? ''), 'base64');
-      const durationMs = waveDuration(sound, duration);
+      const durationMs = waveDuration(sound, voiceNoteSeconds);
       if (durationMs === undefined) {
         throw new ApiError(422, 'INVALID_AUDIO', 'Não foi possível usar esta gravação. Grave novamente.');
       }

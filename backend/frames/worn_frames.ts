@@ -1,3 +1,4 @@
+import { maxOutfitsPerRequest } from '../../contract/request_limits.ts';
 import type { Person } from '../people/people.ts';
 import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
@@ -69,7 +70,7 @@ export function setUpWornItems(service: Service): void {
     frameWardrobe.give(clock, people.get(sampleId(0)), id, frameWardrobe.find(id).durationDays);
 
   router.on('GET', '/users/frames', ({ query }) => {
-    const ids = (query.get('ids') ?? '').split(',').slice(0, 50);
+    const ids = (query.get('ids') ?? '').split(',').slice(0, maxOutfitsPerRequest);
     const decorations = ids.map((id) => {
       const person = people.find(id);
       return [id, person ? frameOf(person) : null] as const;

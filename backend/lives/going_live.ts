@@ -1,3 +1,5 @@
+import { maxCoverSize } from '../../contract/request_limits.ts';
+import { gameNameLength, liveTitleLength } from '../../contract/text_lengths.ts';
 import type { MediaFile } from '../http/media_files.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
@@ -10,7 +12,6 @@ import type { Lives } from './lives.ts';
 import type { RoomDetails } from './room.ts';
 
 const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
-const maxCoverSize = 3_145_728;
 const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
 
 /** Routes for starting camera, screen and audio lives. A live is listed once its host has joined it. */
@@ -38,8 +39,7 @@ export function setUpGoingLive(lives: Lives): void {
   router.onFile('/lives/mobile-screen', ({ person, body }) =>
     service.runOnce(person.id, body.idempotencyKey, async () => {
       const gameName = textOf(body, 'gameName', {
-        min: 2,
-        max: 80,
+        ...gameNameLength,
         refusal: 'Informe o jogo que você vai transmitir.',
       });
       const details = { title: title(body), category: 'Jogos', source: 'mobile_screen', gameName } as const;
@@ -73,7 +73,7 @@ export function setUpGoingLive(lives: Lives): void {
 }
 
 function title(body: Record<string, unknown>): string {
-  return textOf(body, 'title', { min: 3, max: 100, refusal: 'Dê à sua live um título de 3 a 100 caracteres.' });
+  return textOf(body, 'title', { ...liveTitleLength, refusal: 'Dê à sua live um título de 3 a 100 caracteres.' });
 }
 
 async function readCover(value: unknown): Promise<MediaFile> {

@@ -1,10 +1,10 @@
+import { maxLikesPerRequest } from '../../contract/request_limits.ts';
 import { ApiError, isInteger } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { type LikeEffect, likeView } from './room_events.ts';
 
-const maxLikesPerRequest = 10;
 /** How many likes it takes for a special heart. The rarest one also highlights the live in lists. */
 const goldenEvery = 100;
 const legendaryEvery = 2_000;

@@ -1,3 +1,4 @@
+import { maxLiveChatLength } from '../../contract/text_lengths.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { readableText } from '../written_text.ts';
@@ -5,8 +6,6 @@ import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import { lineView } from './room_events.ts';
 import { chatPresence } from './visit_routes.ts';
-
-const maxMessageLength = 56;
 
 const chatTooFast = new ApiError(
   429,
@@ -40,8 +39,8 @@ export function setUpLiveChat(lives: Lives, onLine: (room: Room) => void): void 
 function chatText(value: unknown): string {
   const text = typeof value === 'string' ? readableText(value.replace(/[\s\u0085]+/gu, ' ')) : '';
   if (!text) throw new ApiError(422, 'INVALID_FIELD', 'Escreva uma mensagem.');
-  if (text.length > maxMessageLength * 40 || [...graphemes.segment(text)].length > maxMessageLength) {
-    throw new ApiError(400, 'LIVE_CHAT_TOO_LONG', `Use no máximo ${maxMessageLength} caracteres por mensagem.`);
+  if (text.length > maxLiveChatLength * 40 || [...graphemes.segment(text)].length > maxLiveChatLength) {
+    throw new ApiError(400, 'LIVE_CHAT_TOO_LONG', `Use no máximo ${maxLiveChatLength} caracteres por mensagem.`);
   }
   return text;
 }

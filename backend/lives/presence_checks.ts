@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { maxPresencePhotoSize } from '../../contract/request_limits.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import { isValidPicture } from '../people/picture_check.ts';
@@ -6,7 +7,6 @@ import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
 const minute = 60_000;
-const maxPictureSize = 200 * 1024;
 
 interface Challenge {
   nonce: string;
@@ -47,7 +47,7 @@ export class PresenceChecks {
         throw new ApiError(409, 'PRESENCE_EXPIRED', 'Esta verificação expirou.');
       }
       const picture = Buffer.from(typeof body.image === 'string' ? body.image : '', 'base64');
-      if (picture.length > maxPictureSize || !(await isValidPicture('image/png', picture))) {
+      if (picture.length > maxPresencePhotoSize || !(await isValidPicture('image/png', picture))) {
         throw new ApiError(422, 'INVALID_PICTURE', 'Não foi possível ler a imagem.');
       }
       return { safety: this.view(room) };

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { maxCardLengths } from '../../contract/text_lengths.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
@@ -8,8 +9,6 @@ import { cardOf, displayedBadges, type EventBadge, ownedBadges, type ProfileCard
 import { countryCodes } from './countries.ts';
 
 const maxBadges = 12;
-/** In characters. The app has the same limits. */
-const limits = { bio: 256, city: 80 };
 
 type Changes = Pick<ProfileCard, 'bio' | 'city' | 'residenceCountryCode' | 'displayedBadges'>;
 
@@ -41,8 +40,8 @@ export function setUpCardEditing({ router, clock, persistedState }: Service): vo
     const displayed = displayedBadges(clock, person).map(({ id }) => id);
     const known: Changes = { bio, city, residenceCountryCode, displayedBadges: displayed };
     const wanted: Changes = {
-      bio: writtenIn(body.bio, limits.bio),
-      city: writtenIn(body.city, limits.city)?.replace(/\s+/g, ' ') ?? null,
+      bio: writtenIn(body.bio, maxCardLengths.bio),
+      city: writtenIn(body.city, maxCardLengths.city)?.replace(/\s+/g, ' ') ?? null,
       residenceCountryCode: residenceIn(body.residenceCountryCode, card),
       displayedBadges: badgesIn(body.eventBadgeIds, ownedBadges(clock, person), card),
     };

@@ -1,3 +1,4 @@
+import { maxOutfitsPerRequest } from '../../contract/request_limits.ts';
 import type { OrvikApi } from '../data/api.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
@@ -5,7 +6,6 @@ import { ValueNotifier } from '../toolkit/notifier.ts';
 import { isSameOutfit, Outfit } from './outfit.ts';
 
 const batchDelay = 20;
-const maxUsersPerRequest = 50;
 const cacheTime = 25_000;
 const maxCachedUsers = 200;
 const oneDay = 86_400_000;
@@ -128,7 +128,7 @@ export const OutfitCache = {
 };
 
 async function requestFrames(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
-  const batch = [...lookups].slice(0, maxUsersPerRequest);
+  const batch = [...lookups].slice(0, maxOutfitsPerRequest);
   for (const [userId] of batch) lookups.delete(userId);
   if (lookups.size > 0) setTimeout(() => void requestFrames(api, lookups), batchDelay);
   let frames: JsonMap;

@@ -1,6 +1,5 @@
+import { profileNameLength } from '../../contract/text_lengths.ts';
 import { tr } from '../i18n/locale.ts';
-
-export const maxProfileNameLength = 80;
 
 /** Characters without visible ink: spaces, joiners, fillers. */
 const invisible = /[\s\p{Default_Ignorable_Code_Point}\u2800]/gu;
@@ -13,8 +12,9 @@ const disturbing = /[\p{Cc}\u00AD\u200B\u2028\u2029\u202A-\u202E\u2060\u2066-\u2
 /** Returns the translated error of a name, or `undefined` if it is valid. */
 export function profileNameProblem(name: string): string | undefined {
   const { length } = name.trim();
-  if (length < 2 || name.replace(invisible, '') === '') return tr('Use pelo menos 2 caracteres para seu nome.');
+  if (length < profileNameLength.min || name.replace(invisible, '') === '')
+    return tr('Use pelo menos 2 caracteres para seu nome.');
   if (disturbing.test(name.trim())) return tr('Use apenas letras, números e símbolos visíveis no seu nome.');
-  if (length > maxProfileNameLength) return tr('Use no máximo 80 caracteres para seu nome.');
+  if (length > profileNameLength.max) return tr('Use no máximo 80 caracteres para seu nome.');
   return undefined;
 }

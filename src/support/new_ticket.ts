@@ -1,3 +1,4 @@
+import { ticketSubjectLength, ticketTextLength } from '../../contract/text_lengths.ts';
 import type { OrvikApi } from '../data/api.ts';
 import { connectionFailure, failureText } from '../data/api_failure.ts';
 import { jsonMap, jsonText } from '../data/json.ts';
@@ -12,8 +13,6 @@ interface TicketFields {
   subject: string;
   body: string;
 }
-
-export const maxLengths = { subject: 160, body: 5000 };
 
 /** The form of a new ticket. Its content is stored as a draft until the ticket has been created. */
 export class NewTicket extends Notifier {
@@ -61,8 +60,10 @@ export class NewTicket extends Notifier {
     const subject = texts.subject.trim();
     const body = texts.body.trim();
     this.problems = {
-      ...(subject.length < 5 && { subject: tr('Descreva o assunto em pelo menos 5 caracteres.') }),
-      ...(body.length < 10 && { body: tr('Explique o que aconteceu em pelo menos 10 caracteres.') }),
+      ...(subject.length < ticketSubjectLength.min && {
+        subject: tr('Descreva o assunto em pelo menos 5 caracteres.'),
+      }),
+      ...(body.length < ticketTextLength.min && { body: tr('Explique o que aconteceu em pelo menos 10 caracteres.') }),
     };
     this.error = undefined;
     this.sending = Object.keys(this.problems).length === 0;

@@ -1,5 +1,6 @@
 import { TextField } from '@mui/material';
 import { type FormEvent, useRef, useState } from 'react';
+import { ticketSubjectLength, ticketTextLength } from '../../contract/text_lengths.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
 import { isShownOnPage, useShownOnPage } from '../session/outcome_snack_bar.ts';
@@ -9,7 +10,7 @@ import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import { BusyLabel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
-import { maxLengths, NewTicket } from './new_ticket.ts';
+import { NewTicket } from './new_ticket.ts';
 import styles from './new_ticket_page.module.css';
 import { departments } from './ticket_topics.ts';
 
@@ -73,7 +74,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
         <CountedField
           label={tr('Título do chamado')}
           value={fields.subject}
-          limit={maxLengths.subject}
+          limit={ticketSubjectLength.max}
           problem={problems.subject}
           onEdit={(text) => ticket.edit('subject', text)}
           disabled={sending}
@@ -82,7 +83,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
         <CountedField
           label={tr('Como podemos ajudar?')}
           value={fields.body}
-          limit={maxLengths.body}
+          limit={ticketTextLength.max}
           problem={problems.body}
           onEdit={(text) => ticket.edit('body', text)}
           disabled={sending}

@@ -1,6 +1,7 @@
 import Send from '@mui/icons-material/SendRounded';
 import { TextField, Tooltip } from '@mui/material';
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { maxTicketReplyLength } from '../../contract/text_lengths.ts';
 import { lookUp } from '../data/look_up.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, useDrafts } from '../scopes.tsx';
@@ -151,7 +152,7 @@ function ReplyBar({ conversation, onSent }: { conversation: TicketConversation; 
         maxRows={4}
         // `readOnly` instead of `disabled`, which would close the phone's keyboard after every message.
         slotProps={{
-          htmlInput: { maxLength: 5000, readOnly: sending, 'aria-label': tr('Escreva sua mensagem…') },
+          htmlInput: { maxLength: maxTicketReplyLength, readOnly: sending, 'aria-label': tr('Escreva sua mensagem…') },
         }}
       />
       <Tooltip title={tr('Enviar mensagem')}>

@@ -1,9 +1,11 @@
+import { muteDurations } from '../../../contract/request_limits.ts';
+import { moderationReasonLength } from '../../../contract/text_lengths.ts';
 import { ApiError, type Call } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
 import { textOf } from '../../written_text.ts';
 import type { Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
-import { actions, type ModerationAction, type ModerationOrder, muteLengths } from './moderation_rules.ts';
+import { actions, type ModerationAction, type ModerationOrder } from './moderation_rules.ts';
 
 const hostOnly = new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
 
@@ -58,11 +60,14 @@ export function addModerationRoutes(lives: Lives): void {
     if (!action) throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma ação de moderação.');
     const target = people.get(String(body.targetId));
     checkTarget(room, person, target, action);
-    const reason = textOf(body, 'reason', { min: 5, max: 1000, refusal: 'Explique o motivo com 5 a 1000 caracteres.' });
+    const reason = textOf(body, 'reason', {
+      ...moderationReasonLength,
+      refusal: 'Explique o motivo com 5 a 1000 caracteres.',
+    });
     const inAllLives = action === 'ban' && body.scope === 'host';
     if (inAllLives && (person.id !== room.host.id || room.details.source !== 'audio')) throw hostOnly;
-    const durationSeconds = Number(body.durationSeconds ?? muteLengths[0]);
-    if (action === 'mute' && !muteLengths.includes(durationSeconds)) {
+    const durationSeconds = Number(body.durationSeconds ?? muteDurations[0]);
+    if (action === 'mute' && !muteDurations.includes(durationSeconds)) {
       throw new ApiError(422, 'INVALID_FIELD', 'Escolha por quanto tempo silenciar o chat.');
     }
     return { action, target, actorName: person.displayName, reason, inAllLives, durationSeconds };

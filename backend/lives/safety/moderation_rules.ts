@@ -5,8 +5,6 @@ import type { Person } from '../../people/people.ts';
 export const actions = ['mute', 'unmute', 'remove', 'ban', 'unban', 'promote', 'demote'] as const;
 export type ModerationAction = (typeof actions)[number];
 
-/** How long a user can be muted, in seconds. The app offers the same choices. */
-export const muteLengths = [300, 900, 3600];
 /** How long a removed user stays out. The message below names the same time. */
 const removalLength = 5 * 60_000;
 const maxHistoryLength = 50;

@@ -1,3 +1,4 @@
+import { maxReportLength } from '../../../contract/text_lengths.ts';
 import { PublicDemo } from '../../accounts/public_demo.ts';
 import { personNamed } from '../../dev_hooks/general_hooks.ts';
 import { ApiError } from '../../http/router.ts';
@@ -11,7 +12,6 @@ import { isRude } from '../sample_audience_lines.ts';
 import { moderate } from './moderation_routes.ts';
 
 const categories = ['harassment', 'hate', 'sexual', 'violence', 'scam', 'spam', 'other'];
-const maxDescriptionLength = 3000;
 const maxReports = 100;
 const timeToReview = 2 * 60_000;
 const checkInterval = 10_000;
@@ -48,8 +48,8 @@ export function setUpReports(lives: Lives): void {
   router.on('POST', '/lives/:id/reports', ({ params, person, body }) => {
     const category = categories.find((known) => known === body.category);
     if (!category) throw new ApiError(422, 'INVALID_FIELD', 'Escolha o motivo da denúncia.');
-    const refusal = `Use no máximo ${maxDescriptionLength} caracteres para explicar.`;
-    const description = textOf(body, 'description', { min: 0, max: maxDescriptionLength, refusal });
+    const refusal = `Use no máximo ${maxReportLength} caracteres para explicar.`;
+    const description = textOf(body, 'description', { min: 0, max: maxReportLength, refusal });
     const about = { ...subjectOf(lives.get(params.id!), person, body), category, description };
     // A retry after a lost response must not create a second report.
     const isKnown = reportsOf(person.id).some(

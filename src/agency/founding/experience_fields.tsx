@@ -1,10 +1,11 @@
 import { TextField } from '@mui/material';
+import { maxMigrationPlanLength, maxPlatformNameLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { ChipSet } from '../../widgets/choice.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { type AgencyForm, linesOf, maxLengths, otherPlatform } from './founding_form.ts';
+import { type AgencyForm, linesOf, maxReferencesLength, otherPlatform } from './founding_form.ts';
 import styles from './founding_form_screen.module.css';
 
 const platforms = ['TikTok', 'YouTube', 'Bigo Live', 'Kwai', otherPlatform];
@@ -51,7 +52,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
         <CountedField
           label={tr('Outra plataforma')}
           value={fields.otherPlatform}
-          limit={maxLengths.otherPlatform}
+          limit={maxPlatformNameLength}
           problem={problems.otherPlatform}
           onEdit={(text) => form.edit('otherPlatform', text)}
           disabled={disabled}
@@ -64,7 +65,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
         label={tr('Referências públicas')}
         help={tr('Um link HTTPS por linha. Não inclua documentos ou dados privados.')}
         value={fields.references}
-        limit={maxLengths.references}
+        limit={maxReferencesLength}
         problem={problems.references}
         onEdit={(text) => form.edit('references', text)}
         disabled={disabled}
@@ -77,7 +78,7 @@ export function ExperienceFields({ form }: { form: AgencyForm }) {
         label={tr('Plano de migração (opcional)')}
         placeholder={tr('Como sua equipe pretende começar no Orvik?')}
         value={fields.migrationPlan}
-        limit={maxLengths.migrationPlan}
+        limit={maxMigrationPlanLength}
         onEdit={(text) => form.edit('migrationPlan', text)}
         disabled={disabled}
         multiline

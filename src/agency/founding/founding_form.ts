@@ -1,3 +1,5 @@
+import { maxAgencyReferences } from '../../../contract/request_limits.ts';
+import { agencyDescriptionLength, agencyNameLength } from '../../../contract/text_lengths.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { type ApiFailure, connectionFailure, failureOf } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonText } from '../../data/json.ts';
@@ -25,8 +27,8 @@ export type AgencyFields = typeof emptyFields;
 type Problems = Partial<Record<keyof AgencyFields, string>>;
 
 export const otherPlatform = 'Outra';
-const maxReferences = 10;
-export const maxLengths = { name: 100, description: 2000, otherPlatform: 80, references: 3000, migrationPlan: 2000 };
+/** For all links together. */
+export const maxReferencesLength = 3000;
 const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
 /** The form for founding an agency. Its text is saved as a draft until the application is sent. */
@@ -174,9 +176,9 @@ export function linesOf(text: string): string[] {
 
 function problemsOf(fields: AgencyFields): Problems {
   const problems: Problems = {
-    name: tooShort(fields.name, 2),
+    name: tooShort(fields.name, agencyNameLength.min),
     contactEmail: emailPattern.test(fields.contactEmail.trim()) ? undefined : tr('Informe um e-mail válido.'),
-    description: tooShort(fields.description, 20),
+    description: tooShort(fields.description, agencyDescriptionLength.min),
     ...(fields.kind === 'existing' && {
       otherPlatform: linesOf(fields.platforms).includes(otherPlatform) ? tooShort(fields.otherPlatform, 2) : undefined,
       yearsOperating: isWithin(fields.yearsOperating, 0, 100) ? undefined : tr('Informe um número entre 0 e 100.'),
@@ -200,7 +202,7 @@ function isWithin(text: string, min: number, max: number): boolean {
 
 function referencesProblem(links: string[]): string | undefined {
   if (links.length === 0) return tr('Adicione ao menos uma referência pública.');
-  if (links.length > maxReferences) return tr('Adicione no máximo 10 referências.');
+  if (links.length > maxAgencyReferences) return tr('Adicione no máximo 10 referências.');
   return links.every(isPublicLink) ? undefined : tr('Informe um link seguro e válido, sem dados de acesso.');
 }
 

@@ -5,6 +5,7 @@ import AutoAwesome from '@mui/icons-material/AutoAwesomeRounded';
 import FactCheck from '@mui/icons-material/FactCheckRounded';
 import { Checkbox, FormControlLabel, TextField } from '@mui/material';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { agencyDescriptionLength, agencyNameLength } from '../../../contract/text_lengths.ts';
 import { lookUp } from '../../data/look_up.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useDrafts, useSession } from '../../scopes.tsx';
@@ -19,7 +20,7 @@ import { CountedField } from '../../widgets/counted_field.tsx';
 import { useOrvikBack } from '../../widgets/page_parts.tsx';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from '../agency_parts.tsx';
 import { ExperienceFields } from './experience_fields.tsx';
-import { AgencyForm, maxLengths } from './founding_form.ts';
+import { AgencyForm } from './founding_form.ts';
 import styles from './founding_form_screen.module.css';
 
 const countries: Record<string, string> = {
@@ -153,7 +154,7 @@ function Fields({ form }: { form: AgencyForm }) {
         label={tr('Nome da agência')}
         placeholder={tr('Como seu time será conhecido')}
         value={fields.name}
-        limit={maxLengths.name}
+        limit={agencyNameLength.max}
         problem={problems.name}
         onEdit={(text) => form.edit('name', text)}
         disabled={submitting}
@@ -188,7 +189,7 @@ function Fields({ form }: { form: AgencyForm }) {
         label={isNew ? tr('Seu plano para a agência') : tr('Sobre sua agência')}
         placeholder={tr('Conte sobre as atividades, os criadores e como pretende acompanhar sua equipe.')}
         value={fields.description}
-        limit={maxLengths.description}
+        limit={agencyDescriptionLength.max}
         problem={problems.description}
         onEdit={(text) => form.edit('description', text)}
         disabled={submitting}

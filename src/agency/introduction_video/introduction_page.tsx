@@ -1,6 +1,7 @@
 import Videocam from '@mui/icons-material/VideocamRounded';
 import { TextField } from '@mui/material';
 import { type FormEvent, useEffect, useState } from 'react';
+import { introductionLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
 import { useApi } from '../../scopes.tsx';
@@ -17,7 +18,7 @@ import type { AgencyMembership } from '../agency_membership.ts';
 import styles from './introduction_page.module.css';
 import { recordedFormat } from './presentation_camera.ts';
 import { PresentationCameraPage } from './presentation_camera_page.tsx';
-import { maxMessageLength, StreamerPresentation } from './streamer_presentation.ts';
+import { StreamerPresentation } from './streamer_presentation.ts';
 
 /**
  * Opens the page on which a member introduces themselves to their agency with a text and a video of ten seconds.
@@ -83,7 +84,7 @@ function Fields({ presentation }: { presentation: StreamerPresentation }) {
       <CountedField
         label={tr('Apresentação')}
         value={message}
-        limit={maxMessageLength}
+        limit={introductionLength.max}
         onEdit={(text) => presentation.edit({ message: text })}
         problem={problems.message}
         disabled={busy}

@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest';
+import { maxIntroductionVideoSize } from '../../../contract/request_limits.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { readMembership } from '../agency_membership.ts';
 import { recordedFormat } from './presentation_camera.ts';
-import { maxVideoSize, StreamerPresentation } from './streamer_presentation.ts';
+import { StreamerPresentation } from './streamer_presentation.ts';
 
 const membership = { id: 'a/b', version: 3, message: null, whatsapp: null };
 const path = '/agency/membership/:id/presentation';
@@ -63,7 +64,7 @@ test('a new video is sent even if an earlier one may have arrived; nothing is se
 test("a video that is too large doesn't replace the previous one", () => {
   const presentation = written(new FakeBackend());
   const { video } = presentation;
-  presentation.choose(Object.defineProperty(new File([], 'long.mp4'), 'size', { value: maxVideoSize + 1 }));
+  presentation.choose(Object.defineProperty(new File([], 'long.mp4'), 'size', { value: maxIntroductionVideoSize + 1 }));
   expect(presentation).toMatchObject({ video, notice: 'O vídeo deve ter até 12 MB.' });
 });
 

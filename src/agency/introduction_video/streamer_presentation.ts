@@ -1,3 +1,5 @@
+import { maxIntroductionVideoSize } from '../../../contract/request_limits.ts';
+import { introductionLength } from '../../../contract/text_lengths.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { base64 } from '../../data/base64.ts';
@@ -8,10 +10,6 @@ import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { type AgencyMembership, readMembership } from '../agency_membership.ts';
-
-export const maxVideoSize = 12 * 1024 * 1024;
-const minMessageLength = 5;
-export const maxMessageLength = 500;
 
 /** A member's introduction for the agency: text, contact number and video. */
 export class StreamerPresentation extends Notifier {
@@ -47,7 +45,7 @@ export class StreamerPresentation extends Notifier {
   }
 
   choose(video: File): void {
-    if (video.size > maxVideoSize) this.notice = tr('O vídeo deve ter até 12 MB.');
+    if (video.size > maxIntroductionVideoSize) this.notice = tr('O vídeo deve ter até 12 MB.');
     else {
       this.video = video;
       this.isUnconfirmed = false;
@@ -128,7 +126,7 @@ export class StreamerPresentation extends Notifier {
   private findProblems() {
     const { message, whatsapp } = this.written();
     return {
-      ...(message.length < minMessageLength && { message: tr('Conte um pouco sobre você.') }),
+      ...(message.length < introductionLength.min && { message: tr('Conte um pouco sobre você.') }),
       ...(whatsapp === '' && { whatsapp: tr('Informe seu contato para a agência.') }),
     };
   }

@@ -1,3 +1,4 @@
+import { introductionLength } from '../../../contract/text_lengths.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonMap, jsonText, requiredMap } from '../../data/json.ts';
@@ -10,8 +11,6 @@ import { readMembership } from '../agency_membership.ts';
 const form = 'agency.join';
 const minCodeLength = 4;
 const maxCodeLength = 18;
-const minMessageLength = 5;
-export const maxMessageLength = 500;
 
 /** An agency as users outside of it see it. */
 export interface FoundAgency {
@@ -81,7 +80,7 @@ export class AgencyJoin extends Notifier {
     if (this.busy || !agency) return false;
     const message = this.fields.message.trim();
     const whatsapp = this.fields.whatsapp.trim();
-    if (message.length < minMessageLength || whatsapp === '') {
+    if (message.length < introductionLength.min || whatsapp === '') {
       this.refuse(tr('Preencha sua apresentação e o WhatsApp com código do país.'));
       return false;
     }

@@ -4,6 +4,7 @@ import GroupAdd from '@mui/icons-material/GroupAddRounded';
 import Search from '@mui/icons-material/SearchRounded';
 import { InputAdornment, TextField, Tooltip } from '@mui/material';
 import { type FormEvent, useState } from 'react';
+import { introductionLength } from '../../../contract/text_lengths.ts';
 import { jsonText } from '../../data/json.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { plainDigits } from '../../i18n/typed_digits.ts';
@@ -15,7 +16,7 @@ import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice, OutcomeNotice, SurfaceCard, Tag } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
-import { AgencyJoin, type FoundAgency, maxMessageLength } from './join_request.ts';
+import { AgencyJoin, type FoundAgency } from './join_request.ts';
 import styles from './join_sheet.module.css';
 
 /** Asks for an agency's code. Closes with true when the request to join was sent. */
@@ -122,7 +123,7 @@ function Request({ join, onSent }: { join: AgencyJoin; onSent: () => void }) {
         label={tr('Apresente-se')}
         placeholder={tr('Conte que tipo de live você faz…')}
         value={message}
-        limit={maxMessageLength}
+        limit={introductionLength.max}
         onEdit={(text) => join.edit('message', text)}
         disabled={busy}
         multiline

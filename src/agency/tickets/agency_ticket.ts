@@ -1,3 +1,4 @@
+import { agencyTicketReplyLength } from '../../../contract/text_lengths.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { failureText } from '../../data/api_failure.ts';
 import { isJsonMap, jsonList, jsonMap, jsonText } from '../../data/json.ts';
@@ -14,9 +15,6 @@ interface Ticket {
   version: unknown;
   messages: ReadonlyArray<{ author: string; text: string }>;
 }
-
-const minReplyLength = 3;
-export const maxReplyLength = 3000;
 
 /** A ticket between a member and their agency, and the reply to it. */
 export class TicketWithAgency extends Notifier {
@@ -91,7 +89,7 @@ export class TicketWithAgency extends Notifier {
 
   async send(): Promise<void> {
     const text = this.reply.trim();
-    if (this.busy || !this.ticket || text.length < minReplyLength) return;
+    if (this.busy || !this.ticket || text.length < agencyTicketReplyLength.min) return;
     const showOutcome = outcomeSnackBar(this.api);
     const { status } = this;
     const { version } = this.ticket;

@@ -1,6 +1,7 @@
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { TextField } from '@mui/material';
 import { useEffect, useState } from 'react';
+import { agencyTicketReplyLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useDrafts } from '../../scopes.tsx';
 import { SessionOnly } from '../../session/session_only.tsx';
@@ -11,7 +12,7 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { maxReplyLength, TicketWithAgency } from './agency_ticket.ts';
+import { TicketWithAgency } from './agency_ticket.ts';
 import styles from './agency_ticket_page.module.css';
 
 /** The statuses that a user can choose for a ticket. */
@@ -92,7 +93,7 @@ function Reply({ support }: { support: TicketWithAgency }) {
       <CountedField
         label={tr('Sua resposta')}
         value={reply}
-        limit={maxReplyLength}
+        limit={agencyTicketReplyLength.max}
         onEdit={(text) => support.writeReply(text)}
         multiline
         minRows={3}

@@ -1,3 +1,4 @@
+import { agencyTicketSubjectLength, agencyTicketTextLength } from '../../../contract/text_lengths.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -8,8 +9,6 @@ interface RequestFields {
 }
 
 const form = 'agency.support';
-const minTextLength = 5;
-export const maxLengths = { subject: 150, text: 3000 };
 
 /** A question to the user's agency. Saved as a draft until it is sent. */
 export class AgencyRequest extends Notifier {
@@ -40,8 +39,8 @@ export class AgencyRequest extends Notifier {
   check(): boolean {
     const { subject, text } = this.trimmed;
     this.problems = {
-      ...(subject.length < minTextLength && { subject: tr('Escreva pelo menos 5 caracteres') }),
-      ...(text.length < minTextLength && { text: tr('Descreva sua solicitação') }),
+      ...(subject.length < agencyTicketSubjectLength.min && { subject: tr('Escreva pelo menos 5 caracteres') }),
+      ...(text.length < agencyTicketTextLength.min && { text: tr('Descreva sua solicitação') }),
     };
     this.notify();
     return Object.keys(this.problems).length === 0;

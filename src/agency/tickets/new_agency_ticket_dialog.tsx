@@ -1,12 +1,13 @@
 import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { type FormEvent, useRef } from 'react';
+import { agencyTicketSubjectLength, agencyTicketTextLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
-import { type AgencyRequest, maxLengths } from './new_agency_ticket.ts';
+import type { AgencyRequest } from './new_agency_ticket.ts';
 import styles from './new_agency_ticket_dialog.module.css';
 
 /** Opens the form for a question to the agency. Closes with true when the fields are valid. */
@@ -35,7 +36,7 @@ function RequestForm({ request, onClose }: { request: AgencyRequest; onClose: (r
         <CountedField
           label={tr('Assunto')}
           value={fields.subject}
-          limit={maxLengths.subject}
+          limit={agencyTicketSubjectLength.max}
           problem={problems.subject}
           onEdit={(text) => request.edit('subject', text)}
           slotProps={{ htmlInput: { enterKeyHint: 'next' } }}
@@ -43,7 +44,7 @@ function RequestForm({ request, onClose }: { request: AgencyRequest; onClose: (r
         <CountedField
           label={tr('Como podemos ajudar?')}
           value={fields.text}
-          limit={maxLengths.text}
+          limit={agencyTicketTextLength.max}
           problem={problems.text}
           onEdit={(text) => request.edit('text', text)}
           multiline

@@ -4,6 +4,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import InfoOutlined from '@mui/icons-material/InfoOutlineRounded';
 import Mic from '@mui/icons-material/MicRounded';
 import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { maxChatMessageLength } from '../../../contract/text_lengths.ts';
 import { prepareGiftPanel } from '../../gifts/choosing/gift_panel.tsx';
 import { localizedInteger } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
@@ -17,7 +18,6 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import type { ChatConversation } from '../conversation_types.ts';
 import { giveInChat } from '../gifts/chat_gift_picker.tsx';
 import styles from './composer.module.css';
-import { maxMessageLength } from './message_length.ts';
 import { MessageQuote } from './message_quote.tsx';
 import { VoiceComposer } from './voice_composer.tsx';
 import type { WritingAndRecording } from './writing_and_recording.ts';
@@ -100,7 +100,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
   };
   const add = (emoji: string) => {
     const longer = pane.text + emoji;
-    if (longer.length <= maxMessageLength) pane.write(longer);
+    if (longer.length <= maxChatMessageLength) pane.write(longer);
   };
   /** Enter sends the message. On touch screens it starts a new line. */
   const onKeyDown = (event: KeyboardEvent) => {
@@ -117,7 +117,7 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
           ref={field}
           className={styles.field}
           rows={1}
-          maxLength={maxMessageLength}
+          maxLength={maxChatMessageLength}
           value={text}
           placeholder={hint}
           aria-label={hint}
@@ -169,8 +169,8 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
 function handlePaste({ currentTarget: field, clipboardData }: ClipboardEvent<HTMLTextAreaElement>): void {
   const pasted = clipboardData.getData('text/plain').replaceAll('\r\n', '\n');
   const kept = field.value.length - (field.selectionEnd - field.selectionStart);
-  if (kept + pasted.length <= maxMessageLength) return;
-  const limit = localizedInteger(String(maxMessageLength));
+  if (kept + pasted.length <= maxChatMessageLength) return;
+  const limit = localizedInteger(String(maxChatMessageLength));
   showSnackBar(tr('Só cabem {0} caracteres em uma mensagem. O final do texto colado ficou de fora.', [limit]));
 }
 

@@ -1,3 +1,4 @@
+import { minPeopleQueryLength } from '../../../contract/text_lengths.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { jsonList, jsonMap } from '../../data/json.ts';
@@ -7,8 +8,6 @@ import { ChatPerson } from '../conversation_types.ts';
 
 /** Typing is debounced by this many milliseconds. */
 const debounceTime = 320;
-/** The page tells users this minimum, too. */
-const minQueryLength = 2;
 
 /** Finds people by name or public id. Only the latest search updates the results. */
 export class PeopleSearch extends Notifier {
@@ -39,7 +38,7 @@ export class PeopleSearch extends Notifier {
     const current = this.searches.begin();
     const query = text.trim();
     this.missed = undefined;
-    if (query.length < minQueryLength) {
+    if (query.length < minPeopleQueryLength) {
       this.people = [];
       this.searched = false;
       this.searching = false;

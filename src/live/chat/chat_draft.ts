@@ -1,6 +1,7 @@
+import { maxLiveChatLength } from '../../../contract/text_lengths.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { readableCharacters, readableLength } from '../../widgets/readable_characters.ts';
-import { maxChatLength, normalizeLiveChatText } from './message_length.ts';
+import { normalizeLiveChatText } from './normalized_chat_text.ts';
 import type { RoomChat } from './room_chat.ts';
 
 /** Replaces line breaks and repeated white space by single spaces. */
@@ -18,13 +19,14 @@ export class ChatDraft extends ValueNotifier<string> {
     super('');
   }
 
-  /** Takes the field's text after an edit, as one line of at most `maxChatLength` characters. */
+  /** Takes the field's text after an edit, as one line of at most `maxLiveChatLength` characters. */
   type(typed: string): void {
     const line = oneLine(typed);
     const characters = readableCharacters(line);
-    if (characters.length <= maxChatLength) this.value = line;
+    if (characters.length <= maxLiveChatLength) this.value = line;
     // A full line takes no further input, not even in its middle, where it would push out the end.
-    else if (readableLength(this.value) < maxChatLength) this.value = characters.slice(0, maxChatLength).join('');
+    else if (readableLength(this.value) < maxLiveChatLength)
+      this.value = characters.slice(0, maxLiveChatLength).join('');
   }
 
   /**
@@ -33,7 +35,7 @@ export class ChatDraft extends ValueNotifier<string> {
    */
   insert(emoji: string, { start, end }: { start: number; end: number }): number {
     const text = this.value.slice(0, start) + emoji + this.value.slice(end);
-    if (readableLength(text) > maxChatLength) return end;
+    if (readableLength(text) > maxLiveChatLength) return end;
     this.value = text;
     return start + emoji.length;
   }

@@ -1,11 +1,11 @@
 import { type KeyboardEvent, type ReactNode, type Ref, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { maxLiveChatLength } from '../../../contract/text_lengths.ts';
 import { fitHeight } from '../../toolkit/field_height.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { readableLength } from '../../widgets/readable_characters.ts';
 import type { RoomPage } from '../page/room_page_types.ts';
 import { oneLine } from './chat_draft.ts';
 import styles from './chat_field.module.css';
-import { maxChatLength } from './message_length.ts';
 
 export interface ChatFieldHandle {
   /** Inserts an emoji at the cursor. */
@@ -88,8 +88,8 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
         onKeyDown={sendWithEnter}
       />
       {text && (
-        <span className={styles.count} data-full={readableLength(text) >= maxChatLength || undefined}>
-          {readableLength(text)}/{maxChatLength}
+        <span className={styles.count} data-full={readableLength(text) >= maxLiveChatLength || undefined}>
+          {readableLength(text)}/{maxLiveChatLength}
         </span>
       )}
       {children}

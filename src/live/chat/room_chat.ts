@@ -1,3 +1,4 @@
+import { maxLiveChatLength } from '../../../contract/text_lengths.ts';
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { eventId, type JsonMap, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
@@ -9,7 +10,7 @@ import type { LiveLikeEffect } from '../likes/hearts/live_like_effects.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import { compareLiveChatMessages } from './chat_sorting.ts';
-import { maxChatLength, normalizeLiveChatText } from './message_length.ts';
+import { normalizeLiveChatText } from './normalized_chat_text.ts';
 
 const maxMessages = 50;
 const maxPresences = 50;
@@ -158,8 +159,8 @@ export class RoomChat {
     if (this.muted) throw connectionFailure('Seu chat está temporariamente silenciado nesta live.');
     const line = normalizeLiveChatText(text);
     if (this.sending || line === '') return;
-    if (readableLength(line) > maxChatLength) {
-      const message = tr('Use no máximo {0} caracteres por mensagem.', [maxChatLength]);
+    if (readableLength(line) > maxLiveChatLength) {
+      const message = tr('Use no máximo {0} caracteres por mensagem.', [maxLiveChatLength]);
       throw new ApiFailure(message, 'LIVE_CHAT_TOO_LONG', 400);
     }
     const key = this.keyFor(line);

@@ -1,3 +1,4 @@
+import { maxLikesPerRequest } from '../../../contract/request_limits.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap } from '../../data/json.ts';
@@ -6,7 +7,6 @@ import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { LiveCore } from '../room/live_core.ts';
 
 const maxPendingTaps = 100;
-const maxBatchSize = 10;
 /** Taps within this time are sent together. */
 const batchDelay = 350;
 const batchInterval = 2_000;
@@ -71,7 +71,7 @@ export class LikeSending {
     const currentBatch = this.batches.begin();
     const stillLiking = () =>
       currentJoin() && currentBatch() && this.core.peerId === peerId && this.core.room?.id === roomId && this.canLike;
-    const count = Math.min(this.pending, maxBatchSize);
+    const count = Math.min(this.pending, maxLikesPerRequest);
     this.pending -= count;
     this.flushing = true;
     this.lastFlushAt = Date.now();

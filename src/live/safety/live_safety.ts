@@ -1,3 +1,5 @@
+import { muteDurations } from '../../../contract/request_limits.ts';
+import { moderationReasonLength } from '../../../contract/text_lengths.ts';
 import { failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { randomUuid } from '../../data/uuid.ts';
@@ -8,7 +10,7 @@ import { defaultReportCategory, reportLive, reportReceived } from '../../people/
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import { type ModerationAction, minReasonLength, muteDurations } from './moderation_rules.ts';
+import type { ModerationAction } from './moderation_rules.ts';
 import { type RoomModeration, readRoomModeration } from './room_moderation.ts';
 
 /** What is reported or moderated: a chat line, a person, or if both are missing the live itself. */
@@ -158,7 +160,7 @@ export class LiveSafety extends Notifier {
     const { form, controller } = this;
     const { room } = controller;
     if (this.submitting || !form || !room) return;
-    if (form.kind === 'action' && this.text.trim().length < minReasonLength) {
+    if (form.kind === 'action' && this.text.trim().length < moderationReasonLength.min) {
       this.change({ error: tr('Explique o motivo com pelo menos 5 caracteres.') });
       return;
     }

@@ -10,13 +10,3 @@ export const moderationActions = {
 } as const;
 
 export type ModerationAction = keyof typeof moderationActions;
-
-/** The durations for muting a person, in seconds. */
-export const muteDurations = [300, 900, 3600];
-
-/** Limits for the reason of an action. */
-export const minReasonLength = 5;
-export const maxReasonLength = 1000;
-
-/** The limit for the details of a report. */
-export const maxDetailsLength = 3000;

@@ -1,12 +1,13 @@
 import { TextField } from '@mui/material';
 import { type FormEvent, useEffect, useRef } from 'react';
+import { muteDurations } from '../../../contract/request_limits.ts';
+import { maxReportLength, moderationReasonLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { reportCategories, reportPromise } from '../../people/report_reasons.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { LiveSafety } from './live_safety.ts';
-import { maxDetailsLength, maxReasonLength, muteDurations } from './moderation_rules.ts';
 import styles from './safety_form.module.css';
 
 /** Source texts for `tr`. */
@@ -57,7 +58,7 @@ export function SafetyForm({ safety }: { safety: LiveSafety }) {
       <CountedField
         label={isReport ? tr('Detalhes (opcional)') : tr('Motivo da ação')}
         value={text}
-        limit={isReport ? maxDetailsLength : maxReasonLength}
+        limit={isReport ? maxReportLength : moderationReasonLength.max}
         onEdit={(text) => safety.edit({ text })}
         disabled={submitting}
         multiline

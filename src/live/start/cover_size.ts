@@ -1,3 +1,4 @@
+import { maxCoverSize } from '../../../contract/request_limits.ts';
 import { base64 } from '../../data/base64.ts';
 import { tr } from '../../i18n/locale.ts';
 import { profileImageMime } from '../../people/photo/photo_header.ts';
@@ -8,7 +9,6 @@ export interface LiveCoverImage {
   readonly dataBase64: string;
 }
 
-export const maxCoverSize = 3 * 1024 * 1024;
 export const coverTooLarge = () => tr('Escolha uma imagem de até 3 MB.');
 const maxWidth = 1280;
 const maxHeight = 720;

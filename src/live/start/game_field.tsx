@@ -1,4 +1,5 @@
 import { Autocomplete, TextField } from '@mui/material';
+import { gameNameLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './game_field.module.css';
@@ -35,7 +36,7 @@ export function GameField({ preparation, disabled }: { preparation: GamePreparat
           helperText={problem && <span role="alert">{problem}</span>}
           slotProps={{
             ...params.slotProps,
-            htmlInput: { ...params.slotProps.htmlInput, maxLength: 80, enterKeyHint: 'done' },
+            htmlInput: { ...params.slotProps.htmlInput, maxLength: gameNameLength.max, enterKeyHint: 'done' },
           }}
         />
       )}

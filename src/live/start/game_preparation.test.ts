@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { maxCoverSize } from '../../../contract/request_limits.ts';
 import { settle } from '../../testing/fake_live.ts';
 import { MediaLive } from '../../testing/media_live.ts';
 import { PageNavigator } from '../../toolkit/navigator.tsx';
-import { maxCoverSize } from './cover_size.ts';
 import { GamePreparation, suggestGames } from './game_preparation.ts';
 
 let live: MediaLive;

@@ -1,3 +1,4 @@
+import { gameNameLength } from '../../../contract/text_lengths.ts';
 import { jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { pickPhoto } from '../../device/photo_picker.ts';
 import { tr } from '../../i18n/locale.ts';
@@ -68,7 +69,7 @@ export class GamePreparation extends LivePreparation {
 
   protected override findProblems(): FormProblems {
     const problems = super.findProblems();
-    if (this.game.trim().length < 2) problems.game = tr('Informe o jogo ou assunto da live.');
+    if (this.game.trim().length < gameNameLength.min) problems.game = tr('Informe o jogo ou assunto da live.');
     return problems;
   }
 

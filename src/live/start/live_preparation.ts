@@ -1,7 +1,7 @@
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import { titleProblem } from './title_length.ts';
+import { titleProblem } from './title_problem.ts';
 
 export interface FormProblems {
   title?: string;

@@ -1,9 +1,9 @@
 import { TextField, type TextFieldProps } from '@mui/material';
+import { liveTitleLength } from '../../../contract/text_lengths.ts';
 import { Retranslated } from '../../i18n/retranslated.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import type { LivePreparation } from './live_preparation.ts';
-import { maxTitleLength } from './title_length.ts';
 
 const keyboard = { autoCapitalize: 'sentences', autoComplete: 'off', enterKeyHint: 'done' } as const;
 
@@ -23,7 +23,7 @@ export function TitleField({ preparation, counted, ...field }: TitleFieldProps) 
       <CountedField
         {...field}
         value={title}
-        limit={maxTitleLength}
+        limit={liveTitleLength.max}
         problem={problem}
         onEdit={edit}
         slotProps={{ htmlInput: keyboard }}
@@ -43,7 +43,7 @@ export function TitleField({ preparation, counted, ...field }: TitleFieldProps) 
           </span>
         )
       }
-      slotProps={{ htmlInput: { ...keyboard, maxLength: maxTitleLength } }}
+      slotProps={{ htmlInput: { ...keyboard, maxLength: liveTitleLength.max } }}
     />
   );
 }

@@ -1,4 +1,5 @@
-const maxOutputSize = 200 * 1024;
+import { maxPresencePhotoSize } from '../../../contract/request_limits.ts';
+
 /** Lengths of the longer side in pixels. The first one that gives a small enough file is used. */
 const sides = [512, 384, 256];
 const grabTimeout = 5_000;
@@ -40,7 +41,7 @@ async function boundedPicture(picture: ImageBitmap): Promise<Blob | undefined> {
       const canvas = new OffscreenCanvas(width!, height!);
       canvas.getContext('2d')!.drawImage(picture, 0, 0, width!, height!);
       const small = await canvas.convertToBlob({ type: 'image/png' });
-      if (small.size <= maxOutputSize) return small;
+      if (small.size <= maxPresencePhotoSize) return small;
     }
     return undefined;
   } finally {

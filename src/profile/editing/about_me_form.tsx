@@ -3,13 +3,14 @@ import PersonPin from '@mui/icons-material/PersonPinOutlined';
 import Public from '@mui/icons-material/PublicRounded';
 import { InputAdornment, TextField } from '@mui/material';
 import type { ComponentType } from 'react';
+import { maxCardLengths } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { useCountryName } from '../country_names.ts';
 import styles from './about_me_form.module.css';
-import { characters, maxLengths } from './about_me_limits.ts';
 import type { CardEditing } from './card_editing.ts';
+import { characters } from './card_editing.ts';
 import { FixedValue } from './fixed_value.tsx';
 import { FormHeading } from './form_heading.tsx';
 import type { OwnCard } from './own_card.ts';
@@ -38,7 +39,7 @@ export function PublicForm({ editing, card }: PublicFormProps) {
         data-testid="profile-card-bio"
         label={tr('Biografia')}
         value={bio}
-        limit={maxLengths.bio}
+        limit={maxCardLengths.bio}
         measure={characters}
         problem={problems.bio}
         onEdit={(text) => editing.edit('bio', text)}
@@ -52,7 +53,7 @@ export function PublicForm({ editing, card }: PublicFormProps) {
         data-testid="profile-card-city"
         label={tr('Cidade')}
         value={city}
-        limit={maxLengths.city}
+        limit={maxCardLengths.city}
         measure={characters}
         problem={problems.city}
         onEdit={(text) => editing.edit('city', text)}

@@ -1,14 +1,14 @@
+import { maxCardLengths } from '../../../contract/text_lengths.ts';
 import { connectionFailure, failureOf } from '../../data/api_failure.ts';
 import { ServerState } from '../../data/server_state.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Draft, Drafts } from '../../session/drafts.ts';
 import type { SessionController } from '../../session/session_controller.ts';
-import { characters, maxLengths } from './about_me_limits.ts';
 import { type OwnCard, ownedOnly, readOwnCard } from './own_card.ts';
 
 export type ProfileCardEditorSection = 'badges' | 'publicInformation';
 
-type Text = keyof typeof maxLengths;
+type Text = keyof typeof maxCardLengths;
 
 /**
  * Edits a part of the user's public card. Only the changed fields are kept, as a draft, so that they survive an error,
@@ -168,7 +168,7 @@ export class CardEditing extends ServerState<OwnCard> {
   }
 
   private problemOf(field: Text): Partial<Record<Text, string>> {
-    const limit = maxLengths[field];
+    const limit = maxCardLengths[field];
     return characters(this[field]) > limit ? { [field]: tr('Use no máximo {0} caracteres.', [limit]) } : {};
   }
 
@@ -203,4 +203,9 @@ export class CardEditing extends ServerState<OwnCard> {
     this.drafts.write(this.form, changes);
     this.notify();
   }
+}
+
+/** Returns the number of code points, so that an emoji outside of the basic plane counts once. */
+export function characters(text: string): number {
+  return [...text].length;
 }

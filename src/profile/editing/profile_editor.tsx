@@ -2,10 +2,10 @@ import Edit from '@mui/icons-material/EditOutlined';
 import PersonPin from '@mui/icons-material/PersonPinOutlined';
 import { InputAdornment } from '@mui/material';
 import { useEffect, useRef, useState } from 'react';
+import { profileNameLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PhotoChoice } from '../../people/photo/photo_choice.tsx';
 import { pickProfilePhoto } from '../../people/photo/pick_profile_photo.tsx';
-import { maxProfileNameLength } from '../../people/profile_name.ts';
 import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
@@ -112,7 +112,7 @@ function NameField({ editing }: { editing: ProfileEditing }) {
       name="name"
       label={tr('Nome de exibição')}
       value={name}
-      limit={maxProfileNameLength}
+      limit={profileNameLength.max}
       problem={problem}
       onEdit={(text) => editing.editName(text)}
       disabled={busy}

@@ -5,7 +5,6 @@ import { Notifier } from '../../toolkit/notifier.ts';
 import type { Drafts } from '../drafts.ts';
 
 export const contactForm = 'access.contact';
-export const maxMessageLength = 2000;
 
 /** Sends a message to the support team without a session. */
 export class AccessContact extends Notifier {

@@ -3,6 +3,7 @@ import MailOutline from '@mui/icons-material/MailOutlineRounded';
 import SupportAgent from '@mui/icons-material/SupportAgentRounded';
 import { TextField } from '@mui/material';
 import { type FormEvent, useState } from 'react';
+import { accessMessageLength } from '../../../contract/text_lengths.ts';
 import { copyText } from '../../device/clipboard.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useApi, useDrafts } from '../../scopes.tsx';
@@ -11,7 +12,7 @@ import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BusyLabel, IconTile, InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
-import { AccessContact, contactForm, maxMessageLength } from './access_contact.ts';
+import { AccessContact, contactForm } from './access_contact.ts';
 import styles from './access_review_screen.module.css';
 
 interface AccessReviewScreenProps {
@@ -94,7 +95,7 @@ function ContactForm({ contact, takesFocus }: { contact: AccessContact; takesFoc
       <CountedField
         label={tr('Como podemos ajudar?')}
         value={body}
-        limit={maxMessageLength}
+        limit={accessMessageLength.max}
         onEdit={(body) => drafts.write(contactForm, { body })}
         disabled={sending}
         multiline

@@ -3,10 +3,10 @@ import CheckCircle from '@mui/icons-material/CheckCircleRounded';
 import Fingerprint from '@mui/icons-material/FingerprintRounded';
 import { InputAdornment, TextField } from '@mui/material';
 import { type FormEvent, useEffect, useRef, useState } from 'react';
+import { profileNameLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { PhotoChoice } from '../../people/photo/photo_choice.tsx';
 import { pickProfilePhoto } from '../../people/photo/pick_profile_photo.tsx';
-import { maxProfileNameLength } from '../../people/profile_name.ts';
 import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
@@ -162,7 +162,7 @@ function NameField({ setup }: { setup: ProfileSetup }) {
         htmlInput: {
           autoComplete: 'name',
           autoCapitalize: 'words',
-          maxLength: maxProfileNameLength,
+          maxLength: profileNameLength.max,
           enterKeyHint: 'done',
         },
       }}

@@ -7,6 +7,7 @@ import VisibilityOff from '@mui/icons-material/VisibilityOffOutlined';
 import Visibility from '@mui/icons-material/VisibilityOutlined';
 import { InputAdornment, TextField, type TextFieldProps, Tooltip } from '@mui/material';
 import { type InputHTMLAttributes, type ReactNode, useState } from 'react';
+import { passwordLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -114,7 +115,7 @@ function PasswordField({ flow }: { flow: SignInFlow }) {
         input={{
           type: hidden ? 'password' : 'text',
           autoComplete: step === 'login' ? 'current-password' : 'new-password',
-          maxLength: 128,
+          maxLength: passwordLength.max,
           enterKeyHint: 'go',
         }}
         end={

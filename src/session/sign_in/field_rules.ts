@@ -1,9 +1,9 @@
+import { passwordLength } from '../../../contract/text_lengths.ts';
 import type { AuthField, AuthValues } from './step_texts.ts';
 
 export const maxPhoneLength = 14;
 /** Includes the country code with its "+". */
 const maxFullPhoneLength = 16;
-const minPasswordLength = 8;
 /** The hint below the field for a new password. Source text. */
 export const passwordHint = 'Pelo menos 8 caracteres.';
 export const codeLength = 6;
@@ -14,7 +14,7 @@ export function fieldError(field: AuthField, values: AuthValues, fullPhone: stri
     case 'email':
       return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(values.email.trim()) ? undefined : 'Informe um e-mail válido.';
     case 'password':
-      return values.password.length >= minPasswordLength ? undefined : 'A senha precisa ter pelo menos 8 caracteres.';
+      return values.password.length >= passwordLength.min ? undefined : 'A senha precisa ter pelo menos 8 caracteres.';
     case 'phone':
       // With the chosen country's code in front, it would be another user's number.
       if (values.phone.startsWith('+')) return 'Este número é de um país que não está na lista.';

@@ -1,0 +1,12 @@
+// What the app sends, and the back-end accepts, besides the lengths of texts. Sizes are in bytes.
+
+export const maxCoverSize = 3 * 1024 * 1024;
+export const maxPresencePhotoSize = 200 * 1024;
+export const maxIntroductionVideoSize = 12 * 1024 * 1024;
+export const voiceNoteSeconds = { min: 0.5, max: 120 };
+
+/** How long a user can be muted in a live, in seconds. */
+export const muteDurations = [300, 900, 3600];
+export const maxLikesPerRequest = 10;
+export const maxOutfitsPerRequest = 50;
+export const maxAgencyReferences = 10;
