@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { ApiError, type Call } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
@@ -28,6 +29,12 @@ const channels: { id: ChannelId; name: Text }[] = [
   { id: 'support', name: phrase('Suporte Orvik') },
   { id: 'news', name: 'Orvik Live' },
 ];
+const welcome = {
+  title: phrase('Boas-vindas ao Orvik Live 💜'),
+  body: phrase(
+    'Que bom ter você aqui! Entre em uma live, diga um oi no chat e siga quem você gostar. Para conversar em particular, toque no lápis em “Mensagens” e procure pelo nome ou ID da pessoa. Se precisar de ajuda, abra um chamado na “Central de ajuda”: a equipe responde por aqui.',
+  ),
+};
 /** The app shows this lifetime beside each code. */
 export const codeLifetime = 5 * 60_000;
 const maxNotices = 200;
@@ -63,6 +70,9 @@ export class OfficialChannels {
         this.readers.replace(readers);
         for (const { notices } of readers.values()) {
           this.lastNotice = Math.max(this.lastNotice, notices.at(-1)?.id ?? 0);
+          // Only the current text has translations, but older accounts were welcomed with another one.
+          const greeting = notices.find(({ title }) => isDeepStrictEqual(title, welcome.title));
+          if (greeting) greeting.body = welcome.body;
         }
       },
     });
@@ -115,10 +125,7 @@ export class OfficialChannels {
     this.readers.set(personId, reader);
     this.write(reader, {
       channel: 'news',
-      title: phrase('Boas-vindas ao Orvik Live 💜'),
-      body: phrase(
-        'Que bom ter você aqui! Entre em uma live, diga um oi no chat e siga quem você gostar. Para conversar em particular, toque em “Nova conversa” e procure pelo nome ou ID da pessoa. Se precisar de ajuda, abra um chamado na “Central de ajuda”: a equipe responde por aqui.',
-      ),
+      ...welcome,
       createdAt: this.service.people.get(personId).createdAt,
     });
     return reader;
