@@ -61,7 +61,7 @@ export class AppearanceController extends Notifier {
   async setAppearance(appearance: OrvikAppearance): Promise<void> {
     const { key } = this;
     if (this.disposed || key === undefined) return;
-    const current = this.changes.begin();
+    const isCurrent = this.changes.begin();
     this.loading = false;
     this.saveFailed = false;
     this.show(appearance);
@@ -69,7 +69,7 @@ export class AppearanceController extends Notifier {
       try {
         await this.store.write(key, appearance);
       } catch {
-        if (!current()) return;
+        if (!isCurrent()) return;
         this.saveFailed = true;
         this.notify();
       }
@@ -97,9 +97,9 @@ export class AppearanceController extends Notifier {
   }
 
   private async restore(key: string): Promise<void> {
-    const current = this.changes.begin();
+    const isCurrent = this.changes.begin();
     const stored = await this.storage.run(() => this.store.read(key)).catch(() => undefined);
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.loading = false;
     this.show(readAppearance(stored));
   }

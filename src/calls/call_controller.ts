@@ -145,7 +145,7 @@ export class ChatCallController extends Notifier {
     this.error = undefined;
     this.starting = true;
     this.notify();
-    const current = this.staleGuard.watch();
+    const isCurrent = this.staleGuard.watch();
     const { owner } = this;
     let id: string | undefined;
     try {
@@ -155,24 +155,24 @@ export class ChatCallController extends Notifier {
       const response = await retryOnce(api, () => api.request('POST', '/chat/calls', { body }));
       const call = jsonMap(response.call);
       id = jsonText(call.id);
-      if (this.disposed || !current() || !wanted() || !this.allows(kind)) {
+      if (this.disposed || !isCurrent() || !wanted() || !this.allows(kind)) {
         if (id !== undefined && this.owner === owner) void this.requests.finish(id, 'cancel');
         this.forget(id);
         return;
       }
       this.apply(call);
-      if (id !== undefined && this.isCurrent(current, id)) await this.startMedia(current, id);
+      if (id !== undefined && this.isCurrentCall(isCurrent, id)) await this.startMedia(isCurrent, id);
     } catch (error) {
-      if (this.disposed || !current()) return;
-      if (id === undefined && (await this.wasCalledMeanwhile(error, current))) return;
-      if (!current()) return;
+      if (this.disposed || !isCurrent()) return;
+      if (id === undefined && (await this.wasCalledMeanwhile(error, isCurrent))) return;
+      if (!isCurrent()) return;
       this.error = failureText(error, tr('Não foi possível iniciar a chamada.'));
-      if (id !== undefined && this.isCurrent(current, id)) void this.end();
+      if (id !== undefined && this.isCurrentCall(isCurrent, id)) void this.end();
       else this.releaseIdleMedia();
       throw error;
     } finally {
       // If this is stale, `discardPendingWork()` has already reset the flag.
-      if (current()) {
+      if (isCurrent()) {
         this.starting = false;
         this.notify();
       }
@@ -188,11 +188,11 @@ export class ChatCallController extends Notifier {
    * If two users call each other at once, the back-end refuses the second call. That user gets the other's call
    * instead.
    */
-  private async wasCalledMeanwhile(error: unknown, current: () => boolean): Promise<boolean> {
+  private async wasCalledMeanwhile(error: unknown, isCurrent: () => boolean): Promise<boolean> {
     if (!(error instanceof ApiFailure) || error.status !== 409) return false;
     if (!this.call) {
       const { call } = await this.chat.api.request('GET', '/chat/calls/active').catch((): JsonMap => ({}));
-      if (current() && isJsonMap(call)) this.apply(call);
+      if (isCurrent() && isJsonMap(call)) this.apply(call);
     }
     return this.call !== undefined && !this.call.ended;
   }
@@ -210,10 +210,10 @@ export class ChatCallController extends Notifier {
     if (reason !== undefined) throw connectionFailure(reason);
   }
 
-  private async startMedia(current: () => boolean, id: string): Promise<void> {
+  private async startMedia(isCurrent: () => boolean, id: string): Promise<void> {
     this.isResumed = false;
     this.takeOver(this.call!);
-    const canCapture = () => this.canCapture(current, id);
+    const canCapture = () => this.canCapture(isCurrent, id);
     await this.mediaOwner.prepare(this.call!, canCapture);
     if (!canCapture()) return;
     this.notify();
@@ -225,9 +225,9 @@ export class ChatCallController extends Notifier {
     const { call, owner } = this;
     if (!call || !this.incoming || this.accepting || !this.allows(call.kind)) return;
     if (this.showObstacle('accept')) return;
-    const current = this.beginAccepting();
+    const isCurrent = this.beginAccepting();
     this.mediaOwner.ownsCall = false;
-    const isCallCurrent = () => this.isCurrent(current, call.id);
+    const isCallCurrent = () => this.isCurrentCall(isCurrent, call.id);
     try {
       const event = notificationEventId ? { notificationEventId } : {};
       const response = await retryOnce(this.chat.api, () => this.requests.act(call.id, 'accept', event));
@@ -248,7 +248,7 @@ export class ChatCallController extends Notifier {
       if (this.call?.status === 'active') void this.end({ unlessElsewhere: true });
       else this.endHere('unavailable');
     } finally {
-      this.endAccepting(current);
+      this.endAccepting(isCurrent);
     }
   }
 
@@ -262,10 +262,10 @@ export class ChatCallController extends Notifier {
 
   async leaveSeatAndAccept(): Promise<void> {
     if (this.accepting) return;
-    const current = this.beginAccepting();
+    const isCurrent = this.beginAccepting();
     await MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: leaving the seat failed'));
-    this.endAccepting(current);
-    if (current()) await this.accept();
+    this.endAccepting(isCurrent);
+    if (isCurrent()) await this.accept();
   }
 
   /** Continues an active call on this device. */
@@ -273,8 +273,8 @@ export class ChatCallController extends Notifier {
     const { call } = this;
     if (!call || !this.needsResume || this.accepting || !this.allows(call.kind)) return;
     if (this.showObstacle('resume')) return;
-    const current = this.beginAccepting();
-    const isCallCurrent = () => this.isCurrent(current, call.id);
+    const isCurrent = this.beginAccepting();
+    const isCallCurrent = () => this.isCurrentCall(isCurrent, call.id);
     try {
       const response = await this.requests.act(call.id, 'heartbeat');
       if (!isCallCurrent() || !this.allows(call.kind)) return;
@@ -292,7 +292,7 @@ export class ChatCallController extends Notifier {
       this.mediaOwner.release();
       this.error = failureText(error, tr('Não foi possível retomar esta chamada.'));
     } finally {
-      this.endAccepting(current);
+      this.endAccepting(isCurrent);
     }
   }
 
@@ -319,8 +319,8 @@ export class ChatCallController extends Notifier {
     return this.staleGuard.watch();
   }
 
-  private endAccepting(current: () => boolean): void {
-    if (!current()) return;
+  private endAccepting(isCurrent: () => boolean): void {
+    if (!isCurrent()) return;
     this.accepting = false;
     this.notify();
   }
@@ -343,9 +343,9 @@ export class ChatCallController extends Notifier {
         ? (['cancel', 'cancelled'] as const)
         : (['end', 'ended'] as const);
     this.endHere(outcome);
-    const current = this.staleGuard.watch();
+    const isCurrent = this.staleGuard.watch();
     const response = await this.requests.finish(call.id, action, { unlessElsewhere });
-    if (response && !this.disposed && current() && this.call?.id === call.id) this.apply(jsonMap(response.call));
+    if (response && !this.disposed && isCurrent() && this.call?.id === call.id) this.apply(jsonMap(response.call));
   }
 
   /** Closes the screen of an ended call. */
@@ -360,19 +360,19 @@ export class ChatCallController extends Notifier {
     if (this.chat.api.sessionDemo.enabled || this.disposed || this.userId === undefined || this.refreshing) return;
     if (this.isAway || (!this.chat.settings.enabled && !this.busy)) return;
     this.refreshing = true;
-    const current = this.staleGuard.watch();
+    const isCurrent = this.staleGuard.watch();
     const path = this.call && !this.call.ended ? encodeURIComponent(this.call.id) : 'active';
     try {
       const { call } = await this.chat.api.request('GET', `/chat/calls/${path}`);
-      if (!this.disposed && current() && isJsonMap(call)) this.apply(call);
+      if (!this.disposed && isCurrent() && isJsonMap(call)) this.apply(call);
     } catch (error) {
       const isLost = error instanceof ApiFailure && lostStatuses.includes(error.status);
-      if (!this.disposed && current() && this.busy && isLost) {
+      if (!this.disposed && isCurrent() && this.busy && isLost) {
         this.error = error.message;
         this.endHere('unavailable');
       }
     } finally {
-      if (current()) this.refreshing = false;
+      if (isCurrent()) this.refreshing = false;
     }
   }
 
@@ -523,16 +523,16 @@ export class ChatCallController extends Notifier {
 
   /** Returns checks that become false when this call is over, or when this page no longer carries it. */
   watchCall(id: string): { isCurrent: () => boolean; canCapture: () => boolean } {
-    const current = this.staleGuard.watch();
-    return { isCurrent: () => this.isCurrent(current, id), canCapture: () => this.canCapture(current, id) };
+    const isCurrent = this.staleGuard.watch();
+    return { isCurrent: () => this.isCurrentCall(isCurrent, id), canCapture: () => this.canCapture(isCurrent, id) };
   }
 
-  private isCurrent(current: () => boolean, id: string): boolean {
-    return !this.disposed && current() && this.call?.id === id && !this.call.ended;
+  private isCurrentCall(isCurrent: () => boolean, id: string): boolean {
+    return !this.disposed && isCurrent() && this.call?.id === id && !this.call.ended;
   }
 
-  private canCapture(current: () => boolean, id: string): boolean {
-    return this.isCurrent(current, id) && this.mediaOwner.ownsCall && this.allows(this.call!.kind);
+  private canCapture(isCurrent: () => boolean, id: string): boolean {
+    return this.isCurrentCall(isCurrent, id) && this.mediaOwner.ownsCall && this.allows(this.call!.kind);
   }
 
   private releaseIdleMedia(): void {

@@ -11,6 +11,7 @@ import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/nativ
 import { callCamera } from '../media/quality.ts';
 import { RelayLink } from '../media/relay/relay_link.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../toolkit/step_log.ts';
 import { callSwitches } from './call_switches.ts';
 
@@ -58,7 +59,7 @@ export class WebRtcCallMedia extends Notifier {
   private publisher: RelayLink | undefined;
   private viewer: RelayLink | undefined;
   private lease: NativeRtcAudioLease | undefined;
-  private playbacks = 0;
+  private readonly playbacks = new StaleGuard();
   private connectTimer: ReturnType<typeof setTimeout> | undefined;
   private pictureTimer: ReturnType<typeof setInterval> | undefined;
   private preparing: Promise<void> | undefined;
@@ -257,9 +258,9 @@ export class WebRtcCallMedia extends Notifier {
   private async playRemote(): Promise<void> {
     const stream = this.remoteStream;
     if (!stream) return;
-    const playback = ++this.playbacks;
+    const isCurrent = this.playbacks.begin();
     const isHeard = await this.devices.play(stream).catch(() => false);
-    if (this.closed || playback !== this.playbacks) return;
+    if (this.closed || !isCurrent()) return;
     if (!NativeRtcAudioSessions.shared.routesSound) this.speakerOn = isHeard;
     this.playbackError = isHeard ? undefined : tr('Não foi possível reproduzir o áudio da chamada.');
     this.notify();

@@ -15,8 +15,8 @@ export interface CallDevice {
   readonly shownId: string | undefined;
   /** Whether the user has rejected or ended this call there. */
   hasEnded(id: string): boolean;
-  /** `current` becomes false when the call no longer needs its media. Never rejects. */
-  show(call: ChatCall, current: () => boolean): Promise<void>;
+  /** `isCurrent` becomes false when the call no longer needs its media. Never rejects. */
+  show(call: ChatCall, isCurrent: () => boolean): Promise<void>;
   /** Reports that the shown call is still running. */
   touch(): void;
   hide(): void;
@@ -65,20 +65,20 @@ export class CallMediaOwner {
   }
 
   /** Runs all registered releases, one after another. */
-  async releaseOtherMedia(video: boolean, current = () => true): Promise<void> {
+  async releaseOtherMedia(video: boolean, isCurrent = () => true): Promise<void> {
     for (const release of [...this.releases]) {
       await release(video);
-      if (!current()) return;
+      if (!isCurrent()) return;
     }
   }
 
-  /** `current` becomes false when this call no longer needs its media. */
-  async prepare({ id, video }: ChatCall, current: () => boolean): Promise<void> {
+  /** `isCurrent` becomes false when this call no longer needs its media. */
+  async prepare({ id, video }: ChatCall, isCurrent: () => boolean): Promise<void> {
     if (!this.media) {
       const obstacle = captureObstacle('start');
       if (obstacle) throw connectionFailure(obstacle);
-      await this.releaseOtherMedia(video, current);
-      if (!current()) return;
+      await this.releaseOtherMedia(video, isCurrent);
+      if (!isCurrent()) return;
     }
     // Another `prepare()` may have opened the media meanwhile, if the call was answered during the wait above.
     this.media ??= this.open(id, video);
@@ -95,15 +95,15 @@ export class CallMediaOwner {
     return media;
   }
 
-  async connect(call: ChatCall, current: () => boolean): Promise<void> {
-    if (this.connecting || !current()) return;
+  async connect(call: ChatCall, isCurrent: () => boolean): Promise<void> {
+    if (this.connecting || !isCurrent()) return;
     this.connecting = true;
     try {
-      await this.prepare(call, current);
+      await this.prepare(call, isCurrent);
       // Show the call on the device only after the microphone is allowed, and connect without waiting for that.
-      if (current()) await Promise.all([this.device?.show(call, current), this.media?.connect()]);
+      if (isCurrent()) await Promise.all([this.device?.show(call, isCurrent), this.media?.connect()]);
     } finally {
-      if (current()) this.connecting = false;
+      if (isCurrent()) this.connecting = false;
     }
   }
 

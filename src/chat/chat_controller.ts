@@ -134,20 +134,20 @@ export class ChatController extends Notifier {
   /** Loads the lists. Never rejects: the error is in `error`. Calls during a refresh are dropped. */
   async refresh(): Promise<void> {
     if (this.disposed || this.owner === undefined || this.loading) return;
-    const current = this.watch();
+    const isCurrent = this.watch();
     this.loading = true;
     this.notify();
     try {
-      await this.load(current);
+      await this.load(isCurrent);
     } catch (error) {
-      if (current()) this.refreshFailed(error);
+      if (isCurrent()) this.refreshFailed(error);
     }
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.loading = false;
     this.notify();
   }
 
-  private async load(current: () => boolean): Promise<void> {
+  private async load(isCurrent: () => boolean): Promise<void> {
     const demo = this.api.effectiveDemo.enabled;
     // Sent in parallel. The responses and errors are handled in this order.
     const requests = [
@@ -158,16 +158,16 @@ export class ChatController extends Notifier {
     void Promise.allSettled(requests);
 
     const { channels } = await requests[0];
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.channels = jsonList(channels).map(jsonMap);
 
     const { settings } = await requests[1];
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.settings = ChatSettings.fromJson(jsonMap(settings), { demo });
 
     if (this.settings.enabled) {
       const { conversations } = await (requests[2] ?? this.api.request('GET', '/chat/conversations'));
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.conversations = this.items.read(jsonList(conversations));
     } else {
       this.conversations = [];
@@ -191,18 +191,18 @@ export class ChatController extends Notifier {
   /** Returns the conversation with a user, creating it if necessary. */
   async open(userId: string): Promise<ChatConversation> {
     this.refuseInDemo();
-    const current = this.watch();
+    const isCurrent = this.watch();
     const { conversation } = await this.api.request('POST', '/chat/conversations', { body: { userId } });
-    if (!current()) throw new Error(tr('A sessão da conversa foi alterada.'));
+    if (!isCurrent()) throw new Error(tr('A sessão da conversa foi alterada.'));
     this.refreshSoon();
     return new ChatConversation(jsonMap(conversation));
   }
 
   async block(userId: string, blocked: boolean): Promise<void> {
     this.refuseInDemo();
-    const current = this.watch();
+    const isCurrent = this.watch();
     await this.api.request('POST', `/chat/blocks/${encodeURIComponent(userId)}`, { body: { blocked } });
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.events.add({ type: 'block', userId });
     this.refreshSoon();
   }

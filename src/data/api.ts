@@ -1,6 +1,7 @@
 import { OrvikConfig } from '../config.ts';
 import { readerLanguage } from '../i18n/reader_language.ts';
 import { SerialQueue } from '../toolkit/serial_queue.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { ApiFailure, connectionFailure } from './api_failure.ts';
 import { demoRefuses } from './demo_guard.ts';
@@ -52,8 +53,8 @@ export class OrvikApi {
   onAccessReview: ((message: string) => void) | undefined;
 
   protected userId: string | undefined;
-  /** The number of requests for the signed-in user so far. */
-  protected userRequests = 0;
+  /** Requests for the signed-in user. */
+  protected readonly userRequests = new StaleGuard();
   private initializing: Promise<void> | undefined;
   private readonly tokenChanges = new SerialQueue();
 
@@ -172,8 +173,8 @@ export class OrvikApi {
 
   private watchRequest(path: string): SessionWatch {
     const generation = this.sessionGeneration;
-    const { userId, userRequests } = this;
-    const isLatest = () => !identityPaths.includes(path) || this.userRequests === userRequests;
+    const { userId } = this;
+    const isLatest = identityPaths.includes(path) ? this.userRequests.watch() : () => true;
     return {
       isCurrent: () => this.sessionGeneration === generation && this.userId === userId && isLatest(),
       hasJustEnded: () => this.sessionGeneration === generation + 1 && isLatest(),

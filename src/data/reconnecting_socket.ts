@@ -55,18 +55,18 @@ export class ReconnectingSocket {
     const { ticketPath } = owner;
     if (ticketPath === undefined || this.channel || this.connecting?.()) return;
     clearTimeout(this.retryTimer);
-    const latest = this.attempts.begin();
+    const isLatest = this.attempts.begin();
     const wanted = owner.watchSocketUse();
-    const current = () => latest() && wanted();
-    this.connecting = current;
+    const isCurrent = () => isLatest() && wanted();
+    this.connecting = isCurrent;
     try {
       const response = await setup.api.request('POST', ticketPath, { body: {} });
-      if (current()) this.open(ticketAddress(setup, response));
+      if (isCurrent()) this.open(ticketAddress(setup, response));
     } catch (error) {
       logStep(`${setup.name}: no ticket`, error);
-      if (current()) this.retryLater();
+      if (isCurrent()) this.retryLater();
     } finally {
-      if (this.connecting === current) this.connecting = undefined;
+      if (this.connecting === isCurrent) this.connecting = undefined;
     }
   }
 

@@ -35,9 +35,9 @@ function LanguagePicker({ route }: { route: StackRoute }) {
 
   const choose = async (code: LanguageCode | undefined) => {
     // On a slow connection, the user may pick another language before the texts of this one are loaded.
-    const current = choices.begin();
+    const isCurrent = choices.begin();
     await OrvikLocale.instance.setPreference(code);
-    if (current() && route.isActive) route.close();
+    if (isCurrent() && route.isActive) route.close();
   };
 
   return (

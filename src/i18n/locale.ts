@@ -214,19 +214,19 @@ export class OrvikLocale extends Notifier {
   }
 
   private async select(): Promise<void> {
-    const current = this.selections.begin();
+    const isCurrent = this.selections.begin();
     const spoken = this.sources.deviceLanguages();
     const code = this.override ?? resolveOrvikLanguage(spoken);
     readerLanguage.code = code;
     const font = scriptFontOf(code);
     const speaksIt = spoken.some((tag) => resolveOrvikLanguage([tag]) === code);
     const isLater = font && speaksIt && !this.sources.hasFont(font) && this.sources.deviceHasLetters(font);
-    if (isLater) setTimeout(() => current() && void this.prepareFont(font), fontDelay);
+    if (isLater) setTimeout(() => isCurrent() && void this.prepareFont(font), fontDelay);
     const [table] = await Promise.all([this.readTable(code), font && !isLater && this.prepareFont(font)]);
-    if (!current()) return;
+    if (!isCurrent()) return;
     // The old language stays until the new table is loaded.
     if (table) this.show(code, table);
-    else void this.fetchLater(code, current);
+    else void this.fetchLater(code, isCurrent);
   }
 
   private show(code: LanguageCode, table: TranslationTable): void {
@@ -242,14 +242,14 @@ export class OrvikLocale extends Notifier {
   }
 
   /** Retries until the table is loaded, so that the user doesn't have to restart the app. */
-  private async fetchLater(code: LanguageCode, current: () => boolean): Promise<void> {
+  private async fetchLater(code: LanguageCode, isCurrent: () => boolean): Promise<void> {
     let table: TranslationTable | undefined;
     while (!table) {
       await pauseOrOnline(tableRetryDelay);
-      if (!current()) return;
+      if (!isCurrent()) return;
       table = await this.readTable(code);
     }
-    if (current()) this.show(code, table);
+    if (isCurrent()) this.show(code, table);
   }
 
   private async prepareFont(family: ScriptFont): Promise<void> {

@@ -57,9 +57,9 @@ export class WornOutfit extends Notifier {
 
   async load(): Promise<void> {
     if (appLifecycle.state !== 'resumed') return;
-    const current = this.loads.begin();
+    const isCurrent = this.loads.begin();
     const outfit = await OutfitCache.load(this.api, this.userId);
-    if (current()) this.accept(outfit);
+    if (isCurrent()) this.accept(outfit);
   }
 
   /** Takes a change from the cache without a request. */

@@ -98,14 +98,14 @@ export class PushController extends Notifier {
 
   /** Updates the registration. Never rejects. */
   async refresh(requestPermission = false): Promise<void> {
-    const current = this.watch();
-    if (!current()) return;
+    const isCurrent = this.watch();
+    if (!isCurrent()) return;
     if (requestPermission) {
       // Outside the queue, because a sign-out must not wait until the user has answered the prompt.
       await this.gateway.permission(true).catch(() => {});
     }
     await this.enqueue(async () => {
-      if (current()) await this.start(current);
+      if (isCurrent()) await this.start(isCurrent);
     });
   }
 
@@ -153,76 +153,76 @@ export class PushController extends Notifier {
     void this.enqueue(() => this.disable());
   }
 
-  private async start(current: () => boolean): Promise<void> {
+  private async start(isCurrent: () => boolean): Promise<void> {
     try {
       const response = await this.session.api.request('GET', '/push/options', { auth: false });
-      if (!current()) return;
+      if (!isCurrent()) return;
       const options = jsonMap(response[platform]);
       if (response.enabled !== true || options.enabled !== true || options.ready !== true) {
-        if (this.registeredToken !== undefined) await this.deleteBinding(current);
-        return await this.withdraw('disabled', current);
+        if (this.registeredToken !== undefined) await this.deleteBinding(isCurrent);
+        return await this.withdraw('disabled', isCurrent);
       }
-      if (options.provider !== 'fcm') return await this.withdraw('unavailable', current);
+      if (options.provider !== 'fcm') return await this.withdraw('unavailable', isCurrent);
       this.callOptions = jsonMap(jsonMap(response.calls)[platform]);
       this.unsubscribeFromCalls ??= this.calls.listen((event) => {
         if (event.type === 'token') void this.refresh();
       });
       this.installationId = await withTimeout(this.installations.readOrCreate(), requestTimeout);
-      if (!current()) return;
-      await this.openGateway(options, current);
-      if (current()) await this.register(options, current);
+      if (!isCurrent()) return;
+      await this.openGateway(options, isCurrent);
+      if (isCurrent()) await this.register(options, isCurrent);
     } catch (error) {
       logStep('push: start failed', error);
       await this.disable();
-      if (current()) this.enter('unavailable');
+      if (isCurrent()) this.enter('unavailable');
     }
   }
 
-  private async openGateway(options: JsonMap, current: () => boolean): Promise<void> {
+  private async openGateway(options: JsonMap, isCurrent: () => boolean): Promise<void> {
     this.stopGatewayListeners();
     this.gatewayStarted = true;
     await withTimeout(this.gateway.initialize(options), requestTimeout);
-    if (!current()) return this.disable();
+    if (!isCurrent()) return this.disable();
     this.gatewayUnsubscribers = [
       this.gateway.tokenChanges.listen(() => {
-        if (current()) void this.refresh();
+        if (isCurrent()) void this.refresh();
       }),
-      this.gateway.messages.listen((data) => this.receive(data, current)),
-      this.gateway.opened.listen((data) => this.open(data, current)),
+      this.gateway.messages.listen((data) => this.receive(data, isCurrent)),
+      this.gateway.opened.listen((data) => this.open(data, isCurrent)),
     ];
     const initial = await withTimeout(this.gateway.initialMessage(), requestTimeout);
-    if (initial) this.open(initial, current);
+    if (initial) this.open(initial, isCurrent);
   }
 
-  private async register(options: JsonMap, current: () => boolean): Promise<void> {
+  private async register(options: JsonMap, isCurrent: () => boolean): Promise<void> {
     try {
       this.enter('checking');
       const permission = await withTimeout(this.gateway.permission(false), requestTimeout);
-      if (!current()) return;
+      if (!isCurrent()) return;
       if (permission !== 'allowed') {
-        if (this.registeredToken !== undefined) await this.deleteBinding(current);
-        if (current()) this.enter(permission === 'denied' ? 'denied' : 'available');
+        if (this.registeredToken !== undefined) await this.deleteBinding(isCurrent);
+        if (isCurrent()) this.enter(permission === 'denied' ? 'denied' : 'available');
         return;
       }
       const token = await withTimeout(this.gateway.token(), requestTimeout);
-      if (!current()) return;
+      if (!isCurrent()) return;
       if (!token) return this.enter('unavailable');
-      await this.registerToken(token, options, current);
-      if (current()) this.enter('registered');
+      await this.registerToken(token, options, isCurrent);
+      if (isCurrent()) this.enter('registered');
     } catch (error) {
       logStep('push: registration failed', error);
-      if (current()) this.enter('unavailable');
+      if (isCurrent()) this.enter('unavailable');
     }
   }
 
-  private async registerToken(token: string, options: JsonMap, current: () => boolean): Promise<void> {
+  private async registerToken(token: string, options: JsonMap, isCurrent: () => boolean): Promise<void> {
     const { installationId } = this;
     const { api } = this.session;
     if (token !== this.registeredToken) {
       const registration = await api.request('POST', '/push/devices', {
         body: { installationId, platform, provider: options.provider, token },
       });
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.registration = registration;
       this.registeredToken = token;
     }
@@ -231,24 +231,24 @@ export class PushController extends Notifier {
     await this.calls.registered({
       api,
       options: this.callOptions,
-      isCurrent: current,
+      isCurrent,
       installationId,
       platform,
       registration,
     });
   }
 
-  private async deleteBinding(current: () => boolean): Promise<void> {
-    if (!current() || this.installationId === undefined) return;
+  private async deleteBinding(isCurrent: () => boolean): Promise<void> {
+    if (!isCurrent() || this.installationId === undefined) return;
     await this.session.api.request('DELETE', devicePath(this.installationId));
     await this.calls.clear();
-    if (current()) this.registeredToken = undefined;
+    if (isCurrent()) this.registeredToken = undefined;
   }
 
-  private async withdraw(phase: PushPhase, current: () => boolean): Promise<void> {
+  private async withdraw(phase: PushPhase, isCurrent: () => boolean): Promise<void> {
     this.stopGatewayListeners();
     await this.disable();
-    if (current()) this.enter(phase);
+    if (isCurrent()) this.enter(phase);
   }
 
   private async disable(): Promise<void> {
@@ -258,16 +258,16 @@ export class PushController extends Notifier {
     this.gatewayStarted = false;
   }
 
-  private receive(data: JsonMap, current: () => boolean): void {
-    if (!current() || !isJsonMap(data)) return;
+  private receive(data: JsonMap, isCurrent: () => boolean): void {
+    if (!isCurrent() || !isJsonMap(data)) return;
     if (isCallPush(data)) void this.calls.receive(data);
     if (!isOrvikPush(data)) return;
     this.receivedPushes++;
     this.notify();
   }
 
-  private open(data: JsonMap, current: () => boolean): void {
-    if (current() && isJsonMap(data) && isOrvikPush(data) && this.openedIds.add(data.notificationId)) {
+  private open(data: JsonMap, isCurrent: () => boolean): void {
+    if (isCurrent() && isJsonMap(data) && isOrvikPush(data) && this.openedIds.add(data.notificationId)) {
       this.onOpenNotifications();
     }
   }
@@ -281,8 +281,8 @@ export class PushController extends Notifier {
 
   /** Returns a check that is false once the session has changed. */
   private watch(): () => boolean {
-    const latest = this.work.watch();
-    return () => !this.disposed && latest() && this.owner !== undefined && this.owner === this.session.owner;
+    const isLatest = this.work.watch();
+    return () => !this.disposed && isLatest() && this.owner !== undefined && this.owner === this.session.owner;
   }
 
   private enqueue(task: () => Promise<void>): Promise<void> {

@@ -49,9 +49,9 @@ export class FcmPushGateway implements PushGateway {
   constructor(private readonly load: () => Promise<PushMessaging> = loadMessaging) {}
 
   async initialize(options: JsonMap): Promise<void> {
-    const current = this.work.begin();
+    const isCurrent = this.work.begin();
     const messaging = await this.load();
-    if (!current()) throw new Error('PUSH_CLOSED');
+    if (!isCurrent()) throw new Error('PUSH_CLOSED');
     const { projectId, appId } = jsonMap(options.firebase);
     if (projectId === undefined || projectId !== messaging.projectId || appId !== messaging.appId) {
       throw new Error('PUSH_CONFIGURATION_MISMATCH');

@@ -45,13 +45,13 @@ export class SessionApi extends OrvikApi {
 
   async currentUser(): Promise<OrvikUser> {
     const generation = this.sessionGeneration;
-    const request = ++this.userRequests;
+    const isLatest = this.userRequests.begin();
     const profiles = this.completedProfiles;
-    const isLatest = () => this.sessionGeneration === generation && this.userRequests === request;
+    const isCurrent = () => this.sessionGeneration === generation && isLatest();
 
     const response = await this.request('GET', '/auth/me');
     const user = OrvikUser.fromJson(response.user);
-    if (!isLatest()) return user;
+    if (!isCurrent()) return user;
     // A response from before the profile was completed has the old state of the demonstration.
     if (this.completedProfiles === profiles || user.id !== this.userId) {
       this.sessionDemo = PublicDemo.fromJson(response.demo);

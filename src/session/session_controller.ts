@@ -4,6 +4,7 @@ import type { DemoPersona } from '../data/public_demo.ts';
 import { tr } from '../i18n/locale.ts';
 import type { OrvikUser } from '../people/orvik_user.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../toolkit/step_log.ts';
 import { DeletionReceipts, deletionIsConfirmed, sendDeletion } from './deletion/deletion_receipts.ts';
 import { RankingAvailability } from './ranking_availability.ts';
@@ -40,7 +41,7 @@ export class SessionController extends Notifier {
   generation = 0;
 
   private messageSource: string | undefined;
-  private refreshes = 0;
+  private readonly refreshes = new StaleGuard();
   private userRevision = 0;
   private disposed = false;
   private signingOut = false;
@@ -96,7 +97,7 @@ export class SessionController extends Notifier {
    * late response still restores the session.
    */
   async restore(patience?: number): Promise<void> {
-    const current = this.begin();
+    const isCurrent = this.begin();
     this.phase = 'checking';
     this.restoringUser = undefined;
     this.accessReview = false;
@@ -104,7 +105,7 @@ export class SessionController extends Notifier {
     this.notify();
     if (patience !== undefined) {
       setTimeout(() => {
-        if (!current() || this.phase !== 'checking') return;
+        if (!isCurrent() || this.phase !== 'checking') return;
         this.phase = 'unavailable';
         this.notify();
       }, patience);
@@ -112,21 +113,21 @@ export class SessionController extends Notifier {
     try {
       await this.api.initialize();
       // The token is loaded now, so `mayBeMember` may have changed.
-      if (current()) this.notify();
+      if (isCurrent()) this.notify();
       // Sends all three requests at once. If several fail, the first in this order decides.
       const requests = [this.api.checkAccess(), this.api.authOptions(), this.api.currentUser()] as const;
       void Promise.allSettled(requests);
       await requests[0];
       const options = await requests[1];
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.authOptions = options;
       const user = await requests[2];
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.user = user;
       this.phase = 'authenticated';
     } catch (error) {
       logStep('session: not restored', error);
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.restoreFailed(error);
     }
     this.notify();
@@ -151,19 +152,19 @@ export class SessionController extends Notifier {
    */
   async refreshSession(): Promise<void> {
     if (this.busy) return;
-    const refresh = ++this.refreshes;
+    const isLatest = this.refreshes.begin();
     const sameSession = this.watchSession();
-    const current = () => sameSession() && this.refreshes === refresh;
+    const isCurrent = () => sameSession() && isLatest();
     try {
       const options = await this.api.authOptions();
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.authOptions = options;
       this.notify();
       // A listener may have changed the session.
-      if (!current() || this.phase !== 'authenticated') return;
+      if (!isCurrent() || this.phase !== 'authenticated') return;
       const revision = this.userRevision;
       const user = await this.api.currentUser();
-      if (!current() || this.phase !== 'authenticated') return;
+      if (!isCurrent() || this.phase !== 'authenticated') return;
       const isSamePerson = user.id === this.user?.id;
       // The profile was completed during the request, so this response is stale.
       if (isSamePerson && this.userRevision !== revision) return;
@@ -179,35 +180,35 @@ export class SessionController extends Notifier {
    * Sends one step of signing in. Opens the session if the response contains one; the caller reads any other response.
    */
   async authenticateAction(action: string, body: JsonMap): Promise<JsonMap> {
-    const current = this.begin();
+    const isCurrent = this.begin();
     try {
       const response = await this.api.authAction(action, body);
-      if (!current()) return response;
+      if (!isCurrent()) return response;
       if (isJsonMap(response.user)) {
         const user = await this.api.acceptSession(response);
-        if (current()) this.enter(user);
+        if (isCurrent()) this.enter(user);
       }
       return response;
     } finally {
-      this.endBusy(current);
+      this.endBusy(isCurrent);
     }
   }
 
   async loginDemo(persona: DemoPersona): Promise<boolean> {
     if (this.busy) return false;
-    const current = this.beginBusy();
+    const isCurrent = this.beginBusy();
     try {
       const user = await this.api.authenticateDemo(persona);
-      if (!current()) return false;
+      if (!isCurrent()) return false;
       this.enter(user);
       return true;
     } catch (error) {
-      if (current()) {
+      if (isCurrent()) {
         this.messageSource = error instanceof ApiFailure ? error.source : 'Não foi possível entrar. Tente novamente.';
       }
       return false;
     } finally {
-      this.endBusy(current);
+      this.endBusy(isCurrent);
     }
   }
 
@@ -236,7 +237,7 @@ export class SessionController extends Notifier {
 
   async signOut(): Promise<void> {
     if (this.busy) return;
-    const current = this.beginBusy();
+    const isCurrent = this.beginBusy();
     this.signingOut = true;
     const sameSession = this.watchSession();
     const sessionGeneration = this.api.sessionGeneration;
@@ -248,14 +249,14 @@ export class SessionController extends Notifier {
       if (!signedOut || this.disposed || this.api.sessionGeneration !== sessionGeneration + 1) return;
       this.user = undefined;
       this.phase = 'anonymous';
-      if (current()) this.loginRequested = false;
+      if (isCurrent()) this.loginRequested = false;
       else this.notify();
     } catch (error) {
       if (!(error instanceof ApiFailure)) throw error;
-      if (current()) this.messageSource = error.source;
+      if (isCurrent()) this.messageSource = error.source;
     } finally {
       this.signingOut = false;
-      this.endBusy(current);
+      this.endBusy(isCurrent);
     }
   }
 
@@ -265,13 +266,13 @@ export class SessionController extends Notifier {
     const userId = this.user.id;
     const sessionGeneration = this.api.sessionGeneration;
     const request = this.deletions.begin([userId, sessionGeneration, requestId].join(':'), requestId);
-    const current = this.beginBusy();
+    const isCurrent = this.beginBusy();
     const { generation } = this;
     try {
       const response = await sendDeletion(this.api, { ...request, proof });
       // The deletion may have ended the session already, so that a 401 response arrived before the receipt.
       const alreadyDropped = this.wasDroppedSince(generation, sessionGeneration);
-      const unchanged = current() && this.api.sessionGeneration === sessionGeneration && this.user?.id === userId;
+      const unchanged = isCurrent() && this.api.sessionGeneration === sessionGeneration && this.user?.id === userId;
       if (this.disposed || (!alreadyDropped && !unchanged)) return undefined;
       if (!deletionIsConfirmed(response, requestId)) {
         throw connectionFailure('O servidor não confirmou a exclusão. Sua sessão foi mantida.');
@@ -285,7 +286,7 @@ export class SessionController extends Notifier {
       this.deletions.failed(request, error);
       throw error;
     } finally {
-      this.endBusy(current);
+      this.endBusy(isCurrent);
     }
   }
 
@@ -391,15 +392,15 @@ export class SessionController extends Notifier {
   }
 
   private beginBusy(): () => boolean {
-    const current = this.begin();
+    const isCurrent = this.begin();
     this.busy = true;
     this.messageSource = undefined;
     this.notify();
-    return current;
+    return isCurrent;
   }
 
-  private endBusy(current: () => boolean): void {
-    if (!current()) return;
+  private endBusy(isCurrent: () => boolean): void {
+    if (!isCurrent()) return;
     this.busy = false;
     this.notify();
   }

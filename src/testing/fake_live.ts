@@ -74,10 +74,10 @@ class FakeMedia extends RoomMedia {
 
   override warmUp(): void {}
 
-  override async open({ peerId, current }: JoinedRoom): Promise<void> {
+  override async open({ peerId, isCurrent }: JoinedRoom): Promise<void> {
     this.opened.push(peerId);
     this.core.changePhase('connected');
-    await this.core.startRoomSync(current);
+    await this.core.startRoomSync(isCurrent);
   }
 
   override async drop(): Promise<void> {

@@ -6,8 +6,8 @@ export class CoalescedTask {
   private asked = 0;
   private running: Promise<void> | undefined;
 
-  /** `work` may stop early when `current()` returns false, because another run follows. */
-  constructor(private readonly work: (current: () => boolean) => Promise<void>) {}
+  /** `work` may stop early when `isCurrent()` returns false, because another run follows. */
+  constructor(private readonly work: (isCurrent: () => boolean) => Promise<void>) {}
 
   get isRunning(): boolean {
     return this.running !== undefined;

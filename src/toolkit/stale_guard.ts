@@ -2,9 +2,9 @@
  * Prevents race conditions: detects stale results of asynchronous work. `begin` makes all earlier runs stale, and
  * returns a function to check after every `await`:
  *
- *   const current = this.joins.begin();
+ *   const isCurrent = this.joins.begin();
  *   const response = await ...;
- *   if (!current()) return;
+ *   if (!isCurrent()) return;
  */
 export class StaleGuard {
   private generation = 0;

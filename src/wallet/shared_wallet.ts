@@ -47,16 +47,16 @@ export class SharedWallet extends Notifier {
 
   /** Reloads the balance. The old one stays until the response arrives. A lost request is retried in the background. */
   async load(userId: string | undefined): Promise<void> {
-    const current = this.loads.begin();
+    const isCurrent = this.loads.begin();
     if (userId !== this.owner) {
       this.owner = userId;
       this.response = undefined;
       this.notify();
     }
     if (userId === undefined) return;
-    const accept = (response: JsonMap) => current() && this.accept(response);
+    const accept = (response: JsonMap) => isCurrent() && this.accept(response);
     // A newer load ends the retries of this one. So does hiding the app: the header reloads when it is visible again.
-    const isNeeded = () => current() && appLifecycle.state === 'resumed';
+    const isNeeded = () => isCurrent() && appLifecycle.state === 'resumed';
     const request = async () => (isNeeded() ? this.api.request('GET', '/wallet') : (this.response ?? unavailable));
     const failed = Promise.withResolvers<void>();
     const loaded = retryUntilResponse(this.api, request, () => {

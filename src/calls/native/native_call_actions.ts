@@ -40,7 +40,7 @@ export class NativeCallActions implements CallDevice {
     return this.endedIds.has(id);
   }
 
-  async show(call: ChatCall, current: () => boolean): Promise<void> {
+  async show(call: ChatCall, isCurrent: () => boolean): Promise<void> {
     if (this.shownId === call.id || appLifecycle.isSuspended) return;
     const { userId } = this.calls;
     const isShown = await this.notifications.startActive({
@@ -50,7 +50,7 @@ export class NativeCallActions implements CallDevice {
       video: call.video,
     });
     if (!isShown) return;
-    if (current() && !appLifecycle.isSuspended) this.shownId = call.id;
+    if (isCurrent() && !appLifecycle.isSuspended) this.shownId = call.id;
     else await this.notifications.stopActive(call.id);
   }
 
@@ -79,26 +79,26 @@ export class NativeCallActions implements CallDevice {
   private async takeActions(): Promise<void> {
     const { owner } = this.chat.session;
     if (this.disposed || this.calls.userId === undefined || !this.chat.loaded) return;
-    const current = () => !this.disposed && this.chat.session.owner === owner;
+    const isCurrent = () => !this.disposed && this.chat.session.owner === owner;
     for (const action of await this.notifications.takeActions()) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       const { nonce } = action;
       // The device delivers the answer again when the app is awake.
       if (action.action === 'accept' && appLifecycle.isSuspended) continue;
       if (typeof nonce !== 'string' || !this.takenNonces.add(nonce)) continue;
-      await this.notifications.ackAction(nonce, await this.carryOut(action, current));
+      await this.notifications.ackAction(nonce, await this.carryOut(action, isCurrent));
     }
   }
 
-  private async carryOut(action: JsonMap, current: () => boolean): Promise<boolean> {
+  private async carryOut(action: JsonMap, isCurrent: () => boolean): Promise<boolean> {
     const event = readCallPush(action.event);
     try {
       switch (action.action) {
         case 'accept':
-          return event !== undefined && (await this.accept(event, current));
+          return event !== undefined && (await this.accept(event, isCurrent));
         case 'reject':
         case 'end':
-          return await this.hangUp(action, event?.callId ?? jsonText(action.callId), current);
+          return await this.hangUp(action, event?.callId ?? jsonText(action.callId), isCurrent);
         default:
           return false;
       }
@@ -108,12 +108,12 @@ export class NativeCallActions implements CallDevice {
     }
   }
 
-  private async hangUp(action: JsonMap, id: string | undefined, current: () => boolean): Promise<boolean> {
+  private async hangUp(action: JsonMap, id: string | undefined, isCurrent: () => boolean): Promise<boolean> {
     const reason = action.action === 'reject' ? 'rejected' : 'ended';
     // End the call here before the request, so that it is silent at once even without a network.
     if (reason === 'ended' && this.shownId !== undefined && id === this.shownId) this.endHere(id, reason);
     const isDone = await this.notifications.runAction(action);
-    if (!isDone || id === undefined || !current()) return isDone;
+    if (!isDone || id === undefined || !isCurrent()) return isDone;
     this.endedIds.add(id);
     this.endHere(id, reason);
     return true;
@@ -124,18 +124,18 @@ export class NativeCallActions implements CallDevice {
     if (call?.id === id && !call.ended) this.calls.endHere(reason);
   }
 
-  private async accept(event: CallPushEvent, current: () => boolean): Promise<boolean> {
+  private async accept(event: CallPushEvent, isCurrent: () => boolean): Promise<boolean> {
     const { calls, notifications } = this;
     const { callId, eventId } = event;
     if (!(await notifications.owns(event))) return false;
     const path = `/chat/calls/${encodeURIComponent(callId)}/invitation?eventId=${encodeURIComponent(eventId)}`;
     const invitation = await this.chat.api.request('GET', path);
-    if (!(await notifications.owns(event)) || !current() || appLifecycle.isSuspended) return false;
+    if (!(await notifications.owns(event)) || !isCurrent() || appLifecycle.isSuspended) return false;
     const call = jsonMap(invitation.call);
     if (!invites(invitation, event) || jsonMap(call.callee).id !== calls.userId) return false;
     if (calls.busy && calls.call?.id !== callId) return false;
     calls.apply(call);
     await calls.accept({ notificationEventId: eventId });
-    return current() && calls.call?.id === callId && calls.call.status === 'active' && !calls.needsResume;
+    return isCurrent() && calls.call?.id === callId && calls.call.status === 'active' && !calls.needsResume;
   }
 }

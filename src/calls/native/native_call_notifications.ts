@@ -67,17 +67,17 @@ export class NativeCallNotifications implements CallNotifications {
 
   async registered(registration: PushRegistration): Promise<void> {
     if (normalizeSessionApiBase(registration.api.base) !== normalizeSessionApiBase()) return;
-    const latest = this.changes.begin();
+    const isLatest = this.changes.begin();
     await this.steps
       .run(async () => {
-        const current = () => latest() && registration.isCurrent();
-        if (!current()) return;
+        const isCurrent = () => isLatest() && registration.isCurrent();
+        if (!isCurrent()) return;
         if (registration.options.enabled !== true) return this.forget();
         try {
-          await this.bind(registration, current);
+          await this.bind(registration, isCurrent);
         } catch (error) {
           logStep('call notifications: registration failed', error);
-          if (latest()) await this.forget();
+          if (isLatest()) await this.forget();
         }
       })
       .catch(logFailure('call notifications: removing the registration failed'));
@@ -180,26 +180,26 @@ export class NativeCallNotifications implements CallNotifications {
   }
 
   private async join(): Promise<void> {
-    const unchanged = this.changes.watch();
+    const isCurrent = this.changes.watch();
     this.unsubscribe ??= this.plugin.listen((event) => {
       if (event.type === 'push' && isJsonMap(event.event)) void this.receive(event.event);
       this.events.add(event);
     });
     await this.plugin.invoke('initialize', {});
     const [kept, token] = await Promise.all([this.store.read(), this.tokens.read()]);
-    if (!kept || token === undefined || !unchanged()) return;
-    if (!(await this.pushes.isCurrent(kept, token)) || !unchanged()) return;
+    if (!kept || token === undefined || !isCurrent()) return;
+    if (!(await this.pushes.isCurrent(kept, token)) || !isCurrent()) return;
     this.context = kept;
     this.binding = keyOf(kept);
   }
 
-  private async bind(registration: PushRegistration, current: () => boolean): Promise<void> {
+  private async bind(registration: PushRegistration, isCurrent: () => boolean): Promise<void> {
     await this.initialize();
     const { api } = registration;
     const token = await this.tokens.read();
-    if (api.deviceIdentity === undefined || token === undefined || !current()) return;
+    if (api.deviceIdentity === undefined || token === undefined || !isCurrent()) return;
     const hasOwnPushes = registration.platform === 'ios';
-    const response = hasOwnPushes ? await this.registerForCalls(registration, current) : registration.registration;
+    const response = hasOwnPushes ? await this.registerForCalls(registration, isCurrent) : registration.registration;
     const context = readCallPushContext({
       bindingId: response?.bindingId,
       generation: response?.bindingGeneration,
@@ -207,36 +207,36 @@ export class NativeCallNotifications implements CallNotifications {
       deviceIdentity: api.deviceIdentity,
       tokenDigest: digestOf(token),
     });
-    if (!context || !current()) return;
+    if (!context || !isCurrent()) return;
     const { context: earlier } = this;
     if (earlier && (earlier.bindingId !== context.bindingId || earlier.generation !== context.generation)) {
       await this.forget();
-      if (!current()) return;
+      if (!isCurrent()) return;
     }
     await this.store.write(context);
-    if (!current()) return this.store.delete();
+    if (!isCurrent()) return this.store.delete();
     this.context = context;
     await this.ringFor({ ...keyOf(context), voipEnabled: hasOwnPushes });
-    if (!current()) await this.forget();
+    if (!isCurrent()) await this.forget();
   }
 
   /** Registers the separate token that iOS devices need for call pushes. */
   private async registerForCalls(
     { api, installationId, registration }: PushRegistration,
-    current: () => boolean,
+    isCurrent: () => boolean,
   ): Promise<JsonMap | undefined> {
     const { bindingId } = registration;
     const generation = positiveInteger(registration.bindingGeneration);
     if (!isUuid(bindingId) || generation === undefined) return undefined;
     if (!this.context) {
       await this.ringFor({ bindingId, generation: String(generation), voipEnabled: true });
-      if (!current()) {
+      if (!isCurrent()) {
         await this.forget();
         return undefined;
       }
     }
     const token = await this.plugin.invoke('voipToken', {});
-    if (typeof token !== 'string' || token === '' || !current()) return undefined;
+    if (typeof token !== 'string' || token === '' || !isCurrent()) return undefined;
     return api.request('POST', '/push/devices', {
       body: { installationId, platform: 'ios', provider: 'apns_voip', token, environment: '' },
     });

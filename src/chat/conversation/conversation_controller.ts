@@ -118,9 +118,9 @@ export class ConversationController extends Notifier {
       return;
     }
     const unchanged = this.permissions.watch();
-    const current = () => this.mayRefresh(fallback) && unchanged();
+    const isCurrent = () => this.mayRefresh(fallback) && unchanged();
     try {
-      await this.loadNewMessages(current, fallback ? maxFallbackPages : Number.POSITIVE_INFINITY);
+      await this.loadNewMessages(isCurrent, fallback ? maxFallbackPages : Number.POSITIVE_INFINITY);
     } catch (error) {
       if (this.mayRefresh(fallback)) {
         if (isPermissionRefusal(error)) this.rejectPermissions(error);
@@ -131,19 +131,19 @@ export class ConversationController extends Notifier {
     this.notify();
   }
 
-  private async loadNewMessages(current: () => boolean, maxPages: number): Promise<void> {
+  private async loadNewMessages(isCurrent: () => boolean, maxPages: number): Promise<void> {
     // Load the first page in parallel. It is only used after the conversation has arrived.
     let page = this.readPage(this.cursor);
     page.catch(() => {});
     const { conversation } = await this.request('GET', '');
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.conversation = new ChatConversation(jsonMap(conversation));
     this.permissionsValid = true;
 
     for (let pages = 1; ; pages++) {
       const isFirstRead = this.cursor === undefined;
       const { messages, hasMore } = await page;
-      if (!current()) return;
+      if (!isCurrent()) return;
       if (isFirstRead) this.hasOlder = hasMore;
       this.mergeMessages(messages);
       const hadRoom = this.playGifts(messages, !isFirstRead);

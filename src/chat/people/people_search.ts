@@ -35,7 +35,7 @@ export class PeopleSearch extends Notifier {
 
   async search(text: string): Promise<void> {
     clearTimeout(this.timer);
-    const current = this.searches.begin();
+    const isCurrent = this.searches.begin();
     const query = text.trim();
     this.missed = undefined;
     if (query.length < minPeopleQueryLength) {
@@ -50,12 +50,12 @@ export class PeopleSearch extends Notifier {
     this.notify();
     try {
       const { users } = await this.api.request('GET', `/users/search?${new URLSearchParams({ q: query })}`);
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.people = jsonList(users).map((user) => new ChatPerson(jsonMap(user)));
       this.searched = true;
       this.error = undefined;
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       if (!(error instanceof ApiFailure)) reportError(error);
       else this.error = error.message;
       this.missed = query;

@@ -38,7 +38,7 @@ export class ChatAudioPlayback extends Notifier {
       this.stop();
       return;
     }
-    const current = this.plays.begin();
+    const isCurrent = this.plays.begin();
     this.activeId = audioId;
     this.loading = true;
     this.playing = false;
@@ -50,15 +50,15 @@ export class ChatAudioPlayback extends Notifier {
       const response = await this.api.request('POST', `/chat/audio/${encodeURIComponent(audioId)}/ticket`, {
         body: {},
       });
-      if (!current()) return;
+      if (!isCurrent()) return;
       const player = this.preparePlayer();
       player.src = this.audioAddress(jsonText(response.url) ?? '');
       await player.play();
-      if (current()) this.playing = true;
+      if (isCurrent()) this.playing = true;
     } catch (error) {
-      if (current()) this.error = failureText(error, tr('Não foi possível reproduzir este áudio.'));
+      if (isCurrent()) this.error = failureText(error, tr('Não foi possível reproduzir este áudio.'));
     }
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.loading = false;
     this.notify();
   }

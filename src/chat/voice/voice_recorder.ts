@@ -37,20 +37,20 @@ export class ChatRecorder extends Notifier {
   /** This and the other methods never reject: the error is in `error`. */
   async start(): Promise<void> {
     if (this.busy || this.recording || this.disposed || appLifecycle.state !== 'resumed') return;
-    const current = this.runs.begin();
+    const isCurrent = this.runs.begin();
     this.busy = true;
     this.error = undefined;
     this.waveBytes = undefined;
     this.length = 0;
     this.notify();
-    await this.step(current, 'Não foi possível iniciar o microfone. Confira a permissão.', async () => {
-      if (!current()) return;
+    await this.step(isCurrent, 'Não foi possível iniciar o microfone. Confira a permissão.', async () => {
+      if (!isCurrent()) return;
       try {
         await this.microphone.start({
-          samples: (bytes) => current() && this.take(bytes),
-          lost: () => current() && this.interrupted('A gravação foi interrompida. Grave novamente.'),
+          samples: (bytes) => isCurrent() && this.take(bytes),
+          lost: () => isCurrent() && this.interrupted('A gravação foi interrompida. Grave novamente.'),
         });
-        this.recording = current();
+        this.recording = isCurrent();
       } finally {
         // Release the microphone if starting has failed or was cancelled meanwhile.
         if (!this.recording) await this.microphone.stop().catch(() => {});
@@ -77,20 +77,20 @@ export class ChatRecorder extends Notifier {
     // If it is stopping already, a call that needs the microphone must wait until it is closed.
     if (this.busy && this.recording) return this.steps.run(() => {});
     if (this.busy || !this.recording || this.disposed) return;
-    const current = this.runs.watch();
+    const isCurrent = this.runs.watch();
     this.busy = true;
     this.notify();
-    await this.step(current, 'Não foi possível concluir a gravação.', async () => {
-      if (!current()) return;
+    await this.step(isCurrent, 'Não foi possível concluir a gravação.', async () => {
+      if (!isCurrent()) return;
       await this.microphone.stop();
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.recording = false;
       // Each sample has two bytes.
       const length = this.length - (this.length % 2);
       if (length < minRecordingSize) throw connectionFailure('Grave pelo menos meio segundo de áudio.');
       this.waveBytes = chatWaveBytes(this.samples.subarray(0, length));
     });
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.recording = false;
     this.notify();
   }
@@ -105,12 +105,12 @@ export class ChatRecorder extends Notifier {
 
   /** Discards the recording, even while it is starting or stopping. */
   async cancel({ keepError = false } = {}): Promise<void> {
-    const current = this.runs.begin();
+    const isCurrent = this.runs.begin();
     this.recording = false;
     this.busy = true;
     this.waveBytes = undefined;
     await this.steps.run(() => this.microphone.stop()).catch(() => {});
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.busy = false;
     this.length = 0;
     if (!keepError) this.error = undefined;
@@ -124,13 +124,13 @@ export class ChatRecorder extends Notifier {
     void this.cancel();
   }
 
-  private async step(current: () => boolean, failure: string, run: () => Promise<void>): Promise<void> {
+  private async step(isCurrent: () => boolean, failure: string, run: () => Promise<void>): Promise<void> {
     try {
       await this.steps.run(run);
     } catch (error) {
-      if (current()) this.error = failureText(error, tr(failure));
+      if (isCurrent()) this.error = failureText(error, tr(failure));
     }
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.busy = false;
     this.notify();
   }

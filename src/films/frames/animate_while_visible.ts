@@ -31,14 +31,14 @@ export function animateWhileVisible(image: HTMLImageElement, { still, take }: Mo
   };
   const move = async () => {
     isMoving = true;
-    const current = turns.begin();
+    const isCurrent = turns.begin();
     await new Promise((resolve) => setTimeout(resolve, startDelay));
-    if (!current()) return;
+    if (!isCurrent()) return;
     const film = await take();
-    if (!current()) return film.release();
+    if (!isCurrent()) return film.release();
     taken = film;
     const address = await taken.address;
-    if (!current() || address === undefined) return;
+    if (!isCurrent() || address === undefined) return;
     image.src = address;
     // Gives the picture its own layer, so that its frames don't repaint what is around it.
     image.style.willChange = 'transform';

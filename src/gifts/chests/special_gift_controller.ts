@@ -100,25 +100,25 @@ export class SpecialGiftController extends Notifier {
   /** Loads chest and promotion. Never rejects. */
   async refresh(): Promise<void> {
     if (!this.enabled || this.loading) return;
-    const current = this.refreshes.begin();
+    const isCurrent = this.refreshes.begin();
     this.loading = true;
     this.notify();
     try {
       const chests = await this.api.request('GET', `${this.path}/special-chests`);
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.clock.sync(chests.serverTime);
       this.chest = readChest(chests.chest);
       this.queuedCount = Math.max(0, Math.min(maxQueued, jsonInt(chests.queuedCount)));
       this.refreshFailed = false;
       this.notify();
       const promotions = await this.api.request('GET', `${this.path}/special-gift-promotions`);
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.clock.sync(promotions.serverTime);
       this.promotion = readPromotion(promotions.promotion);
     } catch {
-      if (current()) this.refreshFailed = true;
+      if (isCurrent()) this.refreshFailed = true;
     }
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.loading = false;
     this.notify();
   }

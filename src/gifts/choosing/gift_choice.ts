@@ -193,11 +193,11 @@ export abstract class GiftChoice extends Notifier {
   }
 
   async loadInventory(): Promise<void> {
-    const current = this.inventoryLoads.begin();
+    const isCurrent = this.inventoryLoads.begin();
     this.inventoryState = 'loading';
     this.notify();
     const response = await this.api.request('GET', '/wallet/inventory').catch(() => undefined);
-    if (!current()) return;
+    if (!isCurrent()) return;
     if (response) this.inventory = giftInventory(response);
     this.inventoryState = response ? 'ready' : 'failed';
     this.notify();

@@ -30,16 +30,16 @@ export class GiftAudioSession {
     if (this.disposed) return false;
     this.stop({ muted: runningCall.value });
     if (runningCall.value) return false;
-    const current = this.steps.watch();
+    const isCurrent = this.steps.watch();
     try {
       checkAudioContext(await deviceChannel('orvik/live_screen').invoke('getAudioContext', {}, timeouts.default));
-      if (!current()) return false;
+      if (!isCurrent()) return false;
       await this.load(this.player, sound);
-      if (!current()) return false;
+      if (!isCurrent()) return false;
       this.state = 'ready';
       return true;
     } catch (error) {
-      if (current()) {
+      if (isCurrent()) {
         logStep('gift: sound not ready', error);
         this.unload();
         this.state = 'unavailable';
@@ -50,12 +50,12 @@ export class GiftAudioSession {
 
   async start(): Promise<void> {
     if (this.state !== 'ready') return;
-    const current = this.steps.watch();
+    const isCurrent = this.steps.watch();
     try {
       await withTimeout(this.player.play(), timeouts.default);
-      if (current()) this.state = 'playing';
+      if (isCurrent()) this.state = 'playing';
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       logStep('gift: sound not started', error);
       this.unload();
       this.state = 'blocked';

@@ -59,10 +59,10 @@ export class AudioRoomMedia {
    * Connects to the room. Resolves to false when the join is stale by then, or when it failed and the room already
    * shows why. Rejects when the microphone can't be opened, or when a guest on a seat can't be connected.
    */
-  async connect({ roomId, peerId, response, current }: JoinedRoom, config: LiveMediaConfig): Promise<boolean> {
+  async connect({ roomId, peerId, response, isCurrent }: JoinedRoom, config: LiveMediaConfig): Promise<boolean> {
     const { core, media } = this;
-    const capture = config.publisher ? await this.openCapture(current) : undefined;
-    if (!current()) return false;
+    const capture = config.publisher ? await this.openCapture(isCurrent) : undefined;
+    if (!isCurrent()) return false;
 
     const lives = `/lives/${encodeURIComponent(roomId)}`;
     const transport = await this.seat.createTransport(config.provider, capture, {
@@ -74,7 +74,7 @@ export class AudioRoomMedia {
         return description.sdp;
       },
     });
-    if (!current()) {
+    if (!isCurrent()) {
       void transport.close();
       return false;
     }
@@ -96,7 +96,7 @@ export class AudioRoomMedia {
       microphone: media.microphoneEnabled,
       sound: media.sound.choice,
     });
-    if (!current()) return false;
+    if (!isCurrent()) return false;
     if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
       if (core.hosting || !config.publisher) return false;
       const told = core.statusMessage ?? session.message;
@@ -108,12 +108,12 @@ export class AudioRoomMedia {
     return true;
   }
 
-  private async openCapture(current: StillCurrent): Promise<AudioRoomCapture | undefined> {
+  private async openCapture(isCurrent: StillCurrent): Promise<AudioRoomCapture | undefined> {
     if (!this.capture || this.capture.isClosed) this.capture = this.newCapture();
     const { capture } = this;
     if (!this.core.hosting) capture.leaveSeat = () => this.seat.leaveSeat();
     await capture.prepare();
-    if (current()) return capture;
+    if (isCurrent()) return capture;
     await capture.close();
     return undefined;
   }

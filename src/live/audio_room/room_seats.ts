@@ -95,7 +95,7 @@ export class RoomSeats {
       if (!this.core.hosting && config.publisher && isId(mySeatRequestId)) {
         // Shows the reason in a snack bar, because the room then reconnects as a listener, which clears its status
         // message.
-        if (joined.current()) {
+        if (joined.isCurrent()) {
           showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
           await this.core.dropPeer();
         }
@@ -106,7 +106,7 @@ export class RoomSeats {
   }
 
   private async openMedia(joined: JoinedRoom, config: LiveMediaConfig): Promise<void> {
-    const { current } = joined;
+    const { isCurrent } = joined;
     const isNewGuest = this.microphone.prepare(config);
     checkSeat(config);
     if (!(await this.audio.connect(joined, config))) return;
@@ -114,15 +114,15 @@ export class RoomSeats {
       showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
     }
     await this.refresh({ rejoin: false });
-    if (!this.isStillInRoom(current)) return;
-    await this.core.startRoomSync(current);
-    if (!this.isStillInRoom(current)) return;
+    if (!this.isStillInRoom(isCurrent)) return;
+    await this.core.startRoomSync(isCurrent);
+    if (!this.isStillInRoom(isCurrent)) return;
     clearInterval(this.timer);
     this.timer = setInterval(() => void this.refresh(), refreshInterval);
   }
 
-  private isStillInRoom(current: StillCurrent): boolean {
-    return current() && !this.core.room?.ended && this.core.phase !== 'failed';
+  private isStillInRoom(isCurrent: StillCurrent): boolean {
+    return isCurrent() && !this.core.room?.ended && this.core.phase !== 'failed';
   }
 
   private microphoneLost(): void {
@@ -155,8 +155,8 @@ export class RoomSeats {
   private async requestState(rejoin: boolean): Promise<void> {
     const { core } = this;
     const { room } = core;
-    const current = core.currentJoin();
-    const isHere = () => current() && core.room?.id === room?.id;
+    const isCurrent = core.currentJoin();
+    const isHere = () => isCurrent() && core.room?.id === room?.id;
     const { isUndisturbed } = this.microphone;
     const askedAt = Date.now();
     try {
@@ -229,15 +229,15 @@ export class RoomSeats {
       return;
     }
     this.rejoining = true;
-    const current = core.invalidateJoins();
+    const isCurrent = core.invalidateJoins();
     core.changePhase('connecting');
     core.notify();
     try {
       await core.leavePeer();
       await this.releaseLeftSeat();
-      if (current()) await core.joinAndConnect();
+      if (isCurrent()) await core.joinAndConnect();
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       logStep('audio room: not joined again', error);
       core.changePhase('failed', core.failureMessage(error, tr('Não foi possível entrar na sala. Tente novamente.')));
       const isShutOut = error instanceof ApiFailure && (error.status === 401 || error.status === 403);

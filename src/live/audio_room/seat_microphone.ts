@@ -108,7 +108,7 @@ export class SeatMicrophone {
 
   async switch(enabled: boolean): Promise<void> {
     const { core, media, room, seat } = this;
-    const newest = this.switches.begin();
+    const isCurrent = this.switches.begin();
     this.isUnmutePending = false;
     silencedSeat.write(enabled ? undefined : this.seatedBy);
     if (!enabled || !seat.publishing) {
@@ -118,7 +118,7 @@ export class SeatMicrophone {
       core.notify();
     }
     if (!seat.publishing) return;
-    if (!(await seat.switchVoice(enabled)) || !newest()) return;
+    if (!(await seat.switchVoice(enabled)) || !isCurrent()) return;
     media.local.microphoneEnabled = enabled;
     core.notify();
     await room.report(enabled);

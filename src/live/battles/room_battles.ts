@@ -142,10 +142,10 @@ export class RoomBattles {
   private async requestPk(): Promise<void> {
     const { core } = this;
     if (!core.isOpen || !core.room || core.room.ended) return;
-    const current = core.currentJoin();
+    const isCurrent = core.currentJoin();
     try {
       const response = await core.api.request('GET', this.path());
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.apply(response);
       core.notify();
     } catch (error) {
@@ -188,14 +188,14 @@ export class RoomBattles {
     if (!core.isOpen || !core.hosting || !core.room || core.room.ended || this.pkBusy) {
       throw connectionFailure('A ação não está disponível nesta transmissão.');
     }
-    const current = core.currentJoin();
+    const isCurrent = core.currentJoin();
     this.pkBusy = true;
     core.notify();
     try {
       const response = await core.api.request('POST', path(), { body });
-      if (current()) this.apply(response);
+      if (isCurrent()) this.apply(response);
     } catch (error) {
-      if (current()) void this.refreshPk();
+      if (isCurrent()) void this.refreshPk();
       throw error;
     } finally {
       this.pkBusy = false;

@@ -165,7 +165,7 @@ export class RoomChat {
     }
     const key = this.keyFor(line);
     this.isSameSession = api.watchSession();
-    const current = this.core.currentJoin();
+    const isCurrent = this.core.currentJoin();
     this.sending = true;
     this.core.notify();
     try {
@@ -173,7 +173,7 @@ export class RoomChat {
         body: { text: line, idempotencyKey: key },
       });
       if (this.unconfirmedLine?.key === key) this.unconfirmedLine = undefined;
-      if (!current() || this.core.room?.id !== room.id || this.core.phase === 'ended') return;
+      if (!isCurrent() || this.core.room?.id !== room.id || this.core.phase === 'ended') return;
       this.applyPresence(response);
       const message = new LiveMessage(jsonMap(response.message));
       // A host whose live runs on another device hasn't joined, so the visit starts with this line.

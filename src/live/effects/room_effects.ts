@@ -72,13 +72,13 @@ export class RoomEffects {
   }
 
   private async loadCatalog(): Promise<void> {
-    const current = this.loads.begin();
+    const isCurrent = this.loads.begin();
     const { api } = this.core;
     this.isLoadingCatalog = true;
     try {
       const query = await effectApplicationQuery();
       const catalog = await api.request('GET', `/live-effects?platform=android${query}`);
-      if (!current() || this.changing) return;
+      if (!isCurrent() || this.changing) return;
       const before = this.provider?.provider;
       this.providers = availableEffectProviders(catalog);
       this.provider = chooseEffectProvider(this.providers, before ?? String(catalog.provider));
@@ -87,7 +87,7 @@ export class RoomEffects {
     } catch (error) {
       logStep('effects: no catalog', error);
     } finally {
-      if (current()) this.isLoadingCatalog = false;
+      if (isCurrent()) this.isLoadingCatalog = false;
     }
     this.core.notify();
   }
@@ -129,52 +129,52 @@ export class RoomEffects {
       return;
     }
     /** False once the camera was closed, and its effects with it. */
-    const current = () => core.isOpen && stream === local.stream;
+    const isCurrent = () => core.isOpen && stream === local.stream;
     const before = { provider: this.provider, id: this.id };
     this.changing = true;
     this.message = undefined;
     core.notify();
     try {
-      await this.apply(provider, id, current);
-      if (current()) Object.assign(this, { provider, id });
+      await this.apply(provider, id, isCurrent);
+      if (isCurrent()) Object.assign(this, { provider, id });
     } catch (error) {
       logStep(`effects: ${id} not applied`, error);
-      if (current()) await this.restore(before, current);
-      if (current()) this.showMessage(failure);
+      if (isCurrent()) await this.restore(before, isCurrent);
+      if (isCurrent()) this.showMessage(failure);
     } finally {
       this.changing = false;
       core.notify();
     }
   }
 
-  private async restore({ provider, id }: { provider: EffectProvider; id: string }, current: () => boolean) {
+  private async restore({ provider, id }: { provider: EffectProvider; id: string }, isCurrent: () => boolean) {
     try {
-      await this.apply(provider, id, current);
+      await this.apply(provider, id, isCurrent);
       // The engine may have crashed meanwhile and reset `id`.
-      if (current()) this.id = id;
+      if (isCurrent()) this.id = id;
     } catch (error) {
       logStep(`effects: ${id} not restored`, error);
       this.id = 'none';
       this.native.close();
-      if (current()) await this.takeOff();
+      if (isCurrent()) await this.takeOff();
     }
   }
 
-  private async apply(provider: EffectProvider, id: string, current: () => boolean): Promise<void> {
+  private async apply(provider: EffectProvider, id: string, isCurrent: () => boolean): Promise<void> {
     if (id === 'none') return this.takeOff();
     const { local } = this;
     if (provider.provider !== 'open') {
       const file = await fetchEffectFile(provider, id, this.core.api.base);
-      if (!current() || !local.camera) return;
+      if (!isCurrent() || !local.camera) return;
       await this.native.putOn(provider, id, file, local.camera);
-      if (!current()) this.native.close();
+      if (!isCurrent()) this.native.close();
       return;
     }
     const engine = await this.openEngine();
     const { camera } = local;
-    if (!current() || !camera) return;
+    if (!isCurrent() || !camera) return;
     await engine.putOn(id, camera);
-    if (!current() || !local.camera) return;
+    if (!isCurrent() || !local.camera) return;
     // The camera may have been lost and replaced meanwhile.
     if (local.camera !== camera) engine.setCamera(local.camera);
     await local.filterPicture(engine);

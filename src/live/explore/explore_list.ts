@@ -24,7 +24,7 @@ export class ExploreList extends Notifier {
   }
 
   async load(): Promise<void> {
-    const current = this.loads.begin();
+    const isCurrent = this.loads.begin();
     this.failed = false;
     this.notify();
     try {
@@ -34,10 +34,10 @@ export class ExploreList extends Notifier {
         live: new LiveRoom(jsonMap(live)),
         entry: LiveCatalogEntry.fromAnyLive(live, serverTime),
       }));
-      if (current()) this.lives = lives.filter(({ live }) => live.status === 'live');
+      if (isCurrent()) this.lives = lives.filter(({ live }) => live.status === 'live');
     } catch {
-      if (current()) this.failed = true;
+      if (isCurrent()) this.failed = true;
     }
-    if (current()) this.notify();
+    if (isCurrent()) this.notify();
   }
 }

@@ -73,8 +73,8 @@ export class GiftSending {
 
   async send(order: GiftOrder): Promise<void> {
     const { room, attempt } = this.check(order);
-    const current = this.core.currentJoin();
-    const isHere = () => current() && this.core.room?.id === room.id && this.core.phase !== 'ended';
+    const isCurrent = this.core.currentJoin();
+    const isHere = () => isCurrent() && this.core.room?.id === room.id && this.core.phase !== 'ended';
     this.storeAttempt(attempt);
     this.sending = true;
     this.core.notify();

@@ -67,10 +67,10 @@ export class LikeSending {
     if (!this.canLike || roomId === undefined) this.pending = 0;
     if (this.flushing || this.pending === 0 || roomId === undefined) return;
     const { peerId } = this.core;
-    const currentJoin = this.core.currentJoin();
-    const currentBatch = this.batches.begin();
+    const isSameJoin = this.core.currentJoin();
+    const isCurrent = this.batches.begin();
     const stillLiking = () =>
-      currentJoin() && currentBatch() && this.core.peerId === peerId && this.core.room?.id === roomId && this.canLike;
+      isSameJoin() && isCurrent() && this.core.peerId === peerId && this.core.room?.id === roomId && this.canLike;
     const count = Math.min(this.pending, maxLikesPerRequest);
     this.pending -= count;
     this.flushing = true;
@@ -85,12 +85,12 @@ export class LikeSending {
         this.core.notify();
       }
     } catch (error) {
-      if (currentBatch()) {
+      if (isCurrent()) {
         this.pending = 0;
         if (error instanceof ApiFailure && error.status === 429) this.pausedUntil = Date.now() + rateLimitPause;
       }
     }
-    if (!currentBatch()) return;
+    if (!isCurrent()) return;
     this.flushing = false;
     if (stillLiking()) this.schedule();
     else this.pending = 0;

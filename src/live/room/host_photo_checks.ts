@@ -48,19 +48,19 @@ export class HostPhotoChecks {
     const { peerId, room, facts } = core;
     const isOnAir = core.isOpen && core.hosting && media.cameraEnabled && core.phase === 'connected';
     if (this.isSending || !isOnAir || !room || peerId === undefined || Date.now() < this.nextAt) return;
-    const current = core.currentJoin();
+    const isCurrent = core.currentJoin();
     const path = `/lives/${encodeURIComponent(room.id)}/presence`;
     this.isSending = true;
     this.nextAt = Date.now() + interval;
     try {
       const body = { peerId, captureSupported: this.isSupported };
       const { nonce } = await core.api.request('POST', `${path}/challenge`, { body });
-      if (!current() || typeof nonce !== 'string') return;
+      if (!isCurrent() || typeof nonce !== 'string') return;
       const frame = await this.capture();
       // The host may have switched the camera off while the picture was taken.
-      if (!current() || !frame || !media.cameraEnabled) return;
+      if (!isCurrent() || !frame || !media.cameraEnabled) return;
       const { safety } = await core.api.request('POST', path, { body: { peerId, nonce, image: await base64(frame) } });
-      if (!current() || !isJsonMap(safety)) return;
+      if (!isCurrent() || !isJsonMap(safety)) return;
       facts.safety = { ...safety };
       core.notify();
     } catch (error) {

@@ -182,14 +182,14 @@ export class LiveController extends Notifier implements LiveCore {
   async watch(liveId: string, known?: KnownLive): Promise<void> {
     if (!this.isOpen) return;
     this.liveId = liveId;
-    const current = this.invalidateJoins();
+    const isCurrent = this.invalidateJoins();
     this.recovery.reset();
     this.recovery.start();
     this.chat.visit(liveId);
     this.giftSending.visit(liveId);
     this.forgetGifts();
     if (this.peerId !== undefined) await this.leavePeer();
-    if (current()) await this.enter(liveId, current, known);
+    if (isCurrent()) await this.enter(liveId, isCurrent, known);
   }
 
   /** Unlike `watch()`, keeps the chat history. */
@@ -199,15 +199,15 @@ export class LiveController extends Notifier implements LiveCore {
     if (this.room?.audioOnly) return this.features.seats.rejoin();
     const roomId = this.room?.id ?? (this.phase === 'failed' ? this.liveId : undefined);
     if (this.hosting || roomId === undefined) return;
-    const current = this.invalidateJoins();
-    this.rejoining = current;
+    const isCurrent = this.invalidateJoins();
+    this.rejoining = isCurrent;
     this.forgetGifts();
     await this.leavePeer();
-    if (current()) await this.enter(roomId, current);
-    if (this.rejoining === current) this.rejoining = undefined;
+    if (isCurrent()) await this.enter(roomId, isCurrent);
+    if (this.rejoining === isCurrent) this.rejoining = undefined;
   }
 
-  private async enter(liveId: string, current: StillCurrent, known: KnownLive = {}): Promise<void> {
+  private async enter(liveId: string, isCurrent: StillCurrent, known: KnownLive = {}): Promise<void> {
     this.changePhase('connecting');
     this.notify();
     // Viewers join in parallel with loading the live. Hosts must not: joining would replace their broadcast from
@@ -219,7 +219,7 @@ export class LiveController extends Notifier implements LiveCore {
       const asked = known.response ?? this.api.request('GET', `/lives/${encodeURIComponent(liveId)}`);
       this.media.warmUp();
       const { live } = await asked;
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.room = new LiveRoom(jsonMap(live));
       this.hosting = this.room.host.id === this.userId && !this.room.screenContent;
       if (!this.room.ended && !this.hosting) {
@@ -239,9 +239,9 @@ export class LiveController extends Notifier implements LiveCore {
       }
       this.notify();
       await this.dropPeer();
-      if (!this.room.ended) void this.ending.awaitElsewhere(liveId, current);
+      if (!this.room.ended) void this.ending.awaitElsewhere(liveId, isCurrent);
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       logStep('live: not joined', error);
       if (isGone(error)) return await this.ending.accept();
       if (isFinalRefusal(error)) this.recovery.giveUp();
@@ -261,7 +261,7 @@ export class LiveController extends Notifier implements LiveCore {
   async joinAndConnect(joining?: Promise<JsonMap>): Promise<void> {
     const { room } = this;
     if (!room) return;
-    const current = this.currentJoin();
+    const isCurrent = this.currentJoin();
     this.chat.visitIfOther(room.id);
     this.giftSending.visit(room.id);
     this.facts.holdOwnArrival(undefined);
@@ -273,10 +273,10 @@ export class LiveController extends Notifier implements LiveCore {
     const response = await (joining ?? this.requestJoin(room.id));
     const { peerId } = response;
     if (typeof peerId !== 'string') throw new TypeError('peerId must be text');
-    if (!current()) return this.releasePeer(room.id, peerId);
+    if (!isCurrent()) return this.releasePeer(room.id, peerId);
     this.peerId = peerId;
     this.handleJoinResponse(room, response);
-    await this.media.open({ roomId: room.id, peerId, response, current });
+    await this.media.open({ roomId: room.id, peerId, response, isCurrent });
   }
 
   private handleJoinResponse(room: LiveRoom, response: JsonMap): void {
@@ -289,8 +289,8 @@ export class LiveController extends Notifier implements LiveCore {
     this.hosting = audioOnly ? host.id === this.userId : response.role === 'publisher';
   }
 
-  async startRoomSync(current: StillCurrent): Promise<void> {
-    const isLive = () => current() && this.phase !== 'ended' && !this.room?.ended;
+  async startRoomSync(isCurrent: StillCurrent): Promise<void> {
+    const isLive = () => isCurrent() && this.phase !== 'ended' && !this.room?.ended;
     if (!isLive()) return;
     this.media.watchConnecting();
     await this.sync.start();
@@ -395,7 +395,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.facts.giftAfter = undefined;
   }
 
-  private whileOpen(latest: StillCurrent): StillCurrent {
-    return () => this.isOpen && latest();
+  private whileOpen(isLatest: StillCurrent): StillCurrent {
+    return () => this.isOpen && isLatest();
   }
 }

@@ -23,7 +23,7 @@ export interface JoinedRoom {
   readonly peerId: string;
   /** The complete response. `RoomMedia` reads "media", "iceServers" and "live.mediaProvider" from it. */
   readonly response: JsonMap;
-  readonly current: StillCurrent;
+  readonly isCurrent: StillCurrent;
 }
 
 /**
@@ -70,7 +70,7 @@ export interface LiveCore {
    */
   joinAndConnect(): Promise<void>;
   /** Starts heartbeats, polls and the socket once the media are set up. Never rejects. */
-  startRoomSync(current: StillCurrent): Promise<void>;
+  startRoomSync(isCurrent: StillCurrent): Promise<void>;
   /** Stops heartbeats and polls. The socket stays open until `dropPeer()`. */
   stopRoomSync(): void;
 

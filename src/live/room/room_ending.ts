@@ -73,21 +73,21 @@ export class RoomEnding {
   }
 
   /** Polls the user's own live until it ends, if another session broadcasts it or a reload has interrupted it. */
-  async awaitElsewhere(roomId: string, current: StillCurrent): Promise<void> {
+  async awaitElsewhere(roomId: string, isCurrent: StillCurrent): Promise<void> {
     const { core } = this;
     for (let isOver = false; !isOver; ) {
       await new Promise((resolve) => setTimeout(resolve, pollInterval));
-      if (!current()) return;
+      if (!isCurrent()) return;
       try {
         const { live } = await core.api.request('GET', `/lives/${encodeURIComponent(roomId)}`);
-        if (!current()) return;
+        if (!isCurrent()) return;
         core.room = new LiveRoom(jsonMap(live));
         isOver = core.room.ended;
       } catch (error) {
         isOver = isGone(error);
       }
     }
-    if (!current()) return;
+    if (!isCurrent()) return;
     core.invalidateJoins();
     await this.finish();
   }

@@ -132,10 +132,10 @@ export class RoomMedia {
     await this.openRelay(joined);
   }
 
-  private async openRelay({ roomId, peerId, response, current }: JoinedRoom): Promise<void> {
+  private async openRelay({ roomId, peerId, response, isCurrent }: JoinedRoom): Promise<void> {
     const { core, local } = this;
     const lease = await NativeRtcAudioSessions.shared.acquire();
-    if (!current()) return void lease.release();
+    if (!isCurrent()) return void lease.release();
     this.lease = lease;
     this.requireCapture();
     // A connection that was prepared for another camera stream can't be reused.
@@ -153,7 +153,7 @@ export class RoomMedia {
       }
       return description.sdp;
     });
-    if (current() && link === this.link) await core.startRoomSync(current);
+    if (isCurrent() && link === this.link) await core.startRoomSync(isCurrent);
   }
 
   private requireCapture(): void {
@@ -165,13 +165,13 @@ export class RoomMedia {
     throw connectionFailure(missing);
   }
 
-  private async openVendor({ roomId, peerId, current }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
+  private async openVendor({ roomId, peerId, isCurrent }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
     const { core, local } = this;
     this.closeLink();
     if (config.publisher !== core.hosting) throw connectionFailure('Permissão de vídeo inválida.');
     this.requireCapture();
     const transport = await this.createTransport(config.provider);
-    if (!current()) return;
+    if (!isCurrent()) return;
     if (core.hosting && this.screenSharing) {
       if (!local.screen?.stream || !config.screenCapture) {
         throw connectionFailure('O compartilhamento de tela foi interrompido.');
@@ -193,7 +193,7 @@ export class RoomMedia {
       microphone: this.microphoneEnabled,
       sound: this.sound.enabled,
     });
-    if (current() && session === this.session) await core.startRoomSync(current);
+    if (isCurrent() && session === this.session) await core.startRoomSync(isCurrent);
   }
 
   async runSession(session: LiveMediaSession, switches: MediaSwitches): Promise<void> {
@@ -283,13 +283,13 @@ export class RoomMedia {
 
   private async setMicrophone(on: boolean): Promise<boolean> {
     const { local, session } = this;
-    const newest = this.microphoneSwitches.begin();
+    const isCurrent = this.microphoneSwitches.begin();
     return this.switching(
       async () => {
         // Mute the device first: the session may take a while to respond, and a call may be waiting.
         if (!on) await local.setMicrophone(false);
         if (session && !local.screen) await session.setMicrophone(on);
-        if (on && newest()) await local.setMicrophone(true);
+        if (on && isCurrent()) await local.setMicrophone(true);
       },
       local.screen ? 'Não foi possível ajustar o microfone. Tente novamente.' : deviceFailure,
     );
@@ -301,11 +301,11 @@ export class RoomMedia {
 
   private async setCamera(on: boolean): Promise<boolean> {
     const { local, session } = this;
-    const newest = this.cameraSwitches.begin();
+    const isCurrent = this.cameraSwitches.begin();
     return this.switching(async () => {
       if (!on) await local.setCamera(false);
       if (session) await session.setCamera(on);
-      if (on && newest()) await local.setCamera(true);
+      if (on && isCurrent()) await local.setCamera(true);
     });
   }
 

@@ -56,8 +56,8 @@ export class RoomSocket {
   /** Returns a check that is false after another join, so that a stale ticket doesn't open the socket. */
   watchSocketUse(): () => boolean {
     const { peerId } = this.core;
-    const join = this.core.currentJoin();
-    return () => join() && this.core.peerId === peerId;
+    const isSameJoin = this.core.currentJoin();
+    return () => isSameJoin() && this.core.peerId === peerId;
   }
 
   socketLost(): void {

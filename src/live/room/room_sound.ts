@@ -73,7 +73,7 @@ export class RoomSound {
 
   /** When requests overlap, only the latest one updates the state. */
   async apply(wish = this.enabled): Promise<void> {
-    const newest = this.requests.begin();
+    const isCurrent = this.requests.begin();
     const { core, sources } = this;
     const { session } = sources;
     const output = session?.transport.output;
@@ -82,7 +82,7 @@ export class RoomSound {
         logStep('audio room: sound not switched', error);
         return false;
       });
-      if (!core.isOpen || !newest() || session !== sources.session) return;
+      if (!core.isOpen || !isCurrent() || session !== sources.session) return;
       this.enabled = output.playback ? output.playback === 'playing' : wish && plays;
       this.starting = false;
       core.notify();

@@ -53,18 +53,18 @@ export class RoomSync {
       else this.pollQueued = true;
       return;
     }
-    const current = this.core.currentJoin();
-    this.running = current;
+    const isCurrent = this.core.currentJoin();
+    this.running = isCurrent;
     try {
       const response = await (heartbeat && this.core.peerId !== undefined
         ? this.sendHeartbeat(this.core.peerId)
         : this.poll());
-      if (current()) await this.handleResponse(response);
+      if (isCurrent()) await this.handleResponse(response);
     } catch (error) {
       logStep(heartbeat ? 'live: heartbeat failed' : 'live: poll failed', error);
-      if (current()) await this.handleFailure(error);
+      if (isCurrent()) await this.handleFailure(error);
     }
-    if (this.running !== current) return;
+    if (this.running !== isCurrent) return;
     this.running = undefined;
     this.runQueued();
   }

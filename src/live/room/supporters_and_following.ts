@@ -28,25 +28,25 @@ export class SupportersAndFollowing {
     if (!this.core.isOpen || !room || this.loading?.() || this.followBusy) return;
     if (!force && Date.now() - this.loadedAt < freshFor) return;
     this.loadedAt = Date.now();
-    const join = this.core.currentJoin();
-    const newest = this.requests.begin();
-    const current = () => join() && newest() && this.core.room?.id === room.id;
-    this.loading = join;
+    const isSameJoin = this.core.currentJoin();
+    const isLatest = this.requests.begin();
+    const isCurrent = () => isSameJoin() && isLatest() && this.core.room?.id === room.id;
+    this.loading = isSameJoin;
     try {
       const response = await this.core.api.request('GET', `/lives/${encodeURIComponent(room.id)}/social`);
-      if (current()) this.apply(response);
+      if (isCurrent()) this.apply(response);
     } catch (error) {
       const refused = error instanceof ApiFailure && [401, 403, 404].includes(error.status);
-      if (refused && current()) this.apply({});
+      if (refused && isCurrent()) this.apply({});
     } finally {
-      if (this.loading === join) this.loading = undefined;
+      if (this.loading === isSameJoin) this.loading = undefined;
     }
   }
 
   async toggleFollow(): Promise<void> {
     const { room } = this.core;
     if (!this.core.isOpen || this.followBusy || !room || room.host.id === this.core.userId) return;
-    const current = this.core.currentJoin();
+    const isCurrent = this.core.currentJoin();
     // The response to an earlier `refresh()` would be stale and undo the tap on the screen.
     this.requests.end();
     this.followBusy = true;
@@ -55,7 +55,7 @@ export class SupportersAndFollowing {
       const response = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/follow`, {
         body: { following: !this.following },
       });
-      if (!current() || this.core.room?.id !== room.id) return;
+      if (!isCurrent() || this.core.room?.id !== room.id) return;
       this.apply(response);
       this.loadedAt = Date.now();
     } finally {

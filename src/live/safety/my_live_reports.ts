@@ -28,12 +28,12 @@ export class MyLiveReports extends Notifier {
   }
 
   async load(): Promise<void> {
-    const current = this.loads.begin();
+    const isCurrent = this.loads.begin();
     this.busy = true;
     this.notify();
     try {
       const response = await this.api.request('GET', '/live-reports/mine');
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.reports = jsonList(response.reports)
         .map(jsonMap)
         .map((report) => ({
@@ -44,7 +44,7 @@ export class MyLiveReports extends Notifier {
         }));
       this.error = undefined;
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.error = failureText(error, tr('Não foi possível concluir. Tente novamente.'));
     }
     this.busy = false;

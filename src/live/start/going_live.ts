@@ -55,19 +55,19 @@ export class GoingLive {
   private async openCamera(): Promise<void> {
     const { core, media } = this;
     if (!core.isOpen || media.local.stream) return;
-    const current = core.currentJoin();
+    const isCurrent = core.currentJoin();
     media.local.lockCamera();
     this.accessRefused = false;
     core.changePhase('preparing');
     try {
-      await media.local.openCamera(current);
-      if (!current() || !media.local.stream) return;
+      await media.local.openCamera(isCurrent);
+      if (!isCurrent() || !media.local.stream) return;
       core.hosting = true;
       void core.features.effects.cameraOpened();
     } catch (error) {
       logStep('camera: not opened', error);
       await media.stopLocal();
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.accessRefused = error instanceof DOMException && error.name === 'NotAllowedError';
       const reason = this.accessRefused
         ? tr('Permita o acesso à câmera e ao microfone para preparar sua live.')
@@ -84,20 +84,20 @@ export class GoingLive {
   async publish(title: string, category: string): Promise<boolean> {
     const { core, media } = this;
     if (this.starting || core.features.effects.changing || !core.isOpen || !media.local.stream) return false;
-    const current = this.begin();
+    const isCurrent = this.begin();
     // Prepares the media connection while the back-end creates the live.
     media.warmUp();
     try {
-      const room = await this.create('/lives', { title: title.trim(), category }, current);
+      const room = await this.create('/lives', { title: title.trim(), category }, isCurrent);
       if (!room) return false;
       await core.joinAndConnect();
       // The page was closed during the start, so the live that was created must end.
-      if (!current()) this.endInBackground(room);
+      if (!isCurrent()) this.endInBackground(room);
       else if (core.phase === 'failed') await this.undoCameraStart();
-      return current() && core.phase !== 'failed';
+      return isCurrent() && core.phase !== 'failed';
     } catch (error) {
       logStep('live: not started', error);
-      if (current()) await this.undoCameraStart(error);
+      if (isCurrent()) await this.undoCameraStart(error);
       return false;
     } finally {
       this.finish();
@@ -116,22 +116,22 @@ export class GoingLive {
   async publishAudio(title: string): Promise<boolean> {
     const { core } = this;
     if (this.starting || !core.isOpen) return false;
-    const current = this.begin();
+    const isCurrent = this.begin();
     core.hosting = true;
     this.media.local.cameraEnabled = false;
     let up = false;
     try {
       await core.features.seats.audio.prepareHost();
-      if (!current()) return false;
+      if (!isCurrent()) return false;
       const body = { title: title.trim(), idempotencyKey: randomUuid() };
-      if (!(await this.create('/lives/audio', body, current))) return false;
+      if (!(await this.create('/lives/audio', body, isCurrent))) return false;
       await core.joinAndConnect();
       const { phase } = core;
-      up = current() && phase !== 'failed' && phase !== 'ended';
+      up = isCurrent() && phase !== 'failed' && phase !== 'ended';
       return up;
     } catch (error) {
       logStep('audio room: not started', error);
-      if (current()) {
+      if (isCurrent()) {
         core.changePhase('failed', core.failureMessage(error, tr('Não foi possível iniciar a sala. Tente novamente.')));
       }
       return false;
@@ -152,7 +152,7 @@ export class GoingLive {
     if (this.starting || !core.isOpen || core.room) return false;
     const capture = new MobileScreenCapture();
     const sharing = capture.prepare(media.microphoneEnabled);
-    const current = this.begin();
+    const isCurrent = this.begin();
     core.hosting = true;
     media.local.frontCamera = false;
     media.local.screen = capture;
@@ -160,28 +160,28 @@ export class GoingLive {
     let up = false;
     try {
       await sharing;
-      if (current() && !capture.stream) core.changePhase('failed', tr(sharingEnded));
-      if (!current() || !capture.stream) return false;
+      if (isCurrent() && !capture.stream) core.changePhase('failed', tr(sharingEnded));
+      if (!isCurrent() || !capture.stream) return false;
       media.local.showScreen(capture);
       media.warmUp();
       const body = this.screenBody(live);
-      const room = await this.create('/lives/mobile-screen', body, current);
+      const room = await this.create('/lives/mobile-screen', body, isCurrent);
       this.screenStart = undefined;
       if (!room) return false;
       if (capture.stream) await core.joinAndConnect();
-      up = current() && capture.stream !== undefined && core.phase !== 'failed';
-      if (current() && !up) core.changePhase('failed', core.statusMessage ?? tr(sharingEnded));
+      up = isCurrent() && capture.stream !== undefined && core.phase !== 'failed';
+      if (isCurrent() && !up) core.changePhase('failed', core.statusMessage ?? tr(sharingEnded));
       return up;
     } catch (error) {
       logStep('screen live: not started', error);
       if (isFinalRefusal(error)) this.screenStart = undefined;
-      if (current()) {
+      if (isCurrent()) {
         const fallback = tr('Não foi possível compartilhar sua tela. Tente novamente.');
         core.changePhase('failed', core.failureMessage(error, fallback));
       }
       return false;
     } finally {
-      if (!up) await this.undoScreenStart(capture, current);
+      if (!up) await this.undoScreenStart(capture, isCurrent);
       this.finish();
     }
   }
@@ -193,11 +193,11 @@ export class GoingLive {
     return { ...body, idempotencyKey: this.screenStart.key };
   }
 
-  private async undoScreenStart(capture: MobileScreenCapture, current: StillCurrent): Promise<void> {
+  private async undoScreenStart(capture: MobileScreenCapture, isCurrent: StillCurrent): Promise<void> {
     const { core, media } = this;
     if (media.local.screen === capture) await media.stopLocal();
     else await capture.close();
-    if (current()) await core.leavePeer();
+    if (isCurrent()) await core.leavePeer();
     this.abandonRoom();
   }
 
@@ -225,7 +225,7 @@ export class GoingLive {
   }
 
   /** Creates the live. If the controller was closed or reused meanwhile, ends the live again and returns undefined. */
-  private async create(path: string, body: JsonMap, current: StillCurrent): Promise<LiveRoom | undefined> {
+  private async create(path: string, body: JsonMap, isCurrent: StillCurrent): Promise<LiveRoom | undefined> {
     const { core } = this;
     const response = await core.api.request('POST', path, { body }).catch(async (error: unknown) => {
       const isOnAir = error instanceof ApiFailure && error.status === 409;
@@ -233,7 +233,7 @@ export class GoingLive {
       throw error;
     });
     const room = new LiveRoom(jsonMap(response.live));
-    if (!current()) {
+    if (!isCurrent()) {
       this.endInBackground(room);
       return undefined;
     }

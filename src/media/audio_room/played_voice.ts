@@ -1,3 +1,4 @@
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { livePlayer } from '../live_players.ts';
 
 /** Plays the voice of one seat on this device. */
@@ -5,7 +6,7 @@ export class PlayedVoice {
   playing = false;
   closed = false;
   private readonly player = livePlayer();
-  private wishes = 0;
+  private readonly wishes = new StaleGuard();
 
   constructor(private readonly stream: MediaStream) {
     this.player.srcObject = stream;
@@ -22,7 +23,7 @@ export class PlayedVoice {
 
   /** Returns whether the change took effect. Browsers refuse to play sound before the user has touched the page. */
   async play(on: boolean): Promise<boolean> {
-    const wish = ++this.wishes;
+    const isCurrent = this.wishes.begin();
     for (const track of this.stream.getAudioTracks()) track.enabled = on;
     if (!on) {
       this.player.pause();
@@ -33,7 +34,7 @@ export class PlayedVoice {
       () => true,
       () => false,
     );
-    if (wish === this.wishes) this.playing = plays && !this.closed;
+    if (isCurrent()) this.playing = plays && !this.closed;
     return plays;
   }
 

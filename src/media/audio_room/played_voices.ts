@@ -1,3 +1,4 @@
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { AudioRoomPlayback } from '../media_transport.ts';
 import { PlayedVoice } from './played_voice.ts';
 
@@ -9,8 +10,7 @@ export class PlayedVoices<Seat> {
   playback: AudioRoomPlayback = 'muted';
   private readonly voices = new Map<Seat, PlayedVoice>();
   private wanted = false;
-  /** Counts the switches, so that only the latest one updates the state. */
-  private switches = 0;
+  private readonly switches = new StaleGuard();
   private closed = false;
   private readonly onReturn = () => {
     // iPhones pause players during phone calls.
@@ -47,9 +47,9 @@ export class PlayedVoices<Seat> {
     this.voices.get(seat)?.close();
     const voice = new PlayedVoice(stream);
     this.voices.set(seat, voice);
-    const current = this.switches;
+    const isCurrent = this.switches.watch();
     void voice.play(this.wanted).then((plays) => {
-      if (this.closed || current !== this.switches || this.voices.get(seat) !== voice) return;
+      if (this.closed || !isCurrent() || this.voices.get(seat) !== voice) return;
       if (this.wanted && !plays) this.block();
       else this.confirm();
     });
@@ -63,13 +63,13 @@ export class PlayedVoices<Seat> {
 
   async setOutput(enabled: boolean): Promise<boolean> {
     if (this.closed) return false;
-    const current = ++this.switches;
+    const isCurrent = this.switches.begin();
     this.wanted = enabled;
     const voices = [...this.voices.values()];
     const switching = Promise.all(voices.map((voice) => voice.play(enabled)));
     this.confirm();
     const results = await switching;
-    if (this.closed || current !== this.switches) return false;
+    if (this.closed || !isCurrent()) return false;
     if (enabled && voices.some((voice, index) => !results[index] && !voice.closed)) {
       this.block();
       return false;
@@ -87,7 +87,7 @@ export class PlayedVoices<Seat> {
 
   /** Mutes all voices, because the browser allows no sound before a touch. */
   private block(): void {
-    this.switches++;
+    this.switches.end();
     this.wanted = false;
     for (const voice of this.voices.values()) void voice.play(false);
     this.setPlayback('blocked');
@@ -103,7 +103,7 @@ export class PlayedVoices<Seat> {
     this.closed = true;
     document.removeEventListener('visibilitychange', this.onReturn);
     for (const type of ['pointerup', 'phonecallend']) removeEventListener(type, this.onReturn);
-    this.switches++;
+    this.switches.end();
     for (const voice of this.voices.values()) voice.close();
     this.voices.clear();
   }

@@ -19,18 +19,18 @@ export class LocalMedia extends CameraAndMicrophone {
 
   /**
    * Opens camera and microphone. Rejects when an audio room uses the microphone, or when a device can't be opened.
-   * Resolves early when `current()` has become false.
+   * Resolves early when `isCurrent()` has become false.
    */
-  async openCamera(current: () => boolean): Promise<void> {
+  async openCamera(isCurrent: () => boolean): Promise<void> {
     this.lockCamera();
     this.opening++;
     try {
       const lease = await NativeRtcAudioSessions.shared.acquire();
-      if (!current()) return void lease.release();
+      if (!isCurrent()) return void lease.release();
       void this.lease?.release();
       this.lease = lease;
       const stream = await this.open(true);
-      if (!current()) return stopStream(stream);
+      if (!isCurrent()) return stopStream(stream);
       this.use(stream);
       if (stream.getVideoTracks().length === 0 || stream.getAudioTracks().length === 0) {
         throw connectionFailure('Câmera e microfone precisam estar disponíveis.');

@@ -1,4 +1,5 @@
 import { withTimeout } from '../../device/timeout.ts';
+import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { AudioMusicOutput, MusicStatus } from '../audio_room/music_output.ts';
 import type { LiveMediaConfig } from '../media_config.ts';
 import { VendorAudioRoomTransport } from './vendor_audio_room_transport.ts';
@@ -12,8 +13,7 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
   private music: SentMusic | undefined;
   private musicVolume = 0.5;
   private status: MusicStatus = {};
-  /** Counts the songs, so that only the latest one plays. */
-  private starts = 0;
+  private readonly songs = new StaleGuard();
   private isSending = false;
 
   protected override async join(config: LiveMediaConfig): Promise<void> {
@@ -34,13 +34,13 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
   async startMusic(address: string, voiceVolume: number, musicVolume: number): Promise<void> {
     if (this.closed || !this.config.publisher) throw new Error('publisher unavailable');
     await this.stopMusic();
-    const start = this.starts;
+    const isCurrent = this.songs.watch();
     await this.musicVolumes(voiceVolume, musicVolume);
     const onStatus = (status: MusicStatus) => {
-      if (start === this.starts) this.status = status;
+      if (isCurrent()) this.status = status;
     };
     const starting = this.client.playMusic(address, musicVolume, onStatus).then(async (music) => {
-      if (start !== this.starts) return music?.stop();
+      if (!isCurrent()) return music?.stop();
       this.music = music;
       // The volume may have changed while the song was loading.
       music?.setVolume(this.musicVolume);
@@ -54,7 +54,7 @@ export abstract class VendorMicrophoneTransport<Id> extends VendorAudioRoomTrans
   }
 
   async stopMusic(): Promise<void> {
-    this.starts++;
+    this.songs.end();
     const { music } = this;
     this.music = undefined;
     this.status = {};

@@ -74,18 +74,18 @@ export class LiveProfileCardController extends Notifier {
 
   async refresh(): Promise<void> {
     if (!this.active) return;
-    const newest = this.cardRequests.begin();
-    const current = () => this.active && newest();
+    const isLatest = this.cardRequests.begin();
+    const isCurrent = () => this.active && isLatest();
     try {
       const response = await this.api.request('GET', this.path);
-      if (!current()) return;
+      if (!isCurrent()) return;
       const wasEligible = this.eligible;
       this.data = this.read(response);
       this.error = undefined;
       if (!this.eligible) this.clearGifts();
       else if (!wasEligible && this.giftsPage === 0) await this.loadGifts();
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.error = textOf(error);
       if (isDenied(error)) this.close();
     }
@@ -95,8 +95,8 @@ export class LiveProfileCardController extends Notifier {
   /** Loads the next page of gifts. */
   async loadGifts(): Promise<void> {
     if (!this.active || !this.eligible || this.giftsLoading) return;
-    const newest = this.giftRequests.begin();
-    const current = () => this.active && newest();
+    const isLatest = this.giftRequests.begin();
+    const isCurrent = () => this.active && isLatest();
     const page = this.giftsPage + 1;
     this.giftsLoading = true;
     this.giftsError = undefined;
@@ -104,12 +104,12 @@ export class LiveProfileCardController extends Notifier {
     try {
       const query = `direction=${this.direction}&page=${page}&limit=${giftsAtOnce}`;
       const { items, hasMore } = await this.api.request('GET', `${this.path}/gifts?${query}`);
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.gifts = withoutRepeats([...this.gifts, ...jsonList(items).map((item) => readCollectedGift(jsonMap(item)))]);
       this.giftsPage = page;
       this.giftsHasMore = hasMore === true;
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       if (isDenied(error)) {
         // A response in flight would open the card again.
         this.cardRequests.end();

@@ -76,12 +76,12 @@ export class ProfileSetup extends Notifier {
 
   /** `pick` returns a cropped photo, or `undefined` if the user cancelled. */
   async choosePhoto(pick: (canContinue: () => boolean) => Promise<ProfileImage | undefined>): Promise<void> {
-    const current = this.watch();
-    if (this.busy || !current()) return;
-    await this.run('photo', current, async () => {
-      const photo = await pick(current);
+    const isCurrent = this.watch();
+    if (this.busy || !isCurrent()) return;
+    await this.run('photo', isCurrent, async () => {
+      const photo = await pick(isCurrent);
       const url = photo && (await profileImageDataUrl(photo));
-      if (url && current()) this.photo = url;
+      if (url && isCurrent()) this.photo = url;
     });
   }
 
@@ -89,12 +89,12 @@ export class ProfileSetup extends Notifier {
     if (this.busy) return;
     this.nameProblem = profileNameProblem(this.name);
     this.notify();
-    const current = this.watch();
+    const isCurrent = this.watch();
     const { user } = this.session;
-    if (this.nameProblem !== undefined || !user || !current()) return;
+    if (this.nameProblem !== undefined || !user || !isCurrent()) return;
     const demo = this.session.api.effectiveDemo;
     if (demo.enabled && !demo.canCompleteProfile) return;
-    await this.run('save', current, async () => {
+    await this.run('save', isCurrent, async () => {
       if (!this.photo && !user.avatarUrl) {
         // The photo may have been saved in another tab, or just before a reload.
         await this.session.refreshSession();
@@ -106,16 +106,16 @@ export class ProfileSetup extends Notifier {
     });
   }
 
-  private async run(what: 'photo' | 'save', current: () => boolean, work: () => Promise<void>): Promise<void> {
+  private async run(what: 'photo' | 'save', isCurrent: () => boolean, work: () => Promise<void>): Promise<void> {
     this.busy = what;
     this.error = undefined;
     this.notify();
     try {
       await work();
     } catch (error) {
-      if (current()) this.error = providerError(error);
+      if (isCurrent()) this.error = providerError(error);
     }
-    if (!current()) return;
+    if (!isCurrent()) return;
     this.busy = undefined;
     this.notify();
   }
@@ -135,8 +135,8 @@ export class ProfileSetup extends Notifier {
 
   /** Returns a function that tells whether the form is still open in the same session. */
   private watch(): () => boolean {
-    const bound = this.bindings.watch();
+    const isLatest = this.bindings.watch();
     const { owner } = this;
-    return () => bound() && owner !== undefined && owner === this.session.owner;
+    return () => isLatest() && owner !== undefined && owner === this.session.owner;
   }
 }

@@ -34,27 +34,27 @@ export class LegalController extends Notifier {
 
   async refresh(): Promise<void> {
     if (this.disposed) return;
-    const latest = this.work.begin();
+    const isLatest = this.work.begin();
     const owner = this.session.owner;
-    const current = () => latest() && owner === this.session.owner;
+    const isCurrent = () => isLatest() && owner === this.session.owner;
     this.owner = owner;
     this.loading = true;
     this.error = undefined;
     this.notify();
     try {
       const documents = await this.session.api.request('GET', '/legal/documents', { auth: false });
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.publication = new LegalPublication(documents);
       if (owner === undefined) return;
       const acceptance = await this.session.api.request('GET', '/me/legal-acceptance');
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.required = acceptance.required === true;
       this.acceptedVersion = integerOrNone(acceptance.acceptedVersion);
       this.publishedVersion = integerOrNone(acceptance.publishedVersion);
     } catch (error) {
-      if (latest()) this.error = failureText(error, tr('Não foi possível carregar os documentos. Tente novamente.'));
+      if (isLatest()) this.error = failureText(error, tr('Não foi possível carregar os documentos. Tente novamente.'));
     } finally {
-      if (latest()) {
+      if (isLatest()) {
         this.loading = false;
         this.notify();
       }
@@ -69,7 +69,7 @@ export class LegalController extends Notifier {
     // The acceptance state belongs to another publication than the one on the screen, which the user hasn't read.
     if (this.publishedVersion !== version) return false;
 
-    const latest = this.work.watch();
+    const isCurrent = this.work.watch();
     const isAccepted = () => !this.required && this.acceptedVersion === version;
     const sameOwner = () => !this.disposed && owner === this.session.owner;
     this.accepting = true;
@@ -82,7 +82,7 @@ export class LegalController extends Notifier {
       await this.refresh();
       return sameOwner() && isAccepted();
     } catch (error) {
-      if (!latest()) return false;
+      if (!isCurrent()) return false;
       // The documents may have changed, or the acceptance was stored and only the response was lost.
       await this.refresh();
       if (!sameOwner()) return false;

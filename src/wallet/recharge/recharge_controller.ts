@@ -178,16 +178,16 @@ export class RechargeController extends Notifier {
       this.currency = currency;
       if (!preserveError) this.errorSource = this.catalogErrorSource = undefined;
     }
-    const current = this.catalogLoads.begin();
+    const isCurrent = this.catalogLoads.begin();
     this.loading = !isRenewal;
     this.notify();
     try {
       const market = `channel=${this.channel}&country=${this.country}&currency=${this.currency}`;
       const response = await this.api.request('GET', `/recharge/catalog?${market}`);
-      if (!current()) return;
+      if (!isCurrent()) return;
       if (this.isSameSession()) this.show(new RechargeCatalog(response, this.channel));
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.offers = [];
       this.pricePackages();
       this.catalogErrorSource = sourceOf(error, 'Não foi possível carregar os pacotes.');

@@ -30,7 +30,7 @@ export class QrCamera extends Notifier {
   /** Rejects when the camera can't be used; `failure` has the reason. */
   async start(): Promise<void> {
     if (this.stream) return;
-    const current = this.runs.begin();
+    const isCurrent = this.runs.begin();
     try {
       this.detector ??= this.loadDetector();
       this.detector.catch(() => {
@@ -39,12 +39,12 @@ export class QrCamera extends Notifier {
       const stream = await openDevices({
         video: { facingMode: 'environment', width: { ideal: 1280 }, height: { ideal: 720 } },
       });
-      if (!current()) return stopTracks(stream);
+      if (!isCurrent()) return stopTracks(stream);
       this.show(stream);
       const detector = await this.detector;
-      if (current()) void this.look(detector, current);
+      if (isCurrent()) void this.look(detector, isCurrent);
     } catch (error) {
-      if (!current()) return;
+      if (!isCurrent()) return;
       this.fail(error);
       throw error;
     }
@@ -71,11 +71,11 @@ export class QrCamera extends Notifier {
     this.notify();
   }
 
-  private async look(detector: QrDetector, current: () => boolean): Promise<void> {
-    while (current()) {
+  private async look(detector: QrDetector, isCurrent: () => boolean): Promise<void> {
+    while (isCurrent()) {
       // Before the first picture, `detect` rejects.
       const codes = await detector.detect(this.video).catch(() => []);
-      if (!current()) return;
+      if (!isCurrent()) return;
       if (codes.length > 0) this.onCodes?.(codes.map((code) => code.rawValue));
       await new Promise((resolve) => setTimeout(resolve, scanInterval));
     }

@@ -247,8 +247,8 @@ export class AudioRoomMusicController extends Notifier {
     }
   }
 
-  private watch(latest: () => boolean, output: AudioMusicOutput | undefined): () => boolean {
-    return () => !this.closed && latest() && output === this.output;
+  private watch(isLatest: () => boolean, output: AudioMusicOutput | undefined): () => boolean {
+    return () => !this.closed && isLatest() && output === this.output;
   }
 
   private fail(): void {

@@ -40,7 +40,7 @@ export class AgoraChannel implements VoiceClient<number> {
   private closed = false;
   private levelTimer: ReturnType<typeof setInterval> | undefined;
   private wants: (uid: number, kind: TrackKind) => boolean = () => false;
-  private readonly subscriptions = new CoalescedTask((current) => this.subscribe(current));
+  private readonly subscriptions = new CoalescedTask((isCurrent) => this.subscribe(isCurrent));
 
   /** Tests pass a fake SDK. */
   constructor(
@@ -92,11 +92,11 @@ export class AgoraChannel implements VoiceClient<number> {
     return this.subscriptions.request();
   }
 
-  private async subscribe(current: () => boolean): Promise<void> {
+  private async subscribe(isCurrent: () => boolean): Promise<void> {
     const { client } = this;
     for (const user of [...(client?.remoteUsers ?? [])]) {
       for (const kind of ['audio', 'video'] as const) {
-        if (this.closed || !current()) return;
+        if (this.closed || !isCurrent()) return;
         const isSent = () => (kind === 'audio' ? user.hasAudio : user.hasVideo);
         const isReceived = (kind === 'audio' ? user.audioTrack : user.videoTrack) !== undefined;
         const isWanted = isSent() && this.wants(Number(user.uid), kind);

@@ -36,7 +36,7 @@ export class ZegoRoom implements VoiceClient<string> {
   private readonly playing = new Map<string, MediaStream>();
   private readonly darkened = new Set<string>();
   private wants: (id: string, kind: TrackKind) => boolean = () => false;
-  private readonly subscriptions = new CoalescedTask((current) => this.subscribe(current));
+  private readonly subscriptions = new CoalescedTask((isCurrent) => this.subscribe(isCurrent));
 
   private own: LocalStream | undefined;
   private sound: AudioMix | undefined;
@@ -137,7 +137,7 @@ export class ZegoRoom implements VoiceClient<string> {
     return this.subscriptions.request();
   }
 
-  private async subscribe(current: () => boolean): Promise<void> {
+  private async subscribe(isCurrent: () => boolean): Promise<void> {
     const { engine, offered, playing } = this;
     for (const id of [...playing.keys()]) {
       if (offered.has(id) && (this.wants(id, 'audio') || this.wants(id, 'video'))) continue;
@@ -145,7 +145,7 @@ export class ZegoRoom implements VoiceClient<string> {
       engine?.stopPlayingStream(id);
     }
     for (const id of [...offered]) {
-      if (this.closed || !current()) return;
+      if (this.closed || !isCurrent()) return;
       const kinds = { audio: this.wants(id, 'audio'), video: this.wants(id, 'video') };
       if (playing.has(id) || (!kinds.audio && !kinds.video)) continue;
       try {
