@@ -46,7 +46,7 @@ export function SvipPlanArea({ svip, purchase, busy, pendingOfferId, onBuy, onEx
             <p className={styles.note}>{tr('Os planos por diamantes ainda não estão disponíveis.')}</p>
           ) : (
             <div className={styles.room}>
-              {plan && <InfoNotice text={tr('Você já tem um plano SVIP ativo.')} />}
+              {plan && <InfoNotice text={tr('Você poderá escolher outro plano quando o atual terminar.')} />}
               <div className={styles.plans}>
                 {offers.map((offer) => (
                   <PlanCard
