@@ -2,6 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
+import { hour } from '../../contract/durations.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { hashPasswordNow } from './passwords.ts';
@@ -9,7 +10,6 @@ import { PushDevices } from './push_devices.ts';
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 const ana = { email: 'ana@orvik.test', password: 'orvik1234' };
-const hour = 3_600_000;
 
 beforeAll(async () => {
   service = await startTestService();

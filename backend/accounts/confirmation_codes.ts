@@ -1,4 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
+import { hour, minute } from '../../contract/durations.ts';
 import { codeLifetime, OfficialChannels } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
@@ -21,12 +22,11 @@ interface Challenge<T> {
   subject: T;
 }
 
-const lifetime = 10 * 60_000;
+const lifetime = 10 * minute;
 const retryAfter = 60;
 const maxWrongCodes = 5;
 /** A confirmation can be repeated for this long, in case its response was lost. */
 const repeatTime = 60_000;
-const hour = 60 * 60_000;
 /** Always accepted from this machine. */
 const testCode = '000000';
 

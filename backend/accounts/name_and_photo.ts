@@ -1,3 +1,4 @@
+import { minute } from '../../contract/durations.ts';
 import { profileNameLength } from '../../contract/text_lengths.ts';
 import type { MediaFile } from '../http/media_files.ts';
 import { ApiError } from '../http/router.ts';
@@ -19,7 +20,7 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
   };
 
   /** Limits the number of photos, because a small file can hold a large picture that takes long to decode. */
-  const photos = new AttemptLimiter(service.clock, 30, 10 * 60_000);
+  const photos = new AttemptLimiter(service.clock, 30, 10 * minute);
 
   service.router.on('GET', '/auth/me', ({ person }) => answerFor(person));
 

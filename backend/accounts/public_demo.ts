@@ -1,4 +1,5 @@
 import { randomBytes, timingSafeEqual } from 'node:crypto';
+import { hour } from '../../contract/durations.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
@@ -15,7 +16,6 @@ const personaCount = 4;
 const initialDiamonds = 5000n;
 const maxLiveSeconds = 600;
 const accountHours = 24;
-const hour = 60 * 60_000;
 
 export const profileIsFixed = new ApiError(
   403,

@@ -1,3 +1,4 @@
+import { day, minute } from '../../contract/durations.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { newcomerId, sampleCount, sampleId, sampleLiveId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
@@ -5,9 +6,6 @@ import type { Legal } from './legal.ts';
 import type { NoticeDetails } from './notification_list.ts';
 import { hashPasswordNow, samplePassword } from './passwords.ts';
 import type { Support } from './support.ts';
-
-const minute = 60_000;
-const day = 24 * 60 * minute;
 
 /** Accounts for signing in: every sample person by first name, and one that has just registered. */
 export function createSampleAccounts(service: Service, legal: Legal, support: Support): void {

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { hour } from '../../contract/durations.ts';
 import { ApiError, type OpenCall } from '../http/router.ts';
 import { AttemptLimiter, AttemptLimiterByAddress } from '../limits/attempt_limiter.ts';
 import { ConcurrencyLimiter } from '../limits/concurrency_limiter.ts';
@@ -17,7 +18,6 @@ interface NewAccount {
   passwordHash: string;
 }
 
-const hour = 60 * 60_000;
 export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const phonePattern = /^\+\d{7,15}$/;
 

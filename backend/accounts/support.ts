@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { day, hour } from '../../contract/durations.ts';
 import { maxTicketReplyLength, ticketSubjectLength, ticketTextLength } from '../../contract/text_lengths.ts';
 import { OfficialChannels } from '../chat/official_channels.ts';
 import { ApiError } from '../http/router.ts';
@@ -36,7 +37,7 @@ interface Ticket {
 const departments = new Set<unknown>(['support', 'finance', 'developer']);
 const pageSize = 20;
 const timeToAnswer = 20_000;
-const timeToClose = 7 * 24 * 60 * 60_000;
+const timeToClose = 7 * day;
 
 const tooManyTickets = new ApiError(
   429,
@@ -59,8 +60,8 @@ export class Support {
     private readonly demo: PublicDemo,
   ) {
     const { router } = service;
-    const openings = new AttemptLimiter(service.clock, 10, 60 * 60_000, tooManyTickets);
-    const replies = new AttemptLimiter(service.clock, 60, 60 * 60_000, tooManyReplies);
+    const openings = new AttemptLimiter(service.clock, 10, hour, tooManyTickets);
+    const replies = new AttemptLimiter(service.clock, 60, hour, tooManyReplies);
 
     router.on('GET', '/support/tickets', ({ person, query }) => {
       const offset = Math.max(0, Number.parseInt(query.get('offset') ?? '0', 10) || 0);

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { minute } from '../../contract/durations.ts';
 import { ApiError } from '../http/router.ts';
 import { html } from '../http/web_pages.ts';
 import type { Service } from '../service.ts';
@@ -9,7 +10,6 @@ interface Pass {
   expiresAt: number;
 }
 
-const minute = 60_000;
 const timeToArrive = 2 * minute;
 const timeToStay = 30 * minute;
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { day, hour } from '../../contract/durations.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
@@ -6,9 +7,8 @@ import type { Service } from '../service.ts';
 import { type Agencies, type Membership, requireVersion } from './agencies.ts';
 import { teamOf, timeToWelcome } from './coaches_and_goals.ts';
 
-const day = 24 * 60 * 60_000;
 /** 19:00 in São Paulo, as UTC. */
-const evening = 22 * 60 * 60_000;
+const evening = 22 * hour;
 
 type Status = 'pending' | 'accepted' | 'declined' | 'completed' | 'cancelled';
 

@@ -1,3 +1,4 @@
+import { hour } from '../../contract/durations.ts';
 import { maxAgencyReferences } from '../../contract/request_limits.ts';
 import {
   agencyDescriptionLength,
@@ -68,7 +69,7 @@ export class Applications {
     private readonly agencies: Agencies,
   ) {
     const { router, dev, clock } = service;
-    const attempts = new AttemptLimiter(clock, maxApplicationsPerHour, 60 * 60_000);
+    const attempts = new AttemptLimiter(clock, maxApplicationsPerHour, hour);
 
     router.on('GET', '/agency/applications/me', ({ person }) => ({ application: view(this.all.get(person.id)) }));
     router.on('POST', '/agency/applications', ({ person, body }) => {

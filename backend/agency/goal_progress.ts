@@ -1,11 +1,10 @@
+import { day, hour } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { PastLives } from '../lives/past_lives.ts';
 import type { Service } from '../service.ts';
 import type { Membership } from './agencies.ts';
 import { type MonthlyGoal, type Team, timeToWelcome } from './coaches_and_goals.ts';
 
-const hour = 60 * 60_000;
-const day = 24 * hour;
 /** A day counts as active from this many seconds on. */
 const activeDay = 5 * 60;
 const shownMonths = 3;

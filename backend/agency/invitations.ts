@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { day } from '../../contract/durations.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
@@ -6,7 +7,7 @@ import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Agencies, requireVersion } from './agencies.ts';
 
-const timeToDecide = 7 * 24 * 60 * 60_000;
+const timeToDecide = 7 * day;
 const defaultMessage = phrase('Gostamos das suas lives. Venha conhecer a equipe: temos um lugar para você.');
 
 interface Invitation {

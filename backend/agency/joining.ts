@@ -1,3 +1,4 @@
+import { day, hour } from '../../contract/durations.ts';
 import { introductionLength } from '../../contract/text_lengths.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
@@ -9,7 +10,6 @@ import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 import type { Agencies, Agency, Membership, MembershipStatus, RegistrationStatus } from './agencies.ts';
 
-const day = 86_400_000;
 const timeToAnswer = 20_000;
 const timeToForward = 15_000;
 const timeToReview = 45_000;
@@ -33,7 +33,7 @@ const reviews: Partial<Record<RegistrationStatus, [title: Phrase, reason: Text]>
 /** Finding, joining and leaving an agency, and the owner's view of the team. */
 export function setUpJoining(service: Service, agencies: Agencies): void {
   const { router, dev, clock, people, notices } = service;
-  const requests = new AttemptLimiter(clock, maxRequestsPerHour, 60 * 60_000);
+  const requests = new AttemptLimiter(clock, maxRequestsPerHour, hour);
   const searches = new AttemptLimiter(clock, maxSearchesPerMinute, 60_000);
 
   router.on('GET', '/agency/membership', ({ person }) => {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { hour } from '../../contract/durations.ts';
 import {
   agencyTicketReplyLength,
   agencyTicketSubjectLength,
@@ -35,7 +36,6 @@ interface Ticket {
 }
 
 const timeToAnswer: Record<Status, number> = { open: 20_000, escalated: 40_000, closed: 0 };
-const hour = 60 * 60_000;
 const maxTickets = 30;
 const maxMessages = 100;
 

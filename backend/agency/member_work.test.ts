@@ -2,6 +2,7 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { day, second } from '../../contract/durations.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { sampleTeams } from './sample_agencies.ts';
 
@@ -21,8 +22,7 @@ afterEach(async () => {
 const get = async (path: string, token = ana) => (await service.api('GET', `/agency${path}`, undefined, token)).body;
 const post = async (path: string, body: object, token = ana) =>
   (await service.api('POST', `/agency${path}`, body, token)).status;
-const wait = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
-const day = 24 * 60 * 60;
+const wait = (milliseconds: number) => service.dev('POST', '/clock', { milliseconds });
 
 async function accept() {
   const [{ id, version }] = (await get('/my-work')).invitations;
@@ -50,14 +50,14 @@ test('a coach proposes one appointment after another, depending on the answers',
     return post(`/agenda/${id}/respond`, { status, version: version - missed });
   };
   expect(await agenda()).toEqual([]);
-  await wait(21);
+  await wait(21 * second);
   expect(await respond('completed')).toBe(409);
   expect(await respond('declined')).toBe(200);
-  await wait(21);
+  await wait(21 * second);
   expect(await respond('accepted')).toBe(200);
   expect(await respond('completed', 1)).toBe(409);
   expect(await respond('completed')).toBe(200);
-  await wait(21);
+  await wait(21 * second);
   const titles = (await agenda()).map(({ title }: { title: string }) => title);
   expect([titles.length, new Set(titles).size]).toEqual([3, 2]);
   // The appointment passed without an answer.
@@ -69,7 +69,7 @@ test('counts this month’s lives since the member joined, and reports unmeasure
   const now = new Date(service.service.clock.now());
   // Noon on the tenth of a month.
   const tenth = Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + 1, 10, 12);
-  await wait((tenth - now.getTime()) / 1000);
+  await wait(tenth - now.getTime());
   const live = (minutes: number, minutesAgo = 0, unmeasured = false) =>
     service.dev('POST', '/held-live', { person: 'ana@orvik.test', minutes, minutesAgo, unmeasured });
   await live(50);
@@ -98,7 +98,7 @@ test('the coach answers a ticket, also after a restart, and the administration a
   const [{ id }] = (await get('/my-work')).tickets;
   await service.close();
   service = await startTestService({ stateFolder });
-  await wait(21);
+  await wait(21 * second);
 
   const ticket = () => get(`/support/${id}`);
   const first = await ticket();
@@ -110,13 +110,13 @@ test('the coach answers a ticket, also after a restart, and the administration a
   expect(await reply('other', version)).toBe(422);
   expect(await reply('escalated', version)).toBe(200);
   expect(await reply('escalated', version)).toBe(409);
-  await wait(41);
+  await wait(41 * second);
   const { messages } = await ticket();
   expect(messages).toHaveLength(4);
   expect(messages[3].display_name).not.toBe(messages[1].display_name);
   // Closed tickets get no answers.
   await reply('closed', version + 2);
-  await wait(60);
+  await wait(60 * second);
   expect((await ticket()).messages).toHaveLength(5);
 });
 
@@ -125,6 +125,6 @@ test("a member's page and tickets still work after the coach has deleted their a
   const agencyId = (await get('/my-work')).membership.agency_id;
   expect(await post('/support', { agencyId, subject: 'Minha meta', text: 'Posso fazer menos dias?' })).toBe(200);
   for (const { coachId } of Object.values(sampleTeams)) service.service.deleteAccount(coachId);
-  expect((await wait(21)).status).toBe(200);
+  expect((await wait(21 * second)).status).toBe(200);
   expect(await get('/my-work')).toMatchObject({ coach: null, tickets: [{ status: 'open' }] });
 });

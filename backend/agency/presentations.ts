@@ -1,3 +1,4 @@
+import { hour } from '../../contract/durations.ts';
 import { maxIntroductionVideoSize } from '../../contract/request_limits.ts';
 import { introductionLength } from '../../contract/text_lengths.ts';
 import { ApiError } from '../http/router.ts';
@@ -15,7 +16,7 @@ const maxVideosPerHour = 20;
  * the review.
  */
 export function setUpPresentations(service: Service, agencies: Agencies): void {
-  const sendings = new AttemptLimiter(service.clock, maxVideosPerHour, 60 * 60_000);
+  const sendings = new AttemptLimiter(service.clock, maxVideosPerHour, hour);
 
   service.router.on(
     'POST',

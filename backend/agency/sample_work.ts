@@ -1,11 +1,10 @@
+import { day } from '../../contract/durations.ts';
 import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Agencies } from './agencies.ts';
 import type { Agenda } from './agenda.ts';
 import type { Invitations } from './invitations.ts';
 import type { MemberSupport } from './member_support.ts';
-
-const day = 24 * 60 * 60_000;
 
 interface Parts {
   agenda: Agenda;

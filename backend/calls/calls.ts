@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { minute } from '../../contract/durations.ts';
 import type { Chats } from '../chat/chats.ts';
 import { type CallKind, type Conversation, otherOf } from '../chat/conversation_types.ts';
 import { Emitter } from '../emitter.ts';
@@ -27,7 +28,7 @@ export interface ChatCall {
 const ringingTime = 30_000;
 /** Clients send a heartbeat every ten seconds, so a short network failure or a reload doesn't end the call. */
 const heartbeatTimeout = 35_000;
-const endedCallLifetime = 10 * 60_000;
+const endedCallLifetime = 10 * minute;
 
 /** All calls. Both users are told about every change, and an ended call leaves a message in the conversation. */
 export class Calls {

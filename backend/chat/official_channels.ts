@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
+import { minute } from '../../contract/durations.ts';
 import { ApiError, type Call } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
@@ -36,7 +37,7 @@ const welcome = {
   ),
 };
 /** The app shows this lifetime beside each code. */
-export const codeLifetime = 5 * 60_000;
+export const codeLifetime = 5 * minute;
 const maxNotices = 200;
 
 export function setUpOfficialChannels(service: Service): void {

@@ -1,3 +1,4 @@
+import { day, hour, minute } from '../../contract/durations.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
 import { sampleId, stableId } from '../people/sample_people.ts';
 import type { Chats } from './chats.ts';
@@ -8,7 +9,7 @@ import type { VoiceNotes } from './voice_notes.ts';
 
 interface Turn extends Partial<Content> {
   by: 'self' | 'them';
-  /** Minutes since the previous message. */
+  /** Time since the previous message. */
   after?: number;
   /** Index of the message that it replies to. */
   answers?: number;
@@ -19,17 +20,13 @@ interface Sample {
   self?: number;
   /** The number of the other sample person. */
   person: number;
-  /** Minutes since the last message. */
+  /** Time since the last message. */
   ago: number;
   request?: RequestStatus;
   /** How many of the last messages the owner hasn't read. */
   unread?: number;
   turns: Turn[];
 }
-
-const minute = 60_000;
-const hour = 60;
-const day = 24 * hour;
 
 const self = (text: string, more: Partial<Turn> = {}): Turn => ({ by: 'self', text, ...more });
 const they = (text: string, more: Partial<Turn> = {}): Turn => ({ by: 'them', text, ...more });
@@ -47,21 +44,21 @@ const called = (kind: 'audio' | 'video', endedReason: string, durationSeconds = 
 const samples: Sample[] = [
   {
     person: 4,
-    ago: 12,
+    ago: 12 * minute,
     unread: 2,
     turns: [
       self('Camila, que voz foi aquela ontem? 😭💜'),
       they('Para, que eu fico sem graça kkkk obrigada!!'),
       they('Você ficou até o fim?'),
       self('Até a última música. Quase perdi o ponto do ônibus'),
-      self('', { after: 2, ...given('heart', 1) }),
+      self('', { after: 2 * minute, ...given('heart', 1) }),
       they('Um coração inteiro?? Você é demais', { answers: 4 }),
       they('Tô trabalhando numa música nova. Olha como tá ficando o violão', { after: day }),
       they('', { type: 'audio' }),
-      self('Que coisa linda!! Parece fim de tarde na praia', { after: 6, answers: 7 }),
+      self('Que coisa linda!! Parece fim de tarde na praia', { after: 6 * minute, answers: 7 }),
       they('Era EXATAMENTE isso que eu queria ouvir'),
       they('', { after: 5 * hour, ...called('video', 'ended', 754) }),
-      self('Adorei te ver! Me avisa quando for a próxima live', { after: 3 }),
+      self('Adorei te ver! Me avisa quando for a próxima live', { after: 3 * minute }),
       they('Hoje às 21h 🎤', { after: 7 * hour }),
       they('Vou tocar a nova, quero você lá!'),
     ],
@@ -76,13 +73,13 @@ const samples: Sample[] = [
       they('A do cronômetro?'),
       self('Essa! 25 minutos e pausa. Nunca rendi tanto'),
       they('Boa! Amanhã vou falar de como não desistir no terceiro dia kkk'),
-      self('Ou seja, exatamente o meu problema', { after: 4 }),
+      self('Ou seja, exatamente o meu problema', { after: 4 * minute }),
       they('', { after: 2 * hour, ...called('audio', 'no_answer') }),
     ],
   },
   {
     person: 8,
-    ago: 26 * hour + 37,
+    ago: 26 * hour + 37 * minute,
     turns: [
       self('Sofia, fiz a moqueca de domingo!'),
       they('E aí?? Ficou boa?'),
@@ -95,11 +92,11 @@ const samples: Sample[] = [
   },
   {
     person: 5,
-    ago: 3 * day - 7 * hour - 24,
+    ago: 3 * day - 7 * hour - 24 * minute,
     turns: [
       they('Oi, Ana! Vi que você pediu a música do filme ontem'),
       self('Pedi! Você tocou tão bonito, Kenji'),
-      they('', { after: 1, ...given('rose', 5) }),
+      they('', { after: minute, ...given('rose', 5) }),
       they('Pra agradecer a companhia nas noites de piano 🌹'),
       self('Que gentileza!! Obrigada 🥹', { answers: 2 }),
       they('Quinta tem mais. Pode pedir outra'),
@@ -107,7 +104,7 @@ const samples: Sample[] = [
   },
   {
     person: 11,
-    ago: 48,
+    ago: 48 * minute,
     request: 'pending',
     unread: 1,
     turns: [
@@ -118,7 +115,7 @@ const samples: Sample[] = [
   },
   {
     person: 28,
-    ago: 2 * day + 3 * hour + 11,
+    ago: 2 * day + 3 * hour + 11 * minute,
     request: 'pending',
     turns: [self('Oi, Helena! Sua live do mar me ajudou a dormir a semana inteira. Só queria agradecer 💙')],
   },
@@ -152,9 +149,9 @@ export function createSampleConversations(chats: Chats, voiceNotes: VoiceNotes):
   for (const { self = 0, person, ago, request = 'accepted', unread = 0, turns } of samples) {
     const [selfId, otherId] = [sampleId(self), sampleId(person)];
     const conversation = begin([selfId, otherId], person, request);
-    let at = clock.now() - (ago + turns.slice(1).reduce((sum, { after = 1 }) => sum + after, 0)) * minute;
-    for (const [index, { by, after = 1, answers, type = 'text', ...content }] of turns.entries()) {
-      if (index > 0) at += after * minute;
+    let at = clock.now() - (ago + turns.slice(1).reduce((sum, { after = minute }) => sum + after, 0));
+    for (const [index, { by, after = minute, answers, type = 'text', ...content }] of turns.entries()) {
+      if (index > 0) at += after;
       const senderId = by === 'self' ? selfId : otherId;
       chats.write(conversation, {
         ...content,

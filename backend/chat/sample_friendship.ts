@@ -1,3 +1,4 @@
+import { day, hour, minute } from '../../contract/durations.ts';
 import { dayScenes, eveningScenes, fillings, morningScenes } from './sample_friendship_scenes.ts';
 
 interface Line {
@@ -7,9 +8,6 @@ interface Line {
   at: number;
 }
 
-const minute = 60_000;
-const hour = 60 * minute;
-const day = 24 * hour;
 const partsOfDay = [
   { from: 7.5, scenes: morningScenes },
   { from: 12.25, scenes: dayScenes },

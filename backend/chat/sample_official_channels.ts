@@ -1,17 +1,14 @@
+import { day, hour, minute } from '../../contract/durations.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { OfficialChannels } from './official_channels.ts';
 
-const minute = 60_000;
-const hour = 60;
-const day = 24 * hour;
-
 /** The official channels of a user who has been here for a while. */
 export function createSampleOfficialMessages(service: Service): void {
   const channels = service.get(OfficialChannels);
   const anaId = sampleId(0);
-  const ago = (minutes: number) => service.clock.iso(-minutes * minute);
+  const ago = (time: number) => service.clock.iso(-time);
   channels.post(anaId, {
     channel: 'news',
     title: phrase('Seu código de acesso'),
@@ -20,7 +17,7 @@ export function createSampleOfficialMessages(service: Service): void {
       '482913',
     ),
     createdAt: ago(9 * day),
-    expiresAt: ago(9 * day - 5),
+    expiresAt: ago(9 * day - 5 * minute),
   });
   channels.post(anaId, {
     channel: 'news',
@@ -28,7 +25,7 @@ export function createSampleOfficialMessages(service: Service): void {
     body: phrase(
       'Sua conta foi usada em um novo aparelho, em São Paulo. Se foi você, está tudo certo. Se não foi, troque sua senha agora.',
     ),
-    createdAt: ago(9 * day - 1),
+    createdAt: ago(9 * day - minute),
   });
   channels.markAllRead(anaId);
   channels.post(anaId, {

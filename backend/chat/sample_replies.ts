@@ -1,3 +1,4 @@
+import { minute } from '../../contract/durations.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Chats } from './chats.ts';
@@ -22,7 +23,7 @@ const timeToDecide = { min: 3_000, max: 7_000 };
 const perCharacter = 45;
 const rememberedLines = 30;
 /** After a restart, messages up to this age still get an answer. */
-const stillFresh = 10 * 60_000;
+const stillFresh = 10 * minute;
 
 /**
  * Returns the number of a sample person if they are simulated at the moment. Signed-in users aren't, nor is the first

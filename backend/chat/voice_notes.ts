@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { hour, minute } from '../../contract/durations.ts';
 import { voiceNoteSeconds } from '../../contract/request_limits.ts';
 import type { Session } from '../accounts/sessions.ts';
 import { ApiError } from '../http/router.ts';
@@ -26,12 +27,12 @@ interface Ticket {
 
 const audioPath = '/api/v1/chat/audio/';
 /** Long enough to pause and resume, because the browser requests a long note in ranges. */
-const ticketLifetime = 10 * 60_000;
-const timeToSend = 60 * 60_000;
+const ticketLifetime = 10 * minute;
+const timeToSend = hour;
 /** The app sends each recording right after the upload, so more than this means that uploads were abandoned. */
 const maxUnsentNotes = 3;
 /** The limit per user, about 170 MB. The oldest notes are deleted first. */
-const maxTotalDuration = 60 * 60_000;
+const maxTotalDuration = hour;
 const tooMany = new ApiError(
   429,
   'CHAT_AUDIO_TOO_FAST',

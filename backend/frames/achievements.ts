@@ -1,3 +1,4 @@
+import { day, minute } from '../../contract/durations.ts';
 import { isSentGift } from '../gifts/gift_statement_texts.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Lives } from '../lives/lives.ts';
@@ -6,8 +7,6 @@ import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { frames, minMinutesPerDay } from './frame_catalog.ts';
 
-const minute = 60_000;
-const day = 24 * 60 * minute;
 /** Midnight in São Paulo, as UTC. */
 const midnight = 3 * 60 * minute;
 const minTimePerDay = minMinutesPerDay * minute;

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { day, minute } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { Achievements } from './achievements.ts';
 import { frames } from './frame_catalog.ts';
 
-const day = 86_400_000;
 const sakura = frames.find(({ id }) => id === 'sakura')!;
 const offer = { expectedPrice: sakura.price, expectedDurationDays: sakura.durationDays };
 
@@ -77,7 +77,6 @@ test('a user who has given enough is notified and can claim a frame', async () =
 
 test('all days of a host count, but only the latest is saved separately', async () => {
   const achievements = service.service.get(Achievements);
-  const minute = 60_000;
   // Earlier versions saved every day.
   const earlier = { live: { 9: 5 * minute, 10: 4 * minute, 11: 3 * minute }, diamonds: '0' };
   achievements.activities.replace([[sampleId(1), earlier]]);

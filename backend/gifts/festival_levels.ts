@@ -1,3 +1,4 @@
+import { day, hour } from '../../contract/durations.ts';
 import { type Phrase, phrase } from '../i18n/phrases.ts';
 
 export interface Level {
@@ -16,10 +17,9 @@ export interface Festival {
   levels: Level[];
 }
 
-const day = 24 * 60 * 60_000;
 export const roundLength = 7 * day;
 /** The end of a Sunday in São Paulo. Rounds are counted from here. */
-export const firstRound = 4 * day + 3 * 60 * 60_000;
+export const firstRound = 4 * day + 3 * hour;
 
 type Step = [target: number, diamonds: number, giftId?: string, quantity?: number];
 

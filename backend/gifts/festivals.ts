@@ -1,3 +1,4 @@
+import { hour } from '../../contract/durations.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
@@ -17,7 +18,6 @@ interface Standing {
 
 type KeptStanding = Omit<Standing, 'diamonds'> & { diamonds: string };
 
-const hour = 60 * 60_000;
 const nothing: Standing = { diamonds: 0n, claimed: [] };
 
 /** Festivals: users reach levels by spending or buying diamonds, and claim a reward for each level once. */

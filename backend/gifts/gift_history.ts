@@ -1,3 +1,4 @@
+import { hour } from '../../contract/durations.ts';
 import { Battles } from '../lives/battles/battles.ts';
 import { Lives } from '../lives/lives.ts';
 import { type Total, Totals } from '../rankings/totals.ts';
@@ -5,7 +6,6 @@ import type { RecordFormat } from '../restart/persisted_state.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 
-const hour = 60 * 60_000;
 /** This month and the last one, whose prizes may not be paid yet. */
 const remembered = 63 * 24 * hour;
 

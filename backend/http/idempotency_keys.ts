@@ -1,3 +1,4 @@
+import { day } from '../../contract/durations.ts';
 import type { RecordFormat } from '../restart/persisted_state.ts';
 import { Records } from '../restart/records.ts';
 import { ApiError } from './router.ts';
@@ -5,7 +6,7 @@ import { ApiError } from './router.ts';
 /** Printable ASCII. SQLite would return a NUL character or half of a surrogate pair in a different form. */
 const keyPattern = /^[ -~]{1,100}$/;
 /** Longer than any client retries. */
-const keyLifetime = 24 * 60 * 60_000;
+const keyLifetime = day;
 
 interface Remembered {
   since: number;

@@ -1,3 +1,4 @@
+import { minute } from '../../contract/durations.ts';
 import type { Person } from '../people/people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
 import type { Lives } from './lives.ts';
@@ -5,7 +6,7 @@ import type { Room } from './room.ts';
 import { personView, type RoomLine } from './room_events.ts';
 
 /** Rejoining within this time, for example after a lost connection, doesn't repeat the entrance. */
-const entranceAgainAfter = 2 * 60_000;
+const entranceAgainAfter = 2 * minute;
 
 /** When a user changes what they wear, updates the lives where they are visible. */
 export function setUpLookUpdates(lives: Lives): void {

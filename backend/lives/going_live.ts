@@ -1,3 +1,4 @@
+import { minute } from '../../contract/durations.ts';
 import { maxCoverSize } from '../../contract/request_limits.ts';
 import { gameNameLength, liveTitleLength } from '../../contract/text_lengths.ts';
 import type { MediaFile } from '../http/media_files.ts';
@@ -19,7 +20,7 @@ export function setUpGoingLive(lives: Lives): void {
   const { service } = lives;
   const { router, pictures, notices, follows } = service;
   /** Limited, because ended lives are stored for a while. */
-  const startLimit = new AttemptLimiter(service.clock, 50, 10 * 60_000);
+  const startLimit = new AttemptLimiter(service.clock, 50, 10 * minute);
   lives.ended.subscribe(({ details }) => pictures.remove(details.coverUrl));
 
   router.on('POST', '/lives', ({ person, body }) => {

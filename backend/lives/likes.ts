@@ -1,3 +1,4 @@
+import { minute } from '../../contract/durations.ts';
 import { maxLikesPerRequest } from '../../contract/request_limits.ts';
 import { ApiError, isInteger } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -8,7 +9,7 @@ import { type LikeEffect, likeView } from './room_events.ts';
 /** How many likes it takes for a special heart. The rarest one also highlights the live in lists. */
 const goldenEvery = 100;
 const legendaryEvery = 2_000;
-export const highlightLength = 15 * 60_000;
+export const highlightLength = 15 * minute;
 
 const likesTooFast = new ApiError(429, 'LIVE_LIKES_TOO_FAST', 'Muitas curtidas em pouco tempo. Espere um minuto.');
 

@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
+import { day } from '../../contract/durations.ts';
 import type { Clock } from '../clock.ts';
 import type { Peer, Room } from './room.ts';
 
@@ -8,7 +9,7 @@ const ticketLifetime = 60;
  * Clients leave when this ends and they couldn't request a new authorisation. It is longer than lives are, so that a
  * host who happens to be offline at that moment doesn't lose the live. The ticket protects the room, not this.
  */
-const authorisationLifetime = 24 * 60 * 60_000;
+const authorisationLifetime = day;
 
 type Visit = Pick<Peer, 'id' | 'person' | 'seat'> & { publishes?: boolean };
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { hour } from '../../contract/durations.ts';
 import type { Session } from '../accounts/sessions.ts';
 import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
@@ -15,7 +16,7 @@ import type { HostBans } from './safety/moderation_rules.ts';
 
 /** If the host's last heartbeat is more recent than this, they are still live and can't start another one. */
 const hostPresenceTimeout = 25_000;
-const endedRoomsKept = 60 * 60_000;
+const endedRoomsKept = hour;
 /** How many windows of one user can watch the same live. Each uses a media connection. */
 const maxVisitsPerUser = 10;
 const removed = 4403;

@@ -1,11 +1,10 @@
+import { hour, minute } from '../../contract/durations.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { isInteger } from '../http/router.ts';
 import { Records } from '../restart/records.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
-const hour = 60 * 60_000;
-const minute = 60_000;
 /** As long as the longest month, because goals are monthly. */
 const remembered = 31 * 24 * hour;
 

@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto';
+import { minute } from '../../contract/durations.ts';
 import { maxPresencePhotoSize } from '../../contract/request_limits.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import { isValidPicture } from '../people/picture_check.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
-
-const minute = 60_000;
 
 interface Challenge {
   nonce: string;

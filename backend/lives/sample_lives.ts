@@ -1,5 +1,6 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
+import { minute } from '../../contract/durations.ts';
 import { sampleCount, sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { highlightLength } from './likes.ts';
 import type { Lives } from './lives.ts';
@@ -77,7 +78,7 @@ export function createSampleLives(lives: Lives): void {
     });
     room.crowd = { count: viewers, people: guestsOf(lives, index).slice(0, crowdSize) };
     room.status = 'live';
-    room.startedAt = service.clock.now() - (index * 7 + 6) * 60_000;
+    room.startedAt = service.clock.now() - (index * 7 + 6) * minute;
     room.updatePeak();
     const helper = moderator === undefined ? undefined : service.people.find(sampleId(moderator));
     if (helper) {

@@ -1,9 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { expect, test } from 'vitest';
+import { hour } from '../../contract/durations.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { Lives } from './lives.ts';
-
-const hour = 60 * 60_000;
 
 test('hosts see the lives of the selected period; of a live that began earlier, only the part within it counts', async () => {
   const service = await startTestService();

@@ -1,9 +1,9 @@
+import { day } from '../../contract/durations.ts';
 import { earnedPerDiamond } from '../gifts/gift_rules.ts';
 import { coinText } from '../money/wallets.ts';
 import type { Service } from '../service.ts';
 import type { PastLive, PastLives } from './past_lives.ts';
 
-const day = 24 * 60 * 60_000;
 const maxLives = 10;
 
 /** The overview of a host's lives during the last 7 or 30 days. */

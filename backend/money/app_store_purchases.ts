@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { hour } from '../../contract/durations.ts';
 import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
@@ -48,7 +49,7 @@ export function setUpAppStorePurchases(service: Service): void {
   const { router, wallets, clock, persistedState } = service;
   const intents = new Records<Intent>();
   const purchases = new Records<StorePurchase>();
-  const intentLimit = new AttemptLimiter(clock, maxIntentsPerHour, 60 * 60_000);
+  const intentLimit = new AttemptLimiter(clock, maxIntentsPerHour, hour);
 
   router.on('GET', '/billing/catalog', ({ query }) => {
     checkStore(query.get('store'));

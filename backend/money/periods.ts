@@ -1,8 +1,10 @@
+import { hour } from '../../contract/durations.ts';
+
 export type Period = 'day' | 'week' | 'month';
 
 export const timezone = 'America/Sao_Paulo';
 /** São Paulo has no daylight saving time. */
-const behindUtc = 3 * 60 * 60_000;
+const behindUtc = 3 * hour;
 
 /** The day, week or month that contains a timestamp. Periods start at midnight in São Paulo, weeks on Monday. */
 export function periodAround(moment: number, period: Period): { start: number; end: number } {

@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { second } from '../../contract/durations.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
 import { Records } from '../restart/records.ts';
@@ -33,7 +34,6 @@ export interface Order extends Purchase {
   chargedBack?: true;
 }
 
-const second = 1000;
 const arrivalDelays: Record<string, number> = { card: 0, pix: 5 * second, paypal: 5 * second, boleto: 20 * second };
 const timeToPay = 30 * 60 * second;
 

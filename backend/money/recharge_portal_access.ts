@@ -1,4 +1,5 @@
 import { createHash, randomBytes, randomInt } from 'node:crypto';
+import { minute } from '../../contract/durations.ts';
 import { codeFits } from '../accounts/confirmation_codes.ts';
 import { OfficialChannels } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
@@ -23,7 +24,6 @@ export interface BrowserAccess {
 }
 
 export const qrPrefix = 'orvik-pay:v1:';
-const minute = 60_000;
 const timeToApprove = 5 * minute;
 const timeToRecharge = 30 * minute;
 const maxCodesPerHour = 5;

@@ -1,3 +1,4 @@
+import { day, hour } from '../../contract/durations.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
@@ -15,7 +16,6 @@ const shownOrders = 50;
 const maxSimulationsPerDay = 200;
 const maxOpenPayments = 5;
 const maxPaymentsPerHour = 100;
-const day = 24 * 60 * 60_000;
 
 export interface RechargeShop {
   offers(person: Person, market: Market, channel: string): Offer[];
@@ -26,7 +26,7 @@ export interface RechargeShop {
 /** The packages on offer and their orders, for the app and the browser portal. */
 export function addRechargeRoutes(service: Service, recharges: Recharges): RechargeShop {
   const { router, clock, wallets, dev } = service;
-  const payments = new AttemptLimiter(clock, maxPaymentsPerHour, 60 * 60_000);
+  const payments = new AttemptLimiter(clock, maxPaymentsPerHour, hour);
   const options = { enabled: true, simulation: true, localSimulation: false, gateways: true, revision: 1 };
 
   const offers = (person: Person, market: Market, channel: string) => {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { day } from '../../contract/durations.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
 import { earnedPerDiamond } from '../gifts/gift_rules.ts';
 import { receivedGift, sentGift } from '../gifts/gift_statement_texts.ts';
@@ -10,7 +11,6 @@ import type { Payouts } from './payout_rules.ts';
 import type { Recharges } from './recharge_orders.ts';
 import { marketOf, offersIn } from './recharge_prices.ts';
 
-const day = 24 * 60 * 60_000;
 const weeks = 14;
 const orvik = 1_000_000n;
 const given = [

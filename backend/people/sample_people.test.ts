@@ -2,12 +2,11 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { day } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { daily } from '../rankings/periods.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { sampleId } from './sample_people.ts';
-
-const day = 24 * 60 * 60_000;
 
 let stateFolder: string;
 beforeEach(async () => {

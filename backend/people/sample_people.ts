@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { day } from '../../contract/durations.ts';
 import type { Service } from '../service.ts';
 import { type Look, portrait } from './sample_portraits.ts';
 
@@ -190,7 +191,7 @@ export function createSamplePeople(service: Service): void {
       publicId: String(10_482_310 + index * 7_919),
       displayName: name,
       avatarUrl: `/media/people/${id}.svg`,
-      createdAt: service.clock.iso(-(400 - index) * 86_400_000),
+      createdAt: service.clock.iso(-(400 - index) * day),
       ...(name === inHiding && { hidesInRankings: true }),
     });
   }

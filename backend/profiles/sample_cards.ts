@@ -1,3 +1,4 @@
+import { day } from '../../contract/durations.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people/people.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
@@ -5,8 +6,6 @@ import type { Service } from '../service.ts';
 import { cardOf, type EventBadge } from './card_data.ts';
 import { eventBadges } from './event_badges.ts';
 import { GiftCollections } from './gift_collections.ts';
-
-const day = 86_400_000;
 
 /** Country, city and bio of the sample people, in their order. */
 const origins: [country: string, city?: string, bio?: string][] = [

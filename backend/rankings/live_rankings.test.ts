@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { hour } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { Battles } from '../lives/battles/battles.ts';
 import { Lives } from '../lives/lives.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 
-const hour = 60 * 60_000;
 const host = sampleId(8);
 
 let service: Awaited<ReturnType<typeof startTestService>>;

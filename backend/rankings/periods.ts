@@ -1,7 +1,7 @@
+import { hour } from '../../contract/durations.ts';
 import { firstRound, roundLength } from '../gifts/festival_levels.ts';
 import type { Service } from '../service.ts';
 
-const hour = 60 * 60_000;
 /** Midnight in São Paulo, which has no daylight saving time. */
 const midnight = 3 * hour;
 

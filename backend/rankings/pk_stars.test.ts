@@ -2,11 +2,11 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { hour } from '../../contract/durations.ts';
 import { Battles } from '../lives/battles/battles.ts';
 import { Lives } from '../lives/lives.ts';
 import { startTestService } from '../testing/test_client.ts';
 
-const hour = 60 * 60_000;
 interface Side {
   displayName: string;
   points: number;

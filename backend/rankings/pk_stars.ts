@@ -1,3 +1,4 @@
+import { minute } from '../../contract/durations.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Battles } from '../lives/battles/battles.ts';
@@ -7,7 +8,6 @@ import type { Service } from '../service.ts';
 import { weekly } from './periods.ts';
 import { chance } from './sample_gifts.ts';
 
-const minute = 60_000;
 const roundLength = 180 * minute;
 const pointsForWin = 10;
 /** How long the result is pending after the end of a round. */

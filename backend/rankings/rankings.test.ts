@@ -1,13 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { day, hour } from '../../contract/durations.ts';
 import { frameWardrobe } from '../frames/worn_frames.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { sampleId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 import { daily } from './periods.ts';
 
-const hour = 60 * 60_000;
-const day = 24 * hour;
 const [giver, host] = [sampleId(4), sampleId(8)];
 
 let service: Awaited<ReturnType<typeof startTestService>>;

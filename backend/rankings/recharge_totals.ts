@@ -1,11 +1,10 @@
+import { day, hour } from '../../contract/durations.ts';
 import type { Movement } from '../money/wallets.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { chance } from './sample_gifts.ts';
 import { type Total, Totals } from './totals.ts';
 
-const hour = 60 * 60_000;
-const day = 24 * hour;
 /** Longer than any payment takes to arrive, even if the back-end is down for a while. */
 const maxPaymentTime = 31 * day;
 const packages = [60, 300, 680, 1280, 3280, 6480, 12_960];

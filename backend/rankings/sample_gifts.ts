@@ -1,11 +1,10 @@
+import { day, hour } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { isSentGift } from '../gifts/gift_statement_texts.ts';
 import { Lives } from '../lives/lives.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 
-const hour = 60 * 60_000;
-const day = 24 * hour;
 const daysBack = 62;
 const hoursLive = 2;
 const giversAnHour = 3;

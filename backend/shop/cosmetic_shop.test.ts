@@ -1,9 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { day } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
-
-const day = 86_400_000;
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let token: string;

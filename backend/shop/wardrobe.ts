@@ -1,3 +1,4 @@
+import { day } from '../../contract/durations.ts';
 import type { Clock } from '../clock.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
@@ -29,7 +30,7 @@ export class Wardrobe<T extends Look> {
     const left = this.ownership(clock, person, id);
     const isForEver = days === null || left?.expiresAt === null;
     const start = left?.expiresAt ? Date.parse(left.expiresAt) : clock.now();
-    this.of(person).owned[id] = isForEver ? null : new Date(start + days * 86_400_000).toISOString();
+    this.of(person).owned[id] = isForEver ? null : new Date(start + days * day).toISOString();
   }
 
   /** Returns undefined if the user has never had the item, or if it has expired. */

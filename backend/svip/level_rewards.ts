@@ -1,3 +1,4 @@
+import { minute } from '../../contract/durations.ts';
 import { Giving } from '../gifts/gift_rules.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
@@ -5,7 +6,6 @@ import type { Service } from '../service.ts';
 import type { Acquisition } from './acquisition.ts';
 import { levelFor, monthAt, pointsOf } from './levels_by_recharges.ts';
 
-const minute = 60_000;
 /** The bonus for each level at the end of a month, in diamonds. */
 export const bonuses = [10, 40, 120, 280, 600, 1_350, 3_000, 6_600, 15_000, 35_000];
 

@@ -1,12 +1,10 @@
+import { day, minute, second } from '../../contract/durations.ts';
 import { Lives } from '../lives/lives.ts';
 import type { Peer } from '../lives/room.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { type MemberPlan, raiseLevel } from './membership.ts';
 
-const second = 1_000;
-const minute = 60 * second;
-const day = 24 * 60 * minute;
 const minVisitTime = 3 * minute;
 const maxLevel = 10;
 /** Limited, so that members don't leave a live running all night. */

@@ -1,9 +1,9 @@
+import { day } from '../../contract/durations.ts';
 import { creditedRecharges } from '../rankings/recharge_totals.ts';
 import type { Service } from '../service.ts';
 import type { Acquisition } from './acquisition.ts';
 import { raiseLevel } from './membership.ts';
 
-const day = 86_400_000;
 const timeEarned = 30 * day;
 
 /** How many diamonds a user must buy in a month for each level. */

@@ -1,3 +1,4 @@
+import { day } from '../../contract/durations.ts';
 import type { Person } from '../people/people.ts';
 import { entrances } from '../shop/entrances.ts';
 import { benefitLevels, benefitsOf } from './level_benefits.ts';
@@ -150,7 +151,7 @@ export function memberFrames({ svip }: Person, now: number) {
     owned: true,
     eligible: true,
     price: '0',
-    durationDays: Math.ceil((Date.parse(style.expiresAt) - now) / 86_400_000),
+    durationDays: Math.ceil((Date.parse(style.expiresAt) - now) / day),
     criterion: 'svipLevel',
     threshold: style.level,
   }));

@@ -1,10 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { day, minute } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
-
-const minute = 60_000;
-const day = 24 * 60 * minute;
 
 let service: Awaited<ReturnType<typeof startTestService>>;
 let ana: string;

@@ -24,7 +24,6 @@ interface PlanPurchase {
   expiresAt: string;
 }
 
-const day = 86_400;
 const labels = {
   daily: phrase('SVIP: plano Diário'),
   weekly: phrase('SVIP: plano Semanal'),
@@ -36,9 +35,9 @@ const requestKey = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{
 export class Plans {
   revision = 1;
   readonly items: Plan[] = [
-    plan('daily', { priceDiamonds: '390', durationSeconds: day, initialLevel: 3, progression: 'instant' }),
-    plan('weekly', { priceDiamonds: '1990', durationSeconds: 7 * day, initialLevel: 4, progression: 'missions' }),
-    plan('monthly', { priceDiamonds: '5990', durationSeconds: 30 * day, initialLevel: 6, progression: 'missions' }),
+    plan('daily', { priceDiamonds: '390', durationSeconds: 86_400, initialLevel: 3, progression: 'instant' }),
+    plan('weekly', { priceDiamonds: '1990', durationSeconds: 7 * 86_400, initialLevel: 4, progression: 'missions' }),
+    plan('monthly', { priceDiamonds: '5990', durationSeconds: 30 * 86_400, initialLevel: 6, progression: 'missions' }),
   ];
   /**
    * By user and idempotency key. Kept as long as the account, because an app that was closed for a week still asks for

@@ -1,3 +1,4 @@
+import { day } from '../../contract/durations.ts';
 import type { Clock } from '../clock.ts';
 import { frameWardrobe } from '../frames/worn_frames.ts';
 import type { Person } from '../people/people.ts';
@@ -5,7 +6,6 @@ import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import { defaultPreferences } from './membership.ts';
 
-const day = 86_400_000;
 const sampleLength = 60 * day;
 
 /** Levels of the sample people, by number. */

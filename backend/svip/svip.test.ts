@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
+import { day } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestService } from '../testing/test_client.ts';
 
-const day = 86_400_000;
 const live = sampleLiveId('kitchen');
 
 let service: Awaited<ReturnType<typeof startTestService>>;

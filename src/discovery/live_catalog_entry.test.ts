@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { minute } from '../../contract/durations.ts';
 import { LiveCatalogEntry } from './live_catalog_entry.ts';
 import { orderLiveCatalog } from './order_of_lives.ts';
 
 const now = Date.parse('2026-03-01T12:00:00Z');
-const minute = 60_000;
 const at = (minutes: number) => new Date(now + minutes * minute).toISOString();
 
 beforeEach(() => void vi.useFakeTimers({ now }));

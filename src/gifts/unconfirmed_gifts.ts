@@ -1,3 +1,4 @@
+import { day } from '../../contract/durations.ts';
 import { isJsonMap, type JsonMap } from '../data/json.ts';
 import { storageFailure } from '../data/storage_failure.ts';
 import { Notifier } from '../toolkit/notifier.ts';
@@ -9,7 +10,7 @@ interface StoredGift {
 }
 
 /** After a day, the same gift counts as a new one. */
-const maxAge = 24 * 60 * 60 * 1000;
+const maxAge = day;
 
 /**
  * Gifts whose sending isn't confirmed, by live or conversation. They are stored for all tabs, because sending one again

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { day, minute } from '../../contract/durations.ts';
 import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { LiveMediaConfig } from './media_config.ts';
 import { LiveMediaSession } from './media_session.ts';
@@ -14,7 +15,6 @@ class FakeTransport extends LiveMediaTransport {
   close = vi.fn(async () => {});
 }
 
-const minute = 60_000;
 const switches = { camera: true, microphone: true, sound: true };
 
 const configFor = (time: number, changes = {}) =>
@@ -140,7 +140,7 @@ test('refuses an expired authorisation, and keeps one that lasts for weeks', asy
   await expect(late.session.start(switches)).rejects.toThrow('A autorização do vídeo expirou. Reconecte à sala.');
   expect(late.transport.connect).not.toHaveBeenCalled();
   // Longer than a browser's timer can be.
-  const long = sessionFor(60 * 24 * 60 * minute);
+  const long = sessionFor(60 * day);
   await long.session.start(switches);
   await vi.advanceTimersByTimeAsync(minute);
   expect(long.session.state).toBe('connecting');

@@ -1,3 +1,4 @@
+import { minute } from '../../contract/durations.ts';
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap } from '../data/json.ts';
 import { PrivateFile } from '../device/private_file.ts';
@@ -9,7 +10,7 @@ import { logFailure } from '../toolkit/step_log.ts';
 const paths = ['orvik-media-diagnostics.ndjson', 'orvik-media-qa/diagnostics.ndjson'];
 
 const maxFileSize = 512 * 1024;
-const maxRetention = 15 * 60_000;
+const maxRetention = 15 * minute;
 const withTimeZone = /(Z|[+-]\d{2}:?\d{2})$/i;
 
 /** Deletes one file, unless its first line asks to keep it for a few more minutes. */

@@ -1,3 +1,4 @@
+import { day } from '../../contract/durations.ts';
 import { maxOutfitsPerRequest } from '../../contract/request_limits.ts';
 import type { OrvikApi } from '../data/api.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
@@ -8,7 +9,6 @@ import { isSameOutfit, Outfit } from './outfit.ts';
 const batchDelay = 20;
 const cacheTime = 25_000;
 const maxCachedUsers = 200;
-const oneDay = 86_400_000;
 
 interface Entry {
   readonly at: number;
@@ -153,5 +153,5 @@ const stillWorn = (outfit: Outfit | undefined) => (outfit?.isWorn ? outfit : und
 
 /** The delay for an expiry timer. At most a day, after which the timer must be started again. */
 export function frameExpiryTimerDelay(expiresAt: number, now: number): number {
-  return Math.min(Math.max(expiresAt - now, 0), oneDay);
+  return Math.min(Math.max(expiresAt - now, 0), day);
 }

@@ -1,9 +1,10 @@
+import { day } from '../../contract/durations.ts';
 import { randomUuid } from '../data/uuid.ts';
 import { deviceDatabase } from '../device/device_database.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 
 /** Recordings are deleted after this time, in case their draft was lost with its tab. */
-const maxAge = 24 * 60 * 60 * 1000;
+const maxAge = day;
 
 /** The prefix of every key. The creation time follows, so that old recordings can be found by range. */
 const prefix = 'recording:';

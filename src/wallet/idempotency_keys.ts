@@ -1,3 +1,4 @@
+import { day } from '../../contract/durations.ts';
 import { isJsonMap, type JsonMap, jsonList } from '../data/json.ts';
 import { storageFailure } from '../data/storage_failure.ts';
 import { isUuid } from '../data/uuid.ts';
@@ -13,7 +14,7 @@ export interface IdempotencyKey {
 }
 
 /** After a day, the same order counts as a new one. */
-const maxAge = 24 * 60 * 60 * 1000;
+const maxAge = day;
 
 /**
  * Sends a request, and holds a lock with the name of its key meanwhile. `findOrphaned()` thus sees in all tabs that a

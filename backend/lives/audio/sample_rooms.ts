@@ -1,3 +1,4 @@
+import { minute } from '../../../contract/durations.ts';
 import { simulatedPersonIndex } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people/people.ts';
 import { sampleCount, sampleId, sampleLiveId } from '../../people/sample_people.ts';
@@ -71,7 +72,7 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
   const invited = guests.map((place) => people.get(sampleId(place)));
   room.crowd = { count: listeners, people: [...new Set([...invited, ...others(rooms, index, person)])] };
   room.status = 'live';
-  room.startedAt = clock.now() - (index * 11 + 9) * 60_000;
+  room.startedAt = clock.now() - (index * 11 + 9) * minute;
   room.updatePeak();
 
   const seats = rooms.seatsOf(room);

@@ -1,9 +1,10 @@
+import { hour } from '../../../contract/durations.ts';
 import type { RelayRequest } from '../relay/relay.ts';
 import type { Peer, Room } from '../room.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 import { hostSeat, seatCount } from './seats.ts';
 
-const authorisationLifetime = 60 * 60_000;
+const authorisationLifetime = hour;
 
 export function seatStream(room: Room, seat: number): string {
   return `${room.id}/seat-${seat}`;

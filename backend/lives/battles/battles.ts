@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { minute } from '../../../contract/durations.ts';
 import { Chats } from '../../chat/chats.ts';
 import { Emitter } from '../../emitter.ts';
 import { ApiError } from '../../http/router.ts';
@@ -37,9 +38,9 @@ export interface Battle extends Pair {
 export const durations = [180, 300, 600];
 const timeToAnswer = 30_000;
 /** Afterwards, clients no longer receive the result, because it covers the host's video. */
-const resultIsShown = 3 * 60_000;
+const resultIsShown = 3 * minute;
 const maxInvitations = 12;
-const invitationWindow = 2 * 60_000;
+const invitationWindow = 2 * minute;
 
 const tooManyInvitations = new ApiError(
   429,

@@ -1,3 +1,4 @@
+import { minute } from '../../../contract/durations.ts';
 import { ApiError } from '../../http/router.ts';
 import type { Text } from '../../i18n/phrases.ts';
 import type { Person } from '../../people/people.ts';
@@ -6,7 +7,7 @@ export const actions = ['mute', 'unmute', 'remove', 'ban', 'unban', 'promote', '
 export type ModerationAction = (typeof actions)[number];
 
 /** How long a removed user stays out. The message below names the same time. */
-const removalLength = 5 * 60_000;
+const removalLength = 5 * minute;
 const maxHistoryLength = 50;
 const shownRestrictions = 100;
 

@@ -1,3 +1,4 @@
+import { minute } from '../../../contract/durations.ts';
 import { maxReportLength } from '../../../contract/text_lengths.ts';
 import { PublicDemo } from '../../accounts/public_demo.ts';
 import { personNamed } from '../../dev_hooks/general_hooks.ts';
@@ -13,7 +14,7 @@ import { moderate } from './moderation_routes.ts';
 
 const categories = ['harassment', 'hate', 'sexual', 'violence', 'scam', 'spam', 'other'];
 const maxReports = 100;
-const timeToReview = 2 * 60_000;
+const timeToReview = 2 * minute;
 const checkInterval = 10_000;
 const measureLength = 3600;
 

@@ -1,6 +1,7 @@
 import Close from '@mui/icons-material/CloseRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import { useEffect, useId, useReducer, useState } from 'react';
+import { minute } from '../../../contract/durations.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { inCapitals } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
@@ -76,7 +77,7 @@ interface HeaderProps {
 
 function Header({ festival, now }: HeaderProps) {
   const tr = useTr();
-  const left = now === undefined ? undefined : Math.trunc((festival.endAt - now) / 60_000);
+  const left = now === undefined ? undefined : Math.trunc((festival.endAt - now) / minute);
   const kind = festival.kind === 'recharge' ? tr('FESTIVAL DE DIAMANTES') : tr('FESTIVAL DE PRESENTES');
   const title = festivalTitle(festival.title);
   const isOver = now !== undefined && festival.endAt - now < 1_000;

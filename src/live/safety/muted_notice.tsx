@@ -1,5 +1,6 @@
 import VoiceOff from '@mui/icons-material/SpeakerNotesOffRounded';
 import { useEffect } from 'react';
+import { minute } from '../../../contract/durations.ts';
 import { clockTime } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -23,7 +24,7 @@ export function MutedNotice({ controller }: { controller: LiveController }) {
       {ends !== undefined && (
         <p className={styles.notice}>
           <VoiceOff className={styles.icon} />
-          {tr('Chat silenciado até {0}', [clockTime(new Date(Math.ceil(ends / 60_000) * 60_000))])}
+          {tr('Chat silenciado até {0}', [clockTime(new Date(Math.ceil(ends / minute) * minute))])}
         </p>
       )}
     </div>

@@ -2,6 +2,7 @@ import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { day, hour } from '../../../contract/durations.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeChat } from '../../testing/fake_chat.ts';
@@ -12,7 +13,7 @@ import { LiveProfileCardController } from './live_profile_card_controller.ts';
 import { SvipProfileCard } from './svip_profile_card.tsx';
 
 const path = '/lives/sala/users/bia/profile-card';
-const inAnHour = new Date(Date.now() + 3_600_000).toISOString();
+const inAnHour = new Date(Date.now() + hour).toISOString();
 const response = {
   eligible: true,
   svip: { level: 12, expiresAt: inAnHour, benefits: { title: true } },
@@ -99,7 +100,6 @@ test('a card that is open for days without the back-end closes on time too', asy
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
   try {
     fake.backend.on('GET', path, () => new Promise(() => {}));
-    const day = 86_400_000;
     await show({ svip: { ...response.svip, expiresAt: new Date(Date.now() + 1.5 * day).toISOString() } });
     await vi.advanceTimersByTimeAsync(day);
     await says('Perfil SVIP');

@@ -1,11 +1,12 @@
 import { useEffect } from 'react';
+import { day } from '../../../contract/durations.ts';
 import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 
 const refreshInterval = 25_000;
-const maxTimerDelay = 24 * 60 * 60_000;
+const maxTimerDelay = day;
 
 /** Refreshes an open card, and hides what has expired. */
 export function useCardUpkeep(controller: LiveProfileCardController): void {

@@ -1,3 +1,4 @@
+import { day, second } from '../../../contract/durations.ts';
 import { dayCount, mediumDate, timeOfDay } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { SvipPlanOffer } from './plan_offer.ts';
@@ -9,12 +10,11 @@ const names = new Map([
   ['monthly', 'Mensal'],
 ]);
 
-const day = 86_400;
-
 export const svipPlanName = (id: string): string => tr(names.get(id) ?? 'Plano');
 
 export function svipPlanDuration({ seconds }: SvipPlanOffer): string {
-  return seconds === day ? tr('24 horas') : dayCount(Math.floor(seconds / day));
+  const duration = seconds * second;
+  return duration === day ? tr('24 horas') : dayCount(Math.floor(duration / day));
 }
 
 /** Says at which level a plan starts, and whether the level can rise. */

@@ -1,3 +1,4 @@
+import { day } from '../../../contract/durations.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { connectionFailure } from '../../data/api_failure.ts';
 import { readDate } from '../../data/instant.ts';
@@ -28,8 +29,6 @@ export interface StatementFilters {
   /** A number of days, or "all". */
   period: string;
 }
-
-const day = 24 * 60 * 60 * 1000;
 
 interface Pages {
   entries: readonly StatementEntry[];

@@ -1,10 +1,11 @@
+import { minute } from '../../../../contract/durations.ts';
 import { isJsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../../../data/json.ts';
 import { deviceChannel } from '../../../device/device_channel.ts';
 import { AudioMusicTrack } from './music_track.ts';
 
 const maxTracks = 10_000;
 /** The timeout covers the permission prompt and the user browsing through folders. */
-const pickerTimeout = 30 * 60_000;
+const pickerTimeout = 30 * minute;
 
 /** The music on this device. A native app lists it; in a browser the user picks files, as often as they like. */
 export class DeviceMusic {
