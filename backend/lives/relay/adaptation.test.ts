@@ -34,6 +34,8 @@ class Simulation {
   /** The bitrate of the call or of the large layer. */
   rate = best;
   smallRate = small;
+  /** What the picture of a call needs at most. */
+  neededRate = best;
   readonly layers: Layer[];
   now = 1_000;
   private readonly lines: Line[] = [];
@@ -65,7 +67,7 @@ class Simulation {
         layers: this.layers,
         minBitrate: this.minBitrate,
         limitBitrate: (bitrate: number) => {
-          if (this.minBitrate) this.rate = Math.min(Math.max(bitrate, this.minBitrate), best);
+          if (this.minBitrate) this.rate = Math.min(Math.max(bitrate, this.minBitrate), this.neededRate);
         },
       };
       adapt(source, this.lines, this.now);
@@ -112,6 +114,16 @@ test('a call adapts to the receiver, also when the connection becomes faster aga
   expect(receiver.pictures).toBeGreaterThan(70);
   receiver.carries = 10_000_000;
   expect(call.run(90).last).toBe(best);
+});
+
+test('a call continues with the bitrate that the receiver had before the camera was off', () => {
+  const call = new Simulation(150_000);
+  call.join(700_000);
+  call.run(20);
+  call.neededRate = 20_000;
+  call.run(60);
+  call.neededRate = best;
+  expect(call.run(1).last).toBeLessThan(800_000);
 });
 
 test('each viewer of a live gets the largest picture that the connection carries, or only the sound', () => {

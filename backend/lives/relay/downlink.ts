@@ -100,6 +100,8 @@ export class Downlink {
     this.carried = bitrate;
     // Shorter breaks between losses don't help: the picture still can't continue.
     if (now - this.lostAt > recovery) this.tooSlowSince = undefined;
+    // A still picture says nothing about how much more the connection carries.
+    if (bitrate * nearby < this.capacity) return;
     const rise = this.capacity < this.reduced * nearby ? slowRise : fastRise;
     this.capacity = Math.max(this.capacity * (1 + rise * seconds), minBitrate);
   }
