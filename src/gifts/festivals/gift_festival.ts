@@ -47,24 +47,13 @@ export class GiftFestival {
   }
 }
 
-export class FestivalLevel {
+export interface FestivalLevel {
   readonly level: number;
   readonly target: bigint;
   readonly diamonds: bigint;
   readonly gift: FestivalGift | undefined;
   readonly claimed: boolean;
   readonly claimable: boolean;
-
-  constructor(json: JsonMap) {
-    const reward = requiredMap(json.reward, 'reward');
-    this.level = readCount(json, 'level', 20);
-    this.target = readAmount(json, 'targetDiamonds');
-    if (this.target === 0n) refuse('targetDiamonds');
-    this.diamonds = readAmount(reward, 'diamonds');
-    this.gift = readGift(reward);
-    this.claimed = json.claimed === true;
-    this.claimable = json.claimable === true;
-  }
 }
 
 interface FestivalGift {
@@ -87,10 +76,22 @@ function readGift(reward: JsonMap): FestivalGift | undefined {
   };
 }
 
+function readLevel(json: JsonMap): FestivalLevel {
+  const reward = requiredMap(json.reward, 'reward');
+  return {
+    level: readCount(json, 'level', 20),
+    target: readAmount(json, 'targetDiamonds') || refuse('targetDiamonds'),
+    diamonds: readAmount(reward, 'diamonds'),
+    gift: readGift(reward),
+    claimed: json.claimed === true,
+    claimable: json.claimable === true,
+  };
+}
+
 /** Levels must be numbered from 1 without gaps, with rising targets. */
 function readLevels(value: unknown): FestivalLevel[] {
   if (!Array.isArray(value) || value.length < 1 || value.length > 20) refuse('levels');
-  const levels = value.map((level) => new FestivalLevel(requiredMap(level, 'level')));
+  const levels = value.map((level) => readLevel(requiredMap(level, 'level')));
   for (const [index, { level, target }] of levels.entries()) {
     const before = levels[index - 1];
     if (level !== index + 1 || (before && target <= before.target)) refuse('levels');
