@@ -19,7 +19,7 @@ export function offeredPeriods({
 }
 
 /** When a period ends and what it pays. */
-export class PeriodTerms {
+export interface PeriodTerms {
   readonly endAt: number | undefined;
   readonly timezone: string;
   /** The period is shorter than usual, and there are no rewards. */
@@ -27,18 +27,20 @@ export class PeriodTerms {
   /** Set only for periods with rewards. */
   readonly nextSettlementAt: number | undefined;
   readonly rewards: ReadonlyArray<{ rank: number; diamonds: bigint }>;
+}
 
-  constructor(response: JsonMap) {
-    const paid = response.rewardsEnabled === true;
-    this.endAt = readInstant(response.endAt);
-    this.timezone = jsonText(response.timezone) ?? 'UTC';
-    this.isPartial = response.partialPeriod === true;
-    this.nextSettlementAt = paid ? readInstant(response.nextSettlementAt) : undefined;
-    this.rewards = (paid ? jsonList(response.rewards) : [])
+function readTerms(response: JsonMap): PeriodTerms {
+  const paid = response.rewardsEnabled === true;
+  return {
+    endAt: readInstant(response.endAt),
+    timezone: jsonText(response.timezone) ?? 'UTC',
+    isPartial: response.partialPeriod === true,
+    nextSettlementAt: paid ? readInstant(response.nextSettlementAt) : undefined,
+    rewards: (paid ? jsonList(response.rewards) : [])
       .map(jsonMap)
       .map(({ rank, diamonds }) => ({ rank: jsonInt(rank), diamonds: jsonAmount(diamonds) }))
-      .filter(({ diamonds }) => diamonds > 0n);
-  }
+      .filter(({ diamonds }) => diamonds > 0n),
+  };
 }
 
 interface PeriodRanking extends RankedList {
@@ -116,7 +118,7 @@ export class LiveRanking extends RankedPeople<PeriodRanking> {
   protected async read(): Promise<PeriodRanking> {
     const response = await this.api.request('GET', `/live-rankings?period=${this.period}`);
     const { entries, serverTime } = response;
-    return { people: withRows([], entries, 'user'), terms: new PeriodTerms(response), serverTime };
+    return { people: withRows([], entries, 'user'), terms: readTerms(response), serverTime };
   }
 
   protected override forget(): void {

@@ -30,7 +30,7 @@ export interface PkStarRound {
 /**
  * An event in which hosts compete over several rounds. Timestamps are milliseconds since 1970 on the server's clock.
  */
-export class PkStarEvent {
+export interface PkStarEvent {
   readonly id: string;
   readonly rules: string;
   /** "scheduled", "active", "paused" or "ended". */
@@ -39,15 +39,17 @@ export class PkStarEvent {
   readonly endAt: number;
   /** Empty in the list of events; filled when a single event is loaded. */
   readonly rounds: readonly PkStarRound[];
+}
 
-  constructor(json: JsonMap) {
-    this.id = requiredText(json, 'id');
-    this.rules = requiredText(json, 'rules');
-    this.phase = requiredText(json, 'phase');
-    this.startAt = requiredInstant(json, 'startAt');
-    this.endAt = requiredInstant(json, 'endAt');
-    this.rounds = jsonList(json.rounds).map((round) => readRound(jsonMap(round)));
-  }
+export function readPkStarEvent(json: JsonMap): PkStarEvent {
+  return {
+    id: requiredText(json, 'id'),
+    rules: requiredText(json, 'rules'),
+    phase: requiredText(json, 'phase'),
+    startAt: requiredInstant(json, 'startAt'),
+    endAt: requiredInstant(json, 'endAt'),
+    rounds: jsonList(json.rounds).map((round) => readRound(jsonMap(round))),
+  };
 }
 
 function requiredInstant(json: JsonMap, key: string): number {

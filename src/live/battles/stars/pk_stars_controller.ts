@@ -3,7 +3,7 @@ import { connectionFailure } from '../../../data/api_failure.ts';
 import { readableRecords, requiredMap } from '../../../data/json.ts';
 import { ServerClock } from '../../../data/server_clock.ts';
 import { type LoadOptions, ServerState } from '../../../data/server_state.ts';
-import { PkStarEvent } from './pk_star_event.ts';
+import { type PkStarEvent, readPkStarEvent } from './pk_star_event.ts';
 
 const pollInterval = 15_000;
 
@@ -88,9 +88,9 @@ export class PkStarsController extends ServerState<PkStars> {
     const path = `/pk-stars/${id === undefined ? 'active' : encodeURIComponent(id)}`;
     const { serverTime, events, event } = await this.api.request('GET', path);
     if (!this.clock.sync(serverTime)) throw new TypeError('The response has no time');
-    if (id !== undefined) return { ...this.value, detail: new PkStarEvent(requiredMap(event, 'event')) };
+    if (id !== undefined) return { ...this.value, detail: readPkStarEvent(requiredMap(event, 'event')) };
     if (!Array.isArray(events)) throw new TypeError('events is not a list');
-    return { events: readableRecords(events, (event) => new PkStarEvent(event)), detail: undefined };
+    return { events: readableRecords(events, readPkStarEvent), detail: undefined };
   }
 
   /** Shows the same message for every error. */
