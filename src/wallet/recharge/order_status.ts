@@ -1,20 +1,20 @@
 import type { OrvikApi } from '../../data/api.ts';
-import { jsonList, jsonMap } from '../../data/json.ts';
+import { jsonList } from '../../data/json.ts';
 import type { RechargeAttempt } from './pending_recharge.ts';
-import { RechargeOrder } from './recharge_order.ts';
+import { type RechargeOrder, readRechargeOrder } from './recharge_order.ts';
 
 /** The order of an attempt; undefined if the back-end has none. */
 export async function findOrder(api: OrvikApi, { requestKey }: RechargeAttempt): Promise<RechargeOrder | undefined> {
   const { orders } = await api.request('GET', `/wallet/recharges?requestKey=${requestKey}`);
   const [order] = jsonList(orders);
-  return order === undefined ? undefined : new RechargeOrder(jsonMap(order));
+  return order === undefined ? undefined : readRechargeOrder(order);
 }
 
 /** Has the back-end ask the payment gateway, because it may not have been notified of the payment yet. */
 export async function checkPayment(api: OrvikApi, order: RechargeOrder): Promise<RechargeOrder> {
   try {
     const path = `/web-payments/${encodeURIComponent(order.id)}/check`;
-    return new RechargeOrder(jsonMap((await api.request('POST', path, { body: {} })).order));
+    return readRechargeOrder((await api.request('POST', path, { body: {} })).order);
   } catch (error) {
     // An error of the gateway doesn't matter if the diamonds are already credited.
     if (order.status === 'credited') return order;

@@ -1,6 +1,6 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
-import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { type JsonMap, jsonList } from '../../data/json.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
@@ -9,7 +9,7 @@ import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { PendingRecharge, pendingRechargeNotice, RechargeAttempt, UnreadableRecharge } from './pending_recharge.ts';
 import { RechargeCatalog } from './recharge_catalog.ts';
 import type { RechargeChannel } from './recharge_channel.ts';
-import { RechargeOrder } from './recharge_order.ts';
+import { type RechargeOrder, readRechargeOrder } from './recharge_order.ts';
 import { gatewayOf, RechargePackage } from './recharge_package.ts';
 import { RechargeSettlement } from './recharge_settlement.ts';
 
@@ -250,7 +250,7 @@ export class RechargeController extends Notifier {
     this.notify();
     try {
       const { orders } = await this.api.request('GET', '/wallet/recharges');
-      if (this.isUsable) this.settlement.orders = jsonList(orders).map((order) => new RechargeOrder(jsonMap(order)));
+      if (this.isUsable) this.settlement.orders = jsonList(orders).map(readRechargeOrder);
     } catch (error) {
       this.ordersErrorSource = sourceOf(error, 'Não foi possível carregar seus pedidos. Tente novamente.');
     }

@@ -1,12 +1,14 @@
 import { readDate } from '../../data/instant.ts';
-import { type JsonMap, jsonText } from '../../data/json.ts';
+import { jsonMap, jsonText } from '../../data/json.ts';
 import { RechargePackage } from './recharge_package.ts';
 
 /** A recharge order as the back-end returns it. */
-export class RechargeOrder {
+export interface RechargeOrder {
   readonly id: string;
   /** "pending", "credited", "declined", "expired", or an intermediate status of the back-end. */
   readonly status: string;
+  /** The status is final. */
+  readonly isSettled: boolean;
   /** Paid through a gateway or its sandbox, not simulated. */
   readonly isExternal: boolean;
   /** The payment page, while the payment is pending. */
@@ -15,22 +17,22 @@ export class RechargeOrder {
   readonly createdAt: Date | undefined;
   /** The ordered package with its price. */
   readonly offer: RechargePackage;
+}
 
-  constructor(json: JsonMap) {
-    this.id = jsonText(json.id) ?? '';
-    this.status = jsonText(json.status) ?? '';
-    this.isExternal = isExternalGateway(json.gateway);
-    this.checkoutUrl = this.status === 'pending' ? jsonText(json.checkoutUrl) : undefined;
-    const reason = jsonText(json.reviewReason);
-    this.reviewReason = reason?.trim() ? reason : undefined;
-    this.createdAt = readDate(json.createdAt);
-    this.offer = new RechargePackage(json);
-  }
-
-  /** The status is final. */
-  get isSettled(): boolean {
-    return ['credited', 'declined', 'expired'].includes(this.status);
-  }
+export function readRechargeOrder(value: unknown): RechargeOrder {
+  const json = jsonMap(value);
+  const status = jsonText(json.status) ?? '';
+  const reason = jsonText(json.reviewReason);
+  return {
+    id: jsonText(json.id) ?? '',
+    status,
+    isSettled: ['credited', 'declined', 'expired'].includes(status),
+    isExternal: isExternalGateway(json.gateway),
+    checkoutUrl: status === 'pending' ? jsonText(json.checkoutUrl) : undefined,
+    reviewReason: reason?.trim() ? reason : undefined,
+    createdAt: readDate(json.createdAt),
+    offer: new RechargePackage(json),
+  };
 }
 
 export function isExternalGateway(gateway: unknown): boolean {

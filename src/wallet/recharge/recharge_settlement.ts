@@ -1,10 +1,9 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure } from '../../data/api_failure.ts';
-import { jsonMap } from '../../data/json.ts';
 import { storageFailure } from '../../data/storage_failure.ts';
 import { checkPayment, findOrder } from './order_status.ts';
 import type { PendingRecharge, RechargeAttempt } from './pending_recharge.ts';
-import { RechargeOrder } from './recharge_order.ts';
+import { type RechargeOrder, readRechargeOrder } from './recharge_order.ts';
 import { createsNoOrder } from './recharge_refusal.ts';
 
 const maxOrders = 50;
@@ -81,7 +80,7 @@ export class RechargeSettlement {
   private async submitOrder(attempt: RechargeAttempt, isNew: boolean): Promise<RechargeOrder> {
     try {
       const response = await this.api.request('POST', '/wallet/recharges', { body: { ...attempt.body } });
-      return new RechargeOrder(jsonMap(response.order));
+      return readRechargeOrder(response.order);
     } catch (error) {
       if (error instanceof ApiFailure && createsNoOrder(error, attempt, isNew)) await this.close(attempt);
       throw error;
