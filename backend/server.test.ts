@@ -4,10 +4,10 @@ import { IncomingMessage, request } from 'node:http';
 import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { AppFiles } from './http/app_files.ts';
 import { startServer } from './server.ts';
-import { startTestService } from './testing/test_client.ts';
+import { startTestServer } from './testing/test_client.ts';
 
 let folder: string;
 let app: Awaited<ReturnType<typeof startServer>>;
@@ -114,11 +114,12 @@ test('production has no test hooks', async () => {
 });
 
 test('the test hooks respond only to pages and programs of this machine', async () => {
-  const service = await startTestService();
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
   const statusFor = (headers: Record<string, string>) =>
     new Promise((resolve, reject) => {
       // `fetch` doesn't allow setting the Host header.
-      const asked = request(`${service.address}/dev`, { headers }, (response) => resolve(response.resume().statusCode));
+      const asked = request(`${server.address}/dev`, { headers }, (response) => resolve(response.resume().statusCode));
       asked.on('error', reject).end();
     });
   const callers = [
@@ -131,11 +132,7 @@ test('the test hooks respond only to pages and programs of this machine', async 
     [{ 'X-Real-IP': '127.0.0.1' }, 404],
     [{ Forwarded: 'for=192.168.0.7' }, 404],
   ] as const;
-  try {
-    for (const [headers, status] of callers) expect([headers, await statusFor(headers)]).toEqual([headers, status]);
-  } finally {
-    await service.close();
-  }
+  for (const [headers, status] of callers) expect([headers, await statusFor(headers)]).toEqual([headers, status]);
 });
 
 test('a client may disconnect before its refused socket gets a response', async () => {
@@ -152,32 +149,29 @@ test('a client may disconnect before its refused socket gets a response', async 
 });
 
 test('planned faults happen before or after the effect, as often as requested', async () => {
-  const service = await startTestService();
-  try {
-    const token = await service.tokenOf('ana@orvik.test');
-    const rename = (displayName: string) => service.api('POST', '/auth/profile', { displayName }, token);
-    const name = async () => (await service.api('GET', '/auth/me', undefined, token)).body.user.displayName;
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  const ana = await server.signIn('ana');
+  const rename = (displayName: string) => ana.post('/auth/profile', { displayName });
+  const name = async () => (await ana.get('/auth/me')).user.displayName;
 
-    await service.dev('POST', '/drop', { path: '/auth/profile', when: 'before' });
-    await expect(rename('Antes')).rejects.toThrow();
-    expect(await name()).toBe('Ana Beatriz');
-    await service.dev('POST', '/drop', { path: '/auth/profile', when: 'after' });
-    await expect(rename('Depois')).rejects.toThrow();
-    expect(await name()).toBe('Depois');
+  await server.dev('POST', '/drop', { path: '/auth/profile', when: 'before' });
+  await expect(rename('Antes')).rejects.toThrow();
+  expect(await name()).toBe('Ana Beatriz');
+  await server.dev('POST', '/drop', { path: '/auth/profile', when: 'after' });
+  await expect(rename('Depois')).rejects.toThrow();
+  expect(await name()).toBe('Depois');
 
-    const fault = { path: '/notifications/:id/read', method: 'POST', status: 503, code: 'BUSY', times: 2 };
-    await service.dev('POST', '/fail', fault);
-    const read = () => service.api('POST', '/notifications/unknown/read', undefined, token);
-    expect([(await read()).status, (await read()).status, (await read()).status]).toEqual([503, 503, 404]);
+  const fault = { path: '/notifications/:id/read', method: 'POST', status: 503, code: 'BUSY', times: 2 };
+  await server.dev('POST', '/fail', fault);
+  const read = () => ana.post('/notifications/unknown/read');
+  expect([(await read()).status, (await read()).status, (await read()).status]).toEqual([503, 503, 404]);
 
-    const { requests } = (await service.dev('GET', '/requests?path=/auth/profile')).body;
-    expect(requests.map(({ body }: { body: object }) => body)).toEqual([
-      { displayName: 'Antes' },
-      { displayName: 'Depois' },
-    ]);
-  } finally {
-    await service.close();
-  }
+  const { requests } = (await server.dev('GET', '/requests?path=/auth/profile')).body;
+  expect(requests.map(({ body }: { body: object }) => body)).toEqual([
+    { displayName: 'Antes' },
+    { displayName: 'Depois' },
+  ]);
 });
 
 test('a body that is too long, not JSON or not an object is refused with a message', async () => {
@@ -197,40 +191,38 @@ test('a body that is too long, not JSON or not an object is refused with a messa
 
 test('the body of an unauthorised request is not read, and no body is logged in full', async () => {
   const megabyte = 1024 * 1024;
-  const service = await startTestService();
-  const token = await service.tokenOf('ana@orvik.test');
-  const { router } = service.service;
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  const ana = await server.signIn('ana');
+  const { router } = server.service;
   router.on('POST', '/films', ({ body }) => ({ length: String(body.film).length }), { maxBodySize: 17 * megabyte });
   /** Announces a large body and sends none of it. */
   const announce = (path: string, authorization: string) =>
     new Promise((resolve, reject) => {
       const headers = { Authorization: authorization, 'Content-Length': 900 * megabyte };
-      const asked = request(`${service.address}/api/v1${path}`, { method: 'POST', headers }, (response) => {
+      const asked = request(`${server.address}/api/v1${path}`, { method: 'POST', headers }, (response) => {
         resolve(response.statusCode);
         asked.destroy();
       });
       asked.on('error', reject).flushHeaders();
     });
-  try {
-    expect(await announce('/nowhere', `Bearer ${token}`)).toBe(404);
-    expect(await announce('/auth/profile', 'Bearer guess')).toBe(401);
-    expect(await announce('/auth/profile', `Bearer ${token}`)).toBe(413);
-    const text = 'a'.repeat(100_000);
-    expect((await service.api('POST', '/lives/any/chat', { text }, token)).status).toBe(413);
+  expect(await announce('/nowhere', `Bearer ${ana.token}`)).toBe(404);
+  expect(await announce('/auth/profile', 'Bearer guess')).toBe(401);
+  expect(await announce('/auth/profile', `Bearer ${ana.token}`)).toBe(413);
+  const text = 'a'.repeat(100_000);
+  expect((await ana.post('/lives/any/chat', { text })).status).toBe(413);
 
-    const film = 'a'.repeat(9 * megabyte);
-    expect((await service.api('POST', '/films', { film }, token)).body).toEqual({ length: film.length });
-    expect((await service.api('POST', '/auth/profile', { film }, token)).status).toBe(413);
-    // Parsing 3 million values would block all other requests for seconds.
-    const zeros = Array(3 * megabyte).fill(0);
-    expect((await service.api('POST', '/auth/profile', { zeros }, token)).status).toBe(400);
-    expect(JSON.stringify((await service.dev('GET', '/requests')).body).length).toBeLessThan(10_000);
-  } finally {
-    await service.close();
-  }
+  const film = 'a'.repeat(9 * megabyte);
+  expect((await ana.post('/films', { film })).body).toEqual({ length: film.length });
+  expect((await ana.post('/auth/profile', { film })).status).toBe(413);
+  // Parsing 3 million values would block all other requests for seconds.
+  const zeros = Array(3 * megabyte).fill(0);
+  expect((await ana.post('/auth/profile', { zeros })).status).toBe(400);
+  expect(JSON.stringify((await server.dev('GET', '/requests')).body).length).toBeLessThan(10_000);
 });
 
 test('an aborted request is not logged as an error', async () => {
+  onTestFinished(() => void vi.restoreAllMocks());
   const report = vi.spyOn(console, 'error').mockImplementation(() => {});
   const received = vi.spyOn(IncomingMessage.prototype, '_destroy');
   const asked = request(`${app.address}/api/v1/auth/login`, { method: 'POST', headers: { 'Content-Length': 100 } });
@@ -239,7 +231,6 @@ test('an aborted request is not logged as an error', async () => {
   await vi.waitFor(() => expect(received).toHaveBeenCalled());
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(report).not.toHaveBeenCalled();
-  vi.restoreAllMocks();
 });
 
 test('an endless body is cut off', async () => {

@@ -1,40 +1,44 @@
 import { randomBytes, randomUUID } from 'node:crypto';
 import { readFileSync } from 'node:fs';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { hour } from '../../contract/durations.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { hashPasswordNow } from './passwords.ts';
 import { PushDevices } from './push_devices.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 const ana = { email: 'ana@orvik.test', password: 'orvik1234' };
 
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
+afterEach(async () => {
+  await server.dev('POST', '/options', { emailVerificationRequired: false, smsProvider: 'local' });
+  await server.dev('POST', '/demo', { enabled: false });
+});
+afterAll(() => server.close());
 
-const wait = (milliseconds: number) => service.dev('POST', '/clock', { milliseconds });
+const wait = (milliseconds: number) => server.dev('POST', '/clock', { milliseconds });
 
 test('a new user registers with a code, signs in again and completes the profile', async () => {
-  const { api, dev } = service;
+  const { guest, dev } = server;
   const account = { email: 'Maria@Example.com', password: 'uma senha longa' };
   await dev('POST', '/options', { emailVerificationRequired: true });
-  const challenge = await api('POST', '/auth/register', account);
+  const challenge = await guest.post('/auth/register', account);
   expect(challenge.body).toMatchObject({ maskedDestination: 'm•••@example.com', expiresIn: 600, retryAfter: 60 });
-  expect((await api('POST', '/auth/login', account)).status).toBe(403);
+  expect((await guest.post('/auth/login', account)).status).toBe(403);
 
   const confirmation = { challengeId: challenge.body.challengeId, code: '000000' };
-  const session = await api('POST', '/auth/email/verify', confirmation);
+  const session = await guest.post('/auth/email/verify', confirmation);
   expect(session.body.user).toMatchObject({ email: 'maria@example.com', profileCompleted: false });
   // The response may have been lost: repeating the confirmation signs in to the same account.
-  expect((await api('POST', '/auth/email/verify', confirmation)).body.user.id).toBe(session.body.user.id);
+  expect((await guest.post('/auth/email/verify', confirmation)).body.user.id).toBe(session.body.user.id);
   await dev('POST', '/options', { emailVerificationRequired: false });
-  expect((await api('POST', '/auth/register', account)).status).toBe(409);
+  expect((await guest.post('/auth/register', account)).status).toBe(409);
 
-  const token = (await api('POST', '/auth/login', account)).body.accessToken;
+  const maria = server.withToken((await guest.post('/auth/login', account)).body.accessToken);
   const pngOf = (file: Buffer) => `data:image/png;base64,${file.toString('base64')}`;
   const png = pngOf(readFileSync('public/assets/orvik/icon-100.png'));
   const rubbish = pngOf(Buffer.from('\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\x04\0\0\0\x04\0…picture', 'latin1'));
@@ -52,33 +56,34 @@ test('a new user registers with a code, signs in again and completes the profile
     [{ displayName: 'Igor Viktor' }, 200],
     [{ displayName: ' Maria ', avatarDataUrl: png }, 200],
   ] as const;
-  for (const [body, status] of attempts) expect((await api('POST', '/auth/profile', body, token)).status).toBe(status);
-  const { user } = (await api('GET', '/auth/me', undefined, token)).body;
+  for (const [body, status] of attempts) expect((await maria.post('/auth/profile', body)).status).toBe(status);
+  const { user } = await maria.get('/auth/me');
   expect(user).toMatchObject({ displayName: 'Maria', profileCompleted: true });
-  const photo = await fetch(service.address + user.avatarUrl);
+  const photo = await fetch(server.address + user.avatarUrl);
   expect(photo.headers.get('content-type')).toBe('image/png');
-  await api('POST', '/auth/profile', { displayName: 'Maria', avatarDataUrl: png }, token);
-  expect((await fetch(service.address + user.avatarUrl)).status).toBe(404);
+  await maria.post('/auth/profile', { displayName: 'Maria', avatarDataUrl: png });
+  expect((await fetch(server.address + user.avatarUrl)).status).toBe(404);
 });
 
 test('attempts at passwords and codes are limited, and a code is valid for one purpose only', async () => {
-  const { api } = service;
-  const login = (password: string) => api('POST', '/auth/login', { email: 'kenji@orvik.test', password });
+  const { guest } = server;
+  const login = (password: string) => guest.post('/auth/login', { email: 'kenji@orvik.test', password });
   const tries = await Promise.all(Array.from({ length: 14 }, (_, index) => login(`wrong${index}`)));
   expect(tries.filter(({ status }) => status === 403)).toHaveLength(10);
   expect((await login('orvik1234')).status).toBe(429);
   await wait(hour);
   expect((await login('orvik1234')).status).toBe(200);
 
-  const { challengeId } = (await api('POST', '/auth/phone/start', { phone: '+5521988887777' })).body;
-  expect((await api('POST', '/auth/email/verify', { challengeId, code: '000000' })).status).toBe(410);
+  const { challengeId } = (await guest.post('/auth/phone/start', { phone: '+5521988887777' })).body;
+  expect((await guest.post('/auth/email/verify', { challengeId, code: '000000' })).status).toBe(410);
   // The real code is random, so this one is wrong in all but one of a million runs.
-  for (let index = 0; index < 5; index += 1) await api('POST', '/auth/phone/verify', { challengeId, code: '123456' });
-  expect((await api('POST', '/auth/phone/verify', { challengeId, code: '000000' })).status).toBe(429);
+  for (let index = 0; index < 5; index += 1) await guest.post('/auth/phone/verify', { challengeId, code: '123456' });
+  expect((await guest.post('/auth/phone/verify', { challengeId, code: '000000' })).status).toBe(429);
 });
 
 test('the test code opens accounts only for pages and programs of this machine', async () => {
-  const production = await startTestService({ production: true });
+  const production = await startTestServer({ production: true });
+  onTestFinished(() => production.close());
   // Registered before the service was published.
   const [phone, passwordHash] = ['+5511999990000', hashPasswordNow(ana.password)];
   production.service.people.add({ email: ana.email, phone, passwordHash, createdAt: production.service.clock.iso() });
@@ -88,23 +93,19 @@ test('the test code opens accounts only for pages and programs of this machine',
     const { challengeId } = await (await post('/auth/phone/start', { phone })).json();
     return (await post('/auth/phone/verify', { challengeId, code: '000000' })).status;
   };
-  try {
-    expect(await enter(service, { Origin: 'http://localhost:4430' })).toBe(200);
-    expect(await enter(service, { Origin: 'https://foreign.example' })).toBe(422);
-    expect(await enter(service, { 'X-Forwarded-For': '192.168.0.7' })).toBe(422);
-    expect(await enter(production)).toBe(422);
-    expect((await service.api('POST', '/auth/login', ana)).status).toBe(200);
-    expect((await production.api('POST', '/auth/login', ana)).status).toBe(403);
-  } finally {
-    await production.close();
-  }
+  expect(await enter(server, { Origin: 'http://localhost:4430' })).toBe(200);
+  expect(await enter(server, { Origin: 'https://foreign.example' })).toBe(422);
+  expect(await enter(server, { 'X-Forwarded-For': '192.168.0.7' })).toBe(422);
+  expect(await enter(production)).toBe(422);
+  expect((await server.guest.post('/auth/login', ana)).status).toBe(200);
+  expect((await production.guest.post('/auth/login', ana)).status).toBe(403);
 });
 
 test('attackers who guess passwords lock out only themselves', async () => {
   const login = async (password: string, address: string) => {
     const headers = { 'X-Forwarded-For': address };
     const body = JSON.stringify({ email: 'thiago@orvik.test', password });
-    return (await fetch(`${service.address}/api/v1/auth/login`, { method: 'POST', headers, body })).status;
+    return (await fetch(`${server.address}/api/v1/auth/login`, { method: 'POST', headers, body })).status;
   };
   const guess = (address: string) => Promise.all(Array.from({ length: 10 }, () => login('guess', address)));
   const [owner, stranger] = ['192.168.0.2', '192.168.0.3'];
@@ -121,7 +122,7 @@ test('registrations from one address are limited, without affecting others', asy
   const register = async (address: string, password: string) => {
     const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': address };
     const body = JSON.stringify({ email: 'joana@example.com', password });
-    return (await fetch(`${service.address}/api/v1/auth/register`, { method: 'POST', headers, body })).status;
+    return (await fetch(`${server.address}/api/v1/auth/register`, { method: 'POST', headers, body })).status;
   };
   // Refused attempts count too. They also avoid hashing a hundred passwords here.
   for (let tries = 0; tries < 100; tries++) expect(await register('192.168.0.20', 'curta')).toBe(422);
@@ -130,40 +131,38 @@ test('registrations from one address are limited, without affecting others', asy
 });
 
 test('a password reset ends all older sessions and their pushes, and doesn’t reveal who has an account', async () => {
-  const { api, tokenOf } = service;
-  const old = await tokenOf('marina@orvik.test');
-  await api('POST', '/push/devices', { installationId: 'lost phone' }, old);
-  const devices = () =>
-    service.service.get(PushDevices).of(service.service.people.findByEmail('marina@orvik.test')!.id);
+  const { guest, signIn } = server;
+  const old = await signIn('marina');
+  await old.post('/push/devices', { installationId: 'lost phone' });
+  const devices = () => server.service.get(PushDevices).of(server.service.people.findByEmail('marina@orvik.test')!.id);
   expect(devices()).toHaveLength(1);
-  const unknown = await api('POST', '/auth/password/forgot', { email: 'nobody@example.com' });
-  const known = await api('POST', '/auth/password/forgot', { email: 'marina@orvik.test' });
+  const unknown = await guest.post('/auth/password/forgot', { email: 'nobody@example.com' });
+  const known = await guest.post('/auth/password/forgot', { email: 'marina@orvik.test' });
   expect(Object.keys(unknown.body)).toEqual(Object.keys(known.body));
   const reset = (challengeId: string) =>
-    api('POST', '/auth/password/reset', { challengeId, code: '000000', password: 'nova senha' });
+    guest.post('/auth/password/reset', { challengeId, code: '000000', password: 'nova senha' });
   expect((await reset(unknown.body.challengeId)).status).toBe(422);
   expect((await reset(known.body.challengeId)).status).toBe(200);
-  expect((await api('GET', '/auth/me', undefined, old)).status).toBe(401);
+  expect((await old.request('GET', '/auth/me')).status).toBe(401);
   expect(devices()).toEqual([]);
-  expect((await api('POST', '/auth/login', { email: 'marina@orvik.test', password: 'nova senha' })).status).toBe(200);
+  expect((await guest.post('/auth/login', { email: 'marina@orvik.test', password: 'nova senha' })).status).toBe(200);
 });
 
 test('with Firebase, only an identity token for the same number opens the account', async () => {
-  const { api, dev } = service;
+  const { guest, dev } = server;
   await dev('POST', '/options', { smsProvider: 'firebase' });
   const phone = '+5511999990000';
-  const { challengeId } = (await api('POST', '/auth/phone/start', { phone })).body;
+  const { challengeId } = (await guest.post('/auth/phone/start', { phone })).body;
   const tokenFor = async (number: string) => (await dev('POST', '/firebase-token', { phone: number })).body.idToken;
-  const enter = (idToken: string) => api('POST', '/auth/social', { provider: 'firebase', challengeId, idToken });
+  const enter = (idToken: string) => guest.post('/auth/social', { provider: 'firebase', challengeId, idToken });
   expect((await enter('made up')).status).toBe(422);
   expect((await enter(await tokenFor('+5511999990001'))).status).toBe(422);
   expect((await enter(await tokenFor(phone))).body.user.email).toBe(ana.email);
-  await dev('POST', '/options', { smsProvider: 'local' });
 });
 
 test('a support ticket is created once per idempotency key, answered after a while, and hidden from other users', async () => {
-  const { api, tokenOf } = service;
-  const [mine, other] = [await tokenOf('luna@orvik.test'), await tokenOf('thiago@orvik.test')];
+  const { signIn } = server;
+  const [mine, other] = [await signIn('luna'), await signIn('thiago')];
   const requestKey = randomUUID();
   const ticket = {
     subject: 'Não consigo entrar',
@@ -172,87 +171,83 @@ test('a support ticket is created once per idempotency key, answered after a whi
     requestKey,
   };
   // A refused request uses up no key.
-  expect((await api('POST', '/support/tickets', { ...ticket, body: 'curto' }, mine)).status).toBe(422);
-  const [first, again] = await Promise.all([1, 2].map(() => api('POST', '/support/tickets', ticket, mine)));
+  expect((await mine.post('/support/tickets', { ...ticket, body: 'curto' })).status).toBe(422);
+  const [first, again] = await Promise.all([1, 2].map(() => mine.post('/support/tickets', ticket)));
   expect(again!.body).toEqual(first!.body);
-  expect((await api('GET', '/support/tickets', undefined, mine)).body.tickets).toHaveLength(1);
+  expect((await mine.get('/support/tickets')).tickets).toHaveLength(1);
 
   const path = `/support/tickets/${first!.body.ticket.id}`;
-  expect((await api('GET', path, undefined, other)).status).toBe(404);
-  expect((await api('POST', `${path}/messages`, { body: 'Oi', requestKey }, other)).status).toBe(404);
+  expect((await other.request('GET', path)).status).toBe(404);
+  expect((await other.post(`${path}/messages`, { body: 'Oi', requestKey })).status).toBe(404);
   await wait(21_000);
-  const answered = (await api('GET', path, undefined, mine)).body;
+  const answered = await mine.get(path);
   expect(answered.ticket.status).toBe('waiting_user');
   expect(answered.messages.map(({ staff }: { staff: boolean }) => staff)).toEqual([false, true]);
 
-  const [notice] = (await api('GET', '/notifications', undefined, mine)).body.notifications;
+  const [notice] = (await mine.get('/notifications')).notifications;
   expect(notice.data.ticketId).toBe(first!.body.ticket.id);
-  expect((await api('POST', `/notifications/${notice.id}/read`, undefined, other)).status).toBe(404);
-  expect((await api('POST', `/notifications/${notice.id}/read`, undefined, mine)).status).toBe(200);
+  expect((await other.post(`/notifications/${notice.id}/read`)).status).toBe(404);
+  expect((await mine.post(`/notifications/${notice.id}/read`)).status).toBe(200);
 
   const thanks = { body: 'Deu certo, obrigada!', requestKey: randomUUID() };
-  await api('POST', `${path}/messages`, thanks, mine);
+  await mine.post(`${path}/messages`, thanks);
   await wait(21_000);
-  expect((await api('GET', path, undefined, mine)).body.ticket.status).toBe('resolved');
+  expect((await mine.get(path)).ticket.status).toBe('resolved');
 });
 
 test('an account is deleted with proof of identity, and its receipt can be requested after a lost response', async () => {
-  const { api, dev, tokenOf } = service;
-  const token = await tokenOf('noah@orvik.test');
+  const { guest, dev, signIn } = server;
+  const noah = await signIn('noah');
   const receiptToken = randomBytes(32).toString('base64url');
   const request = { requestId: randomUUID(), receiptToken, confirmation: 'DELETE' };
-  const remove = (proof: object) => api('POST', '/me/account-deletion', { ...request, proof }, token);
+  const remove = (proof: object) => noah.post('/me/account-deletion', { ...request, proof });
   expect((await remove({ method: 'password', password: 'wrong' })).status).toBe(403);
 
-  const foreign = await api(
-    'POST',
-    '/me/account-deletion/challenge',
-    { method: 'email_code' },
-    await tokenOf(ana.email),
-  );
+  const foreign = await (await signIn(ana.email)).post('/me/account-deletion/challenge', { method: 'email_code' });
   const { challengeId } = foreign.body;
   expect((await remove({ method: 'email_code', challengeId, code: '000000' })).status).toBe(403);
-  expect((await api('POST', '/account-deletion/receipt', request)).status).toBe(404);
+  expect((await guest.post('/account-deletion/receipt', request)).status).toBe(404);
 
   await dev('POST', '/drop', { path: '/me/account-deletion', method: 'POST', when: 'after' });
   await expect(remove({ method: 'password', password: 'orvik1234' })).rejects.toThrow();
   expect((await remove({ method: 'password', password: 'orvik1234' })).status).toBe(401);
-  const receipt = await api('POST', '/account-deletion/receipt', request);
+  const receipt = await guest.post('/account-deletion/receipt', request);
   expect(receipt.body).toMatchObject({ requestId: request.requestId, status: 'completed' });
-  expect((await api('POST', '/account-deletion/receipt', { ...request, receiptToken: 'guess' })).status).toBe(404);
-  expect((await api('POST', '/auth/login', { email: 'noah@orvik.test', password: 'orvik1234' })).status).toBe(403);
+  expect((await guest.post('/account-deletion/receipt', { ...request, receiptToken: 'guess' })).status).toBe(404);
+  expect((await guest.post('/auth/login', { email: 'noah@orvik.test', password: 'orvik1234' })).status).toBe(403);
 });
 
 test('a user under access review can only reach support, and receives nothing more over an open socket', async () => {
-  const { api, dev, tokenOf } = service;
-  const token = await tokenOf('diego@orvik.test');
-  const { body } = await api('POST', '/chat/socket-ticket', {}, token);
-  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+  const { dev, signIn } = server;
+  const diego = await signIn('diego');
+  const { body } = await diego.post('/chat/socket-ticket');
+  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
   await new Promise((ready) => socket.once('message', ready));
   const closed = new Promise((resolve) => socket.once('close', resolve));
   await dev('POST', '/review', { person: 'diego@orvik.test' });
   expect(await closed).toBe(4401);
-  const refused = await api('GET', '/auth/me', undefined, token);
+  const refused = await diego.request('GET', '/auth/me');
   expect(refused.status).toBe(403);
   expect(refused.body.error.code).toBe('ACCESS_REVIEW');
-  expect((await api('GET', '/auth/me', undefined, await tokenOf(ana.email))).status).toBe(200);
+  expect((await (await signIn(ana.email)).request('GET', '/auth/me')).status).toBe(200);
   const letter = { email: 'diego@orvik.test', body: 'Por que perdi o acesso?', requestKey: randomUUID() };
-  expect((await api('POST', '/access/contact', letter, token)).status).toBe(200);
+  expect((await diego.post('/access/contact', letter)).status).toBe(200);
   await dev('DELETE', '/review');
-  expect((await api('GET', '/auth/me', undefined, token)).status).toBe(200);
+  expect((await diego.request('GET', '/auth/me')).status).toBe(200);
 });
 
 test('in the public demonstration, personas sign in with their own credentials and share nothing that visitors write', async () => {
-  const { api, dev, tokenOf } = service;
-  expect((await api('GET', '/demo/options')).body).toEqual({ enabled: false });
+  const { guest, dev, signIn } = server;
+  expect(await guest.get('/demo/options')).toEqual({ enabled: false });
   const ticket = { subject: 'Meu CPF', body: 'Ele mudou, e agora?', department: 'support', requestKey: randomUUID() };
-  expect((await api('POST', '/support/tickets', ticket, await tokenOf('rafael@orvik.test'))).status).toBe(200);
+  expect((await (await signIn('rafael')).post('/support/tickets', ticket)).status).toBe(200);
   await dev('POST', '/demo', { enabled: true });
-  const [persona, second] = (await api('GET', '/demo/options')).body.personas;
-  const enter = (credentials: object) => api('POST', '/demo/auth/login', { personaId: persona.id, ...credentials });
+  const [persona, second] = (await guest.get('/demo/options')).personas;
+  const enter = (credentials: object) => guest.post('/demo/auth/login', { personaId: persona.id, ...credentials });
   expect((await enter(second.credentials)).status).toBe(403);
-  const visit = (await enter(persona.credentials)).body;
-  expect(visit.demo).toMatchObject({ enabled: true, accountType: 'persona', profileReadOnly: true });
+  const { demo, accessToken } = (await enter(persona.credentials)).body;
+  const visitor = server.withToken(accessToken);
+  expect(demo).toMatchObject({ enabled: true, accountType: 'persona', profileReadOnly: true });
   const writes = [
     ['/auth/profile', { displayName: 'Outra pessoa' }, 'DEMO_READ_ONLY'],
     ['/me/profile-card', { bio: 'Outra pessoa', eventBadgeIds: [], revision: 1 }, 'DEMO_READ_ONLY'],
@@ -260,28 +255,27 @@ test('in the public demonstration, personas sign in with their own credentials a
     ['/support/tickets', { ...ticket, requestKey: randomUUID() }, 'USER_ACCOUNT_REQUIRED'],
   ] as const;
   for (const [path, body, code] of writes) {
-    expect([path, (await api('POST', path, body, visit.accessToken)).body.error?.code]).toEqual([path, code]);
+    expect([path, (await visitor.post(path, body)).body.error?.code]).toEqual([path, code]);
   }
-  expect((await api('GET', '/support/tickets', undefined, visit.accessToken)).body.tickets).toEqual([]);
+  expect((await visitor.get('/support/tickets')).tickets).toEqual([]);
   const reports = `/lives/${sampleLiveId('kitchen')}/reports`;
-  expect((await api('POST', reports, { category: 'harassment' }, visit.accessToken)).status).toBe(200);
-  expect((await api('GET', '/live-reports/mine', undefined, visit.accessToken)).body.reports).toEqual([]);
+  expect((await visitor.post(reports, { category: 'harassment' })).status).toBe(200);
+  expect((await visitor.get('/live-reports/mine')).reports).toEqual([]);
 
-  const own = (await api('POST', '/auth/register', { email: 'visita@example.com', password: 'orvik1234' })).body;
+  const own = (await guest.post('/auth/register', { email: 'visita@example.com', password: 'orvik1234' })).body;
   expect(own.demo).toMatchObject({ accountType: 'registered', profileReadOnly: false });
   await wait(25 * hour);
-  expect((await api('GET', '/auth/me', undefined, own.accessToken)).status).toBe(401);
+  expect((await server.withToken(own.accessToken).request('GET', '/auth/me')).status).toBe(401);
   await dev('POST', '/demo', { enabled: false });
   expect((await enter(persona.credentials)).status).toBe(403);
 });
 
 test('only the version of the documents that the user has read can be accepted', async () => {
-  const { api, dev, tokenOf } = service;
-  const token = await tokenOf(ana.email);
-  const { version } = (await dev('POST', '/legal')).body;
-  const accept = (number: number) => api('POST', '/me/legal-acceptance', { version: number }, token);
+  const reader = await server.signIn(ana.email);
+  const { version } = (await server.dev('POST', '/legal')).body;
+  const accept = (number: number) => reader.post('/me/legal-acceptance', { version: number });
   expect((await accept(version - 1)).body.error.code).toBe('LEGAL_VERSION_CHANGED');
-  expect((await api('GET', '/me/legal-acceptance', undefined, token)).body.required).toBe(true);
+  expect((await reader.get('/me/legal-acceptance')).required).toBe(true);
   await accept(version);
-  expect((await api('GET', '/me/legal-acceptance', undefined, token)).body).toMatchObject({ required: false });
+  expect(await reader.get('/me/legal-acceptance')).toMatchObject({ required: false });
 });

@@ -1,19 +1,19 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let ana: string;
-let bruno: string;
+let server: TestServer;
+let ana: TestUser;
+let bruno: TestUser;
 beforeEach(async () => {
-  service = await startTestService();
-  ana = await service.tokenOf('ana@orvik.test');
-  bruno = await service.tokenOf('bruno@orvik.test');
+  server = await startTestServer();
+  ana = await server.signIn('ana');
+  bruno = await server.signIn('bruno');
 });
-afterEach(() => service.close());
+afterEach(() => server.close());
 
-const get = async (path: string, token = ana) => (await service.api('GET', `/agency${path}`, undefined, token)).body;
-const post = (path: string, body: object, token = ana) => service.api('POST', `/agency${path}`, body, token);
-const wait = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
+const get = (path: string, user = ana) => user.get(`/agency${path}`);
+const post = (path: string, body: object, user = ana) => user.post(`/agency${path}`, body);
+const wait = (seconds: number) => server.dev('POST', '/clock', { milliseconds: seconds * 1000 });
 
 const plan = {
   name: 'Farol',
@@ -64,10 +64,10 @@ test('an owner sees the team after confirming an authenticator in the portal, wh
   expect((await post('/portal-access', {})).status).toBe(403);
   await post('/applications', plan);
   await wait(31);
-  expect((await service.api('GET', '/agency/dashboard', undefined, ana)).body.error.code).toBe('MFA_SETUP_REQUIRED');
+  expect((await ana.get('/agency/dashboard')).error.code).toBe('MFA_SETUP_REQUIRED');
   const { ticket } = (await post('/portal-access', {})).body;
   const submit = (path: string, form: Record<string, string>) =>
-    fetch(service.address + path, { method: 'POST', body: new URLSearchParams(form) });
+    fetch(server.address + path, { method: 'POST', body: new URLSearchParams(form) });
   const arrived = await submit('/agency/', { ticket });
   expect(await arrived.text()).toContain('Farol');
   expect((await submit('/agency/', { ticket })).url).toMatch(/ended$/);
@@ -111,7 +111,7 @@ test('a user applies to one agency at a time, is reviewed after the presentation
   await wait(16);
   const { current: forwarded } = await get('/membership');
   expect(forwarded).toMatchObject({ hasVideo: true, platformStatus: 'submitted' });
-  const end = (version: number, token = ana) => post(`/membership/${current.id}/end`, { version }, token);
+  const end = (version: number, user = ana) => post(`/membership/${current.id}/end`, { version }, user);
   expect((await end(forwarded.version, bruno)).status).toBe(404);
   expect((await end(current.version)).status).toBe(409);
   expect((await end(forwarded.version)).status).toBe(200);

@@ -3,26 +3,25 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { day, second } from '../../contract/durations.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { sampleTeams } from './sample_agencies.ts';
 
 let stateFolder: string;
-let service: Awaited<ReturnType<typeof startTestService>>;
-let ana: string;
+let server: TestServer;
+let ana: TestUser;
 beforeEach(async () => {
   stateFolder = await mkdtemp(join(tmpdir(), 'orvik-agency-'));
-  service = await startTestService({ stateFolder });
-  ana = await service.tokenOf('ana@orvik.test');
+  server = await startTestServer({ stateFolder });
+  ana = await server.signIn('ana');
 });
 afterEach(async () => {
-  await service.close();
+  await server.close();
   await rm(stateFolder, { recursive: true });
 });
 
-const get = async (path: string, token = ana) => (await service.api('GET', `/agency${path}`, undefined, token)).body;
-const post = async (path: string, body: object, token = ana) =>
-  (await service.api('POST', `/agency${path}`, body, token)).status;
-const wait = (milliseconds: number) => service.dev('POST', '/clock', { milliseconds });
+const get = (path: string, user = ana) => user.get(`/agency${path}`);
+const post = async (path: string, body: object, user = ana) => (await user.post(`/agency${path}`, body)).status;
+const wait = (milliseconds: number) => server.dev('POST', '/clock', { milliseconds });
 
 async function accept() {
   const [{ id, version }] = (await get('/my-work')).invitations;
@@ -32,8 +31,8 @@ async function accept() {
 test('only the invited user can answer an invitation, once and with consent', async () => {
   const [{ id, version }, { id: other }] = (await get('/my-work')).invitations;
   const accepted = { decision: 'accept', version, consent: true };
-  const answer = (body: object, token = ana) => post(`/invitations/${id}/respond`, body, token);
-  expect(await answer(accepted, await service.tokenOf('bruno@orvik.test'))).toBe(404);
+  const answer = (body: object, user = ana) => post(`/invitations/${id}/respond`, body, user);
+  expect(await answer(accepted, await server.signIn('bruno'))).toBe(404);
   expect(await answer({ ...accepted, consent: undefined })).toBe(422);
   expect(await answer({ ...accepted, version: version + 1 })).toBe(409);
   expect(await answer(accepted)).toBe(200);
@@ -66,14 +65,14 @@ test('a coach proposes one appointment after another, depending on the answers',
 });
 
 test('counts this month’s lives since the member joined, and reports unmeasured ones', async () => {
-  const now = new Date(service.service.clock.now());
+  const now = new Date(server.service.clock.now());
   // Noon on the tenth of a month.
   const tenth = Date.UTC(now.getUTCFullYear(), now.getUTCMonth() + 1, 10, 12);
   await wait(tenth - now.getTime());
   const live = (minutes: number, minutesAgo = 0, unmeasured = false) =>
-    service.dev('POST', '/held-live', { person: 'ana@orvik.test', minutes, minutesAgo, unmeasured });
+    server.dev('POST', '/held-live', { person: 'ana@orvik.test', minutes, minutesAgo, unmeasured });
   await live(50);
-  await service.dev('POST', '/agency-invitation', { person: 'ana@orvik.test', code: '730118' });
+  await server.dev('POST', '/agency-invitation', { person: 'ana@orvik.test', code: '730118' });
   await accept();
   expect(await get('/my-work')).toMatchObject({ progress: null, performance: { seconds: 0, activeDays: 0 } });
 
@@ -96,17 +95,16 @@ test('the coach answers a ticket, also after a restart, and the administration a
   const agencyId = (await get('/my-work')).membership.agency_id;
   expect(await post('/support', { ...request, agencyId })).toBe(200);
   const [{ id }] = (await get('/my-work')).tickets;
-  await service.close();
-  service = await startTestService({ stateFolder });
+  await server.restart();
   await wait(21 * second);
 
   const ticket = () => get(`/support/${id}`);
   const first = await ticket();
   expect(first).toMatchObject({ ticket: { status: 'open' }, messages: [{ display_name: 'Ana Beatriz' }, {}] });
-  const reply = (status: string, version: number, token = ana) =>
-    post(`/support/${id}/reply`, { text: 'Não resolveu', status, version }, token);
+  const reply = (status: string, version: number, user = ana) =>
+    post(`/support/${id}/reply`, { text: 'Não resolveu', status, version }, user);
   const { version } = first.ticket;
-  expect(await reply('open', version, await service.tokenOf('bruno@orvik.test'))).toBe(404);
+  expect(await reply('open', version, await server.signIn('bruno'))).toBe(404);
   expect(await reply('other', version)).toBe(422);
   expect(await reply('escalated', version)).toBe(200);
   expect(await reply('escalated', version)).toBe(409);
@@ -124,7 +122,7 @@ test("a member's page and tickets still work after the coach has deleted their a
   await accept();
   const agencyId = (await get('/my-work')).membership.agency_id;
   expect(await post('/support', { agencyId, subject: 'Minha meta', text: 'Posso fazer menos dias?' })).toBe(200);
-  for (const { coachId } of Object.values(sampleTeams)) service.service.deleteAccount(coachId);
+  for (const { coachId } of Object.values(sampleTeams)) server.service.deleteAccount(coachId);
   expect((await wait(21 * second)).status).toBe(200);
   expect(await get('/my-work')).toMatchObject({ coach: null, tickets: [{ status: 'open' }] });
 });

@@ -1,35 +1,34 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 test('a device may only ring while the call does, and only for the user who registered it last', async () => {
-  const { api, dev, tokenOf } = service;
-  const [ana, rafael] = [await tokenOf('ana@orvik.test'), await tokenOf('rafael@orvik.test')];
-  const register = async (token: string) =>
-    (await api('POST', '/push/devices', { installationId: 'phone' }, token)).body;
+  const { dev, signIn } = server;
+  const [ana, rafael] = [await signIn('ana'), await signIn('rafael')];
+  const register = async (user: TestUser) => (await user.post('/push/devices', { installationId: 'phone' })).body;
   const binding = await register(rafael);
   expect(await register(rafael)).toEqual(binding);
 
-  const { conversations } = (await api('GET', '/chat/conversations', undefined, ana)).body;
+  const { conversations } = await ana.get('/chat/conversations');
   const { id: conversationId } = conversations.find(({ user }: { user: { displayName: string } }) =>
     user.displayName.startsWith('Rafael'),
   );
   const ring = { conversationId, kind: 'video', clientCallId: randomUUID() };
-  const { call } = (await api('POST', '/chat/calls', ring, ana)).body;
+  const { call } = (await ana.post('/chat/calls', ring)).body;
   const { pushes } = (await dev('GET', '/call-pushes')).body;
   expect(pushes).toHaveLength(1);
   const { data } = pushes[0];
   expect(data).toMatchObject({ callId: call.id, state: 'ringing', revision: '1', expiresAt: call.expiresAt });
 
   const path = `/chat/calls/${call.id}/invitation?eventId=${data.eventId}`;
-  const ask = (token: string) => api('GET', path, undefined, token);
+  const ask = (user: TestUser) => user.request('GET', path);
   expect((await ask(rafael)).body).toMatchObject({
     ringingAllowed: true,
     ...binding,
@@ -41,7 +40,7 @@ test('a device may only ring while the call does, and only for the user who regi
   expect((await register(ana)).bindingGeneration).toBe(binding.bindingGeneration + 1);
   expect((await ask(rafael)).body.ringingAllowed).toBe(false);
   await register(rafael);
-  await api('POST', `/chat/calls/${call.id}/action`, { action: 'cancel' }, ana);
+  await ana.post(`/chat/calls/${call.id}/action`, { action: 'cancel' });
   expect((await ask(rafael)).body.ringingAllowed).toBe(false);
   expect((await dev('GET', '/call-pushes')).body.pushes.at(-1).data).toMatchObject({ state: 'ended', revision: '2' });
 });

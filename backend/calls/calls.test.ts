@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { WebSocket } from 'ws';
 import { disableStun } from '../lives/relay/peer.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 let caller: Awaited<ReturnType<typeof signedIn>>;
 let callee: typeof caller;
 let conversationId: string;
@@ -16,7 +16,7 @@ let stateFolder: string;
 
 beforeAll(async () => {
   stateFolder = await mkdtemp(join(tmpdir(), 'orvik-calls-'));
-  service = await startTestService({ stateFolder });
+  server = await startTestServer({ stateFolder });
   caller = await signedIn('diego');
   callee = await signedIn('aisha');
   conversationId = (await caller.post('/chat/conversations', { userId: callee.id })).body.conversation.id;
@@ -25,19 +25,21 @@ beforeAll(async () => {
   await caller.post(`${path}/messages`, { type: 'text', text: 'Oi!', clientMessageId: randomUUID() });
   await callee.post(`${path}/request`, { action: 'accept' });
 });
+afterEach(async () => {
+  const { call } = await caller.get('/chat/calls/active');
+  if (call) await caller.act(call.id, 'end');
+  await callee.post(`/chat/blocks/${caller.id}`, { blocked: false });
+});
 afterAll(async () => {
-  await service.close();
+  await server.close();
   await rm(stateFolder, { recursive: true });
 });
 
 async function signedIn(name: string) {
-  const { body } = await service.dev('POST', '/act-as', { person: `${name}@orvik.test` });
-  const post = (path: string, details: object = {}) => service.api('POST', path, details, body.accessToken);
-  const get = async (path: string) => (await service.api('GET', path, undefined, body.accessToken)).body;
+  const user = await server.signIn(name);
+  const { get, post } = user;
   return {
-    id: body.user.id as string,
-    post,
-    get,
+    ...user,
     call: (details: object = {}) =>
       post('/chat/calls', { conversationId, kind: 'audio', clientCallId: randomUUID(), ...details }),
     act: async (id: string, action: string) => (await post(`/chat/calls/${id}/action`, { action })).body.call,
@@ -49,7 +51,7 @@ async function signedIn(name: string) {
 async function socketOf(person: typeof caller) {
   const { ticket, path } = (await person.post('/chat/socket-ticket')).body;
   const frames: Record<string, unknown>[] = [];
-  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
+  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
   socket.on('message', (text) => {
     const frame = JSON.parse(`${text}`);
     frames.push(frame);
@@ -64,7 +66,7 @@ async function socketOf(person: typeof caller) {
   return frames;
 }
 
-const wait = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
+const wait = (seconds: number) => server.dev('POST', '/clock', { milliseconds: seconds * 1000 });
 
 async function activeCall(kind = 'audio') {
   const { id } = (await caller.call({ kind })).body.call;
@@ -141,13 +143,11 @@ test('a call ends when one side disappears or blocks the other', async () => {
   await callee.post(`/chat/blocks/${caller.id}`, { blocked: true });
   expect((await caller.get(`/chat/calls/${blocked}`)).call.endedReason).toBe('blocked');
   expect((await caller.call()).body.error.code).toBe('CHAT_BLOCKED');
-  await callee.post(`/chat/blocks/${caller.id}`, { blocked: false });
 });
 
 test('a call survives a restart, and both users have time to reconnect', async () => {
   const id = await activeCall('video');
-  await service.close();
-  service = await startTestService({ stateFolder });
+  await server.restart();
   await wait(30);
   expect((await callee.get('/chat/calls/active')).call).toMatchObject({ id, kind: 'video', status: 'active' });
   expect((await caller.act(id, 'end')).endedReason).toBe('ended');
@@ -175,7 +175,6 @@ test('a device that gets the call from another one learns what was on there, or 
   expect(await switchesFor(laptop, 'c')).toBeUndefined();
   // The laptop is offline.
   expect(await switchesFor(caller, 'd')).toEqual({ microphoneOn: false, cameraOn: false });
-  await caller.act(id, 'end');
 });
 
 test('a device that reconnects by itself does not take the call back from another device of the user', async () => {

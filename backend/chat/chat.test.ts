@@ -2,21 +2,21 @@ import { randomUUID } from 'node:crypto';
 import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { Chats } from './chats.ts';
 import { waveOf } from './wave.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 let stateFolder: string;
 
 beforeAll(async () => {
   stateFolder = await mkdtemp(join(tmpdir(), 'orvik-chat-'));
-  service = await startTestService({ stateFolder });
+  server = await startTestServer({ stateFolder });
 });
 afterAll(async () => {
-  await service.close();
+  await server.close();
   await rm(stateFolder, { recursive: true });
 });
 
@@ -33,23 +33,18 @@ async function pair(one: string, other: string, { accepted = true } = {}) {
 }
 
 async function signedIn(name: string) {
-  const { body } = await service.dev('POST', '/act-as', { person: `${name}@orvik.test` });
-  const token = body.accessToken as string;
-  const post = (path: string, details: object = {}) => service.api('POST', path, details, token);
+  const user = await server.signIn(name);
   return {
-    id: body.user.id as string,
-    token,
-    post,
-    get: async (path: string) => (await service.api('GET', path, undefined, token)).body,
+    ...user,
     say: (path: string, text: string, more: object = {}) =>
-      post(`${path}/messages`, { type: 'text', text, clientMessageId: randomUUID(), ...more }),
+      user.post(`${path}/messages`, { type: 'text', text, clientMessageId: randomUUID(), ...more }),
   };
 }
 
 async function socketOf(person: Awaited<ReturnType<typeof signedIn>>) {
   const { ticket, path } = (await person.post('/chat/socket-ticket')).body;
   const frames: Record<string, unknown>[] = [];
-  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
+  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
   socket.on('message', (text) => frames.push(JSON.parse(`${text}`)));
   await vi.waitFor(() => expect(frames[0]).toEqual({ type: 'ready' }));
   return frames;
@@ -86,7 +81,7 @@ test('a message whose response was lost is stored once, and both users are told 
   const { from, to, path, id } = await pair('bruno', 'marina');
   const frames = await socketOf(to);
   const key = { clientMessageId: randomUUID() };
-  await service.dev('POST', '/drop', { path: '/chat/conversations/:id/messages', when: 'after' });
+  await server.dev('POST', '/drop', { path: '/chat/conversations/:id/messages', when: 'after' });
   await expect(from.say(path, 'Chegou?', key)).rejects.toThrow();
   const answers = await Promise.all([1, 2].map(() => from.say(path, 'Chegou?', key)));
   expect(answers[0]!.body.message).toEqual(answers[1]!.body.message);
@@ -135,16 +130,16 @@ test('only the two users of a conversation can play its voice notes, with a tick
 
   const { url } = (await to.post(`/chat/audio/${audio.id}/ticket`)).body;
   expect(url).toMatch(/^\/api\/v1\/chat\/audio\//);
-  const part = await fetch(service.address + url, { headers: { Range: 'bytes=44-99' } });
+  const part = await fetch(server.address + url, { headers: { Range: 'bytes=44-99' } });
   expect([part.status, part.headers.get('content-type')]).toEqual([206, 'audio/wav']);
   expect(Buffer.from(await part.arrayBuffer())).toEqual(tone.subarray(44, 100));
-  await service.dev('POST', '/clock', { milliseconds: 11 * 60_000 });
-  expect((await fetch(service.address + url)).status).toBe(404);
+  await server.dev('POST', '/clock', { milliseconds: 11 * 60_000 });
+  expect((await fetch(server.address + url)).status).toBe(404);
 
   const last = (await to.post(`/chat/audio/${audio.id}/ticket`)).body;
-  expect((await fetch(service.address + last.url)).status).toBe(200);
+  expect((await fetch(server.address + last.url)).status).toBe(200);
   await to.post('/auth/logout');
-  expect((await fetch(service.address + last.url)).status).toBe(404);
+  expect((await fetch(server.address + last.url)).status).toBe(404);
 });
 
 test('only the newest unsent recordings are kept', async () => {
@@ -165,7 +160,7 @@ test('a very long conversation keeps its latest messages, and deletes recordings
   const { audio } = (await from.post(`${path}/audio`, { dataBase64: tone.toString('base64') })).body;
   const note = { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() };
   await from.post(`${path}/messages`, note);
-  const chats = service.service.get(Chats);
+  const chats = server.service.get(Chats);
   const write = () => chats.write(chats.find(id)!, { type: 'text', text: 'Oi', senderId: from.id });
   for (let line = 0; line < 3_000; line += 1) write();
   const first = (await from.get(`${path}/messages?after=0`)).messages;
@@ -176,7 +171,10 @@ test('a very long conversation keeps its latest messages, and deletes recordings
 });
 
 test('when all conversations together reach their limit, a new message only pushes out older ones of its conversation', async () => {
-  const crowded = await startTestService();
+  const crowded = await startTestServer();
+  onTestFinished(() => crowded.close());
+  // Saving 200 MB takes long.
+  crowded.service.persistedState.save = undefined;
   const { people } = crowded.service;
   const chats = crowded.service.get(Chats);
   const [ana, rafael, ...others] = people.all();
@@ -193,9 +191,6 @@ test('when all conversations together reach their limit, a new message only push
   expect(textsWith(rafael!).at(-1)).toBe('Oi');
   expect(textsWith(writers[0]!)).toHaveLength(3_000);
   expect(textsWith(writers[16]!)).toEqual(['Tchau']);
-  // Saving 200 MB takes long.
-  crowded.service.persistedState.save = undefined;
-  await crowded.close();
 });
 
 test('a gift is paid once and earns coins for its receiver, or changes nothing', async () => {
@@ -237,8 +232,8 @@ test('other users can’t read, play or change a conversation', async () => {
   await from.post(`${path}/messages`, { type: 'audio', audioId: audio.id, clientMessageId: randomUUID() });
   const stranger = await signedIn('vitor');
   const attempts = [
-    service.api('GET', path, undefined, stranger.token),
-    service.api('GET', `${path}/messages`, undefined, stranger.token),
+    stranger.request('GET', path),
+    stranger.request('GET', `${path}/messages`),
     stranger.say(path, 'Oi'),
     stranger.post(`${path}/read`, { messageId: '9999' }),
     stranger.post(`/chat/audio/${audio.id}/ticket`),
@@ -279,7 +274,7 @@ test.each([
 
 test('in the public demonstration, personas are read-only and new accounts can only send texts', async () => {
   const { from, to, path } = await pair('rafael', 'clara');
-  const { body } = await service.dev('POST', '/demo', { enabled: true });
+  const { body } = await server.dev('POST', '/demo', { enabled: true });
   expect(body.enabled).toBe(true);
   try {
     expect((await from.get('/chat/conversations')).conversations).not.toHaveLength(0);
@@ -287,19 +282,18 @@ test('in the public demonstration, personas are read-only and new accounts can o
     const refused = [await from.say(path, 'Oi'), await from.post(`/chat/blocks/${to.id}`, { blocked: true })];
     for (const answer of refused) expect(answer.body.error.code).toBe('DEMO_READ_ONLY');
 
-    const visitor = (await service.api('POST', '/auth/register', { email: 'eva@example.com', password: 'uma senha' }))
-      .body;
-    const post = (target: string, details: object) => service.api('POST', target, details, visitor.accessToken);
-    const opened = await post('/chat/conversations', { userId: to.id });
+    const account = { email: 'eva@example.com', password: 'uma senha' };
+    const visitor = server.withToken((await server.guest.post('/auth/register', account)).body.accessToken);
+    const opened = await visitor.post('/chat/conversations', { userId: to.id });
     const own = `/chat/conversations/${opened.body.conversation.id}`;
-    expect((await post(`${own}/messages`, { type: 'text', text: 'Oi', clientMessageId: randomUUID() })).status).toBe(
-      200,
-    );
-    expect((await post(`${own}/audio`, { dataBase64: tone.toString('base64') })).body.error.code).toBe(
+    expect(
+      (await visitor.post(`${own}/messages`, { type: 'text', text: 'Oi', clientMessageId: randomUUID() })).status,
+    ).toBe(200);
+    expect((await visitor.post(`${own}/audio`, { dataBase64: tone.toString('base64') })).body.error.code).toBe(
       'DEMO_READ_ONLY',
     );
   } finally {
-    await service.dev('POST', '/demo', { enabled: false });
+    await server.dev('POST', '/demo', { enabled: false });
   }
 });
 
@@ -310,15 +304,14 @@ test('conversations and recordings survive a restart; those of deleted accounts 
   const sent = await from.post(`${path}/messages`, message);
   await to.post(`/chat/blocks/${(await signedIn('vitor')).id}`, { blocked: true });
 
-  await service.close();
-  service = await startTestService({ stateFolder });
+  await server.restart();
   expect((await from.post(`${path}/messages`, message)).body).toEqual(sent.body);
   expect((await to.get(`${path}/messages`)).messages).toHaveLength(2);
   expect((await to.get('/chat/blocks')).blocks).toHaveLength(1);
   const { url } = (await to.post(`/chat/audio/${audio.id}/ticket`)).body;
-  expect((await fetch(service.address + url)).status).toBe(200);
+  expect((await fetch(server.address + url)).status).toBe(200);
 
-  service.service.deleteAccount(from.id);
+  server.service.deleteAccount(from.id);
   expect((await to.get(path)).error.code).toBe('CHAT_NOT_FOUND');
-  expect((await fetch(service.address + url)).status).toBe(404);
+  expect((await fetch(server.address + url)).status).toBe(404);
 });

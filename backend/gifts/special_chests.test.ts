@@ -1,53 +1,49 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let host: string;
-let giver: string;
-let late: string;
+let server: TestServer;
+let host: TestUser;
+let giver: TestUser;
+let late: TestUser;
 
 beforeAll(async () => {
-  service = await startTestService();
-  [host, giver, late] = (await Promise.all(
-    ['felipe', 'ana', 'camila'].map((name) => service.tokenOf(`${name}@orvik.test`)),
-  )) as [string, string, string];
+  server = await startTestServer();
+  host = await server.signIn('felipe');
+  giver = await server.signIn('ana');
+  late = await server.signIn('camila');
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 test('special gifts bring one chest after another, and each pays its winners once', async () => {
-  const { body } = await service.api('POST', '/lives', { title: 'Com baú', category: 'Conversa' }, host);
+  const { body } = await host.post('/lives', { title: 'Com baú', category: 'Conversa' });
   const path = `/lives/${body.live.id}`;
-  const peers = [host, giver].map(async (token) => ({
-    token,
-    peerId: (await service.api('POST', `${path}/join`, {}, token)).body.peerId,
+  const peers = [host, giver].map(async (user) => ({
+    user,
+    peerId: (await user.post(`${path}/join`)).body.peerId,
   }));
   /** Sends heartbeats, so that both viewers stay in the live. */
   const pass = async (seconds: number) => {
     for (let left = seconds; left > 0; left -= 30) {
-      await service.dev('POST', '/clock', { milliseconds: 30_000 });
-      for (const { token, peerId } of await Promise.all(peers)) {
-        await service.api('POST', `${path}/heartbeat`, { peerId }, token);
-      }
+      await server.dev('POST', '/clock', { milliseconds: 30_000 });
+      for (const { user, peerId } of await Promise.all(peers)) await user.post(`${path}/heartbeat`, { peerId });
     }
   };
   await Promise.all(peers);
   const order = { giftId: 'crown', giftRevision: 1, quantity: 2, source: 'wallet', idempotencyKey: randomUUID() };
-  await service.api('POST', `${path}/gifts`, order, giver);
+  await giver.post(`${path}/gifts`, order);
 
-  const chests = async () => (await service.api('GET', `${path}/special-chests`, undefined, giver)).body;
-  const promoted = async (id: string) =>
-    (await service.api('GET', `/lives/${id}/special-gift-promotions`, undefined, giver)).body.promotion;
+  const chests = () => giver.get(`${path}/special-chests`);
+  const promoted = async (id: string) => (await giver.get(`/lives/${id}/special-gift-promotions`)).promotion;
   const first = await chests();
   expect(first).toMatchObject({ chest: { status: 'waiting' }, queuedCount: 1 });
   expect(await promoted(sampleLiveId('kitchen'))).toMatchObject({ liveId: body.live.id, title: 'Com baú' });
   expect(await promoted(body.live.id)).toBeNull();
 
-  const claim = async (token: string, idempotencyKey = randomUUID()) =>
-    (await service.api('POST', `${path}/special-chests/${first.chest.id}/claim`, { idempotencyKey }, token)).body;
-  const balance = async () =>
-    Number((await service.api('GET', `${path}/events`, undefined, giver)).body.wallet.balance);
+  const claim = async (user: TestUser, idempotencyKey = randomUUID()) =>
+    (await user.post(`${path}/special-chests/${first.chest.id}/claim`, { idempotencyKey })).body;
+  const balance = async () => Number((await giver.get(`${path}/events`)).wallet.balance);
   expect((await claim(giver)).error.code).toBe('CHEST_NOT_OPEN');
 
   await pass(90);

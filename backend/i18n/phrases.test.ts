@@ -1,13 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { jsonIn, languageIn, phrase } from './phrases.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 test.each([
   [undefined, 'pt'],
@@ -40,26 +40,23 @@ test('phrases are translated including their arguments, while users’ texts sta
 });
 
 test('each device of an account gets responses and socket messages in its own language', async () => {
-  const token = await service.tokenOf('ana@orvik.test');
-  const german = await service.tokenOf('ana@orvik.test');
-  const ask = async (path: string, language: string, bearer = german, method = 'GET') => {
-    const headers = { Authorization: `Bearer ${bearer}`, 'Accept-Language': language };
-    return (await fetch(`${service.address}/api/v1${path}`, { method, headers })).json();
+  const ana = await server.signIn('ana');
+  const { token } = await server.signIn('ana');
+  const ask = async (path: string, language: string, method = 'GET') => {
+    const headers = { Authorization: `Bearer ${token}`, 'Accept-Language': language };
+    return (await fetch(`${server.address}/api/v1${path}`, { method, headers })).json();
   };
   const [notice] = (await ask('/notifications', 'de')).notifications;
   expect(notice).toMatchObject({ title: 'Rafael Moura ist live', readAt: null });
   expect((await ask('/wallet/statement', 'ja')).entries[0].label).toBe('贈ったギフト：テディベア\u00a0×\u00a05');
-  expect((await service.api('GET', '/wallet/statement', undefined, token)).body.entries[0].label).toBe(
-    'Presente enviado: Ursinho\u00a0×\u00a05',
-  );
+  expect((await ana.get('/wallet/statement')).entries[0].label).toBe('Presente enviado: Ursinho\u00a0×\u00a05');
 
-  const { ticket, path } = await ask('/chat/socket-ticket', 'de', german, 'POST');
-  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
+  const { ticket, path } = await ask('/chat/socket-ticket', 'de', 'POST');
+  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
   const next = () => new Promise<string>((read) => socket.once('message', (data) => read(String(data))));
   await next();
   const frame = next();
-  const { id } = service.service.people.findByEmail('ana@orvik.test')!;
-  service.service.sockets.send({ kind: 'chat', person: id }, { type: 'test', name: phrase('Rosa') });
+  server.service.sockets.send({ kind: 'chat', person: ana.id }, { type: 'test', name: phrase('Rosa') });
   expect(JSON.parse(await frame).name).toBe('Rose');
   socket.close();
 });

@@ -1,34 +1,34 @@
 import { type IncomingMessage, request } from 'node:http';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { PushDevices } from '../accounts/push_devices.ts';
 import { OfficialChannels } from '../chat/official_channels.ts';
 import { callerOf } from '../dev_hooks/developer_access.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestClient, type TestServer } from '../testing/test_client.ts';
 import { ConcurrencyLimiter } from './concurrency_limiter.ts';
 import { tooFast } from './rate_limiter.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
-const idOf = (name: string) => service.service.people.findByEmail(`${name}@orvik.test`)!.id;
+const idOf = (name: string) => server.service.people.findByEmail(`${name}@orvik.test`)!.id;
 const [flooding, other] = ['192.168.0.2', '192.168.0.3'];
 
 async function post(path: string, address: string, body?: object): Promise<number> {
   const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': address };
   const details = { method: 'POST', headers, body: body && JSON.stringify(body), redirect: 'manual' } as const;
-  return (await fetch(service.address + path, details)).status;
+  return (await fetch(server.address + path, details)).status;
 }
 
 test('forms of pages outside the app count as writes', async () => {
   for (let count = 0; count < 2_000; count += 1) {
-    service.service.writes.count(undefined, { address: flooding, isDeveloper: false });
+    server.service.writes.count(undefined, { address: flooding, isDeveloper: false });
   }
   expect([await post('/portal', flooding), await post('/portal', other)]).toEqual([429, 303]);
-  await service.dev('POST', '/clock', { milliseconds: 10_000 });
+  await server.dev('POST', '/clock', { milliseconds: 10_000 });
   expect(await post('/portal', flooding)).toBe(303);
 });
 
@@ -53,27 +53,25 @@ test('many parallel password attempts don’t delay other users', async () => {
 });
 
 test('too many sessions or devices push out only those of the same user', async () => {
-  const [first, stranger] = [await service.tokenOf('ana@orvik.test'), await service.tokenOf('luna@orvik.test')];
-  const open = () => service.service.sessions.open({ personId: idOf('ana'), device: '', createdAt: '' });
+  const [first, stranger] = [await server.signIn('ana'), await server.signIn('luna')];
+  const open = () => server.service.sessions.open({ personId: idOf('ana'), device: '', createdAt: '' });
   for (let count = 0; count < 299; count += 1) open();
-  const statusOf = async (token: string) => (await service.api('GET', '/auth/me', undefined, token)).status;
+  const statusOf = async (user: TestClient) => (await user.request('GET', '/auth/me')).status;
   expect(await statusOf(first)).toBe(200);
-  const last = open();
+  const last = server.withToken(open());
   expect([await statusOf(first), await statusOf(last), await statusOf(stranger)]).toEqual([401, 200, 200]);
 
-  const register = (installationId: string, token: string) =>
-    service.api('POST', '/push/devices', { installationId }, token);
+  const register = (installationId: string, user: TestClient) => user.post('/push/devices', { installationId });
   await register('phone', stranger);
   for (let count = 0; count < 25; count += 1) await register(`device ${count}`, last);
-  const devices = service.service.get(PushDevices);
+  const devices = server.service.get(PushDevices);
   expect([devices.of(idOf('ana')).length, devices.of(idOf('luna')).length]).toEqual([20, 1]);
 });
 
 test('the sockets of one user are limited, across all sessions', async () => {
   const open = async (name: string) => {
-    const token = await service.tokenOf(`${name}@orvik.test`);
-    const { body } = await service.api('POST', '/chat/socket-ticket', {}, token);
-    const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+    const { body } = await (await server.signIn(name)).post('/chat/socket-ticket');
+    const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
     return new Promise((resolve) => {
       socket.once('message', () => resolve('open'));
       socket.once('close', resolve);
@@ -86,18 +84,20 @@ test('the sockets of one user are limited, across all sessions', async () => {
 /** Starts an upload that never finishes. Returns the function that aborts it. */
 async function beginUpload(name: string, address = ''): Promise<() => void> {
   const headers = {
-    Authorization: `Bearer ${await service.tokenOf(`${name}@orvik.test`)}`,
+    Authorization: `Bearer ${(await server.signIn(name)).token}`,
     'Content-Length': 100_000,
     ...(address && { 'X-Forwarded-For': address }),
   };
-  const asked = request(`${service.address}/api/v1/auth/profile`, { method: 'POST', headers });
+  const asked = request(`${server.address}/api/v1/auth/profile`, { method: 'POST', headers });
   asked.on('error', () => {}).flushHeaders();
-  return () => void asked.destroy();
+  const abort = () => void asked.destroy();
+  onTestFinished(abort);
+  return abort;
 }
 
 test('parallel uploads are limited per user, across all sessions', async () => {
   const body = { displayName: 'Camila', padding: 'x'.repeat(100_000) };
-  const upload = async () => service.api('POST', '/auth/profile', body, await service.tokenOf('camila@orvik.test'));
+  const upload = async () => (await server.signIn('camila')).post('/auth/profile', body);
   const begun = await Promise.all(Array.from({ length: 4 }, () => beginUpload('camila')));
   await vi.waitFor(async () => expect((await upload()).body.error?.code).toBe('TOO_MANY_UPLOADS'));
   for (const breakOff of begun) breakOff();
@@ -106,18 +106,15 @@ test('parallel uploads are limited per user, across all sessions', async () => {
 
 test('parallel uploads are limited per address, across all accounts', async () => {
   const accounts = ['ana', 'rafael', 'luna', 'isabela', 'thiago'];
-  const begun = await Promise.all(
-    accounts.flatMap((name) => Array.from({ length: 4 }, () => beginUpload(name, flooding))),
-  );
+  await Promise.all(accounts.flatMap((name) => Array.from({ length: 4 }, () => beginUpload(name, flooding))));
   const body = JSON.stringify({ displayName: 'Camila', padding: 'x'.repeat(100_000) });
   const upload = async (address: string) => {
-    const Authorization = `Bearer ${await service.tokenOf('camila@orvik.test')}`;
+    const Authorization = `Bearer ${(await server.signIn('camila')).token}`;
     const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': address, Authorization };
-    return (await fetch(`${service.address}/api/v1/auth/profile`, { method: 'POST', headers, body })).status;
+    return (await fetch(`${server.address}/api/v1/auth/profile`, { method: 'POST', headers, body })).status;
   };
   await vi.waitFor(async () => expect(await upload(flooding)).toBe(429));
   expect(await upload(other)).toBe(200);
-  for (const breakOff of begun) breakOff();
 });
 
 test('parallel uploads are limited in total', async () => {
@@ -135,32 +132,32 @@ test('parallel uploads are limited in total', async () => {
 });
 
 test('a host who goes live repeatedly has only one notification in each follower’s list', async () => {
-  const [host, follower] = [await service.tokenOf('rafael@orvik.test'), await service.tokenOf('camila@orvik.test')];
-  await service.api('POST', `/users/${idOf('rafael')}/follow`, { following: true }, follower);
+  const [host, follower] = [await server.signIn('rafael'), await server.signIn('camila')];
+  await follower.post(`/users/${idOf('rafael')}/follow`, { following: true });
   const begin = async () => {
-    const { live } = (await service.api('POST', '/lives', { title: 'Só um teste', category: 'Conversa' }, host)).body;
+    const { live } = (await host.post('/lives', { title: 'Só um teste', category: 'Conversa' })).body;
     if (!live) return undefined;
-    await service.api('POST', `/lives/${live.id}/join`, {}, host);
-    await service.api('POST', `/lives/${live.id}/end`, {}, host);
+    await host.post(`/lives/${live.id}/join`);
+    await host.post(`/lives/${live.id}/end`);
     return live.id;
   };
   await begin();
   const newest = await begin();
-  const notices = service.service.notices.of(idOf('camila')).filter(({ about }) => about === idOf('rafael'));
+  const notices = server.service.notices.of(idOf('camila')).filter(({ about }) => about === idOf('rafael'));
   expect(notices.map(({ data }) => data.liveId)).toEqual([newest]);
   while (await begin());
-  await service.dev('POST', '/clock', { milliseconds: 10 * 60_000 });
+  await server.dev('POST', '/clock', { milliseconds: 10 * 60_000 });
   expect(await begin()).toBeDefined();
 });
 
 test('codes that strangers request don’t push out messages of the support team', async () => {
-  const channels = service.service.get(OfficialChannels);
+  const channels = server.service.get(OfficialChannels);
   channels.postAnswer(idOf('rafael'), { id: 'ticket', subject: 'Uma dúvida' });
-  const token = await service.tokenOf('rafael@orvik.test');
+  const rafael = await server.signIn('rafael');
   for (let hour = 0; hour < 3; hour += 1) {
     for (let count = 0; count < 100; count += 1) channels.postCode(idOf('rafael'), '123456');
-    await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
+    await server.dev('POST', '/clock', { milliseconds: 3_600_000 });
   }
-  const { messages } = (await service.api('GET', '/official/channels/support/messages', undefined, token)).body;
+  const { messages } = await rafael.get('/official/channels/support/messages');
   expect(messages).toMatchObject([{ ticketId: 'ticket' }]);
 });

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 const ticket = { department: 'support', subject: 'Uma dúvida', body: 'Como mudo meu nome?' };
 const gift = { giftId: 'clover', giftRevision: 1, quantity: 1 };
@@ -17,14 +17,14 @@ test.each([
   ['gifts', 60, 'rafael', `/lives/${sampleLiveId('kitchen')}/gifts`, gift],
   ['requests of any kind', 300, 'camila', '/lives/none/leave', {}],
 ])('too many %s at once are refused, without affecting other users', async (_, most, name, path, details) => {
-  const [flood, other] = [await service.tokenOf(`${name}@orvik.test`), await service.tokenOf('malik@orvik.test')];
-  const send = (token: string, key = randomUUID()) =>
-    service.api('POST', path, { ...details, requestKey: key, idempotencyKey: key }, token);
+  const [flood, other] = [await server.signIn(name), await server.signIn('malik')];
+  const send = (user: TestUser, key = randomUUID()) =>
+    user.post(path, { ...details, requestKey: key, idempotencyKey: key });
   const first = randomUUID();
   const [response] = await Promise.all([send(flood, first), ...Array.from({ length: most - 1 }, () => send(flood))]);
   expect((await send(flood)).status).toBe(429);
   expect((await send(other)).status).not.toBe(429);
   if (most < 300) expect((await send(flood, first)).status).toBe(response.status);
-  await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
+  await server.dev('POST', '/clock', { milliseconds: 3_600_000 });
   expect((await send(flood)).status).toBe(response.status);
 });

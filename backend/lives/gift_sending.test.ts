@@ -1,25 +1,26 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let viewer: string;
+let server: TestServer;
+let viewer: TestUser;
 const path = `/lives/${sampleLiveId('kitchen')}`;
 
 beforeAll(async () => {
-  service = await startTestService();
-  viewer = await service.tokenOf('camila@orvik.test');
+  server = await startTestServer();
+  viewer = await server.signIn('camila');
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 const give = (order: object) =>
-  service.api(
-    'POST',
-    `${path}/gifts`,
-    { giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID(), ...order },
-    viewer,
-  );
+  viewer.post(`${path}/gifts`, {
+    giftRevision: 1,
+    quantity: 1,
+    source: 'wallet',
+    idempotencyKey: randomUUID(),
+    ...order,
+  });
 
 test('a gift that is sent twice is paid once and shown once', async () => {
   const order = { giftId: 'rose', quantity: 3, idempotencyKey: randomUUID() };
@@ -27,8 +28,8 @@ test('a gift that is sent twice is paid once and shown once', async () => {
   const again = await give(order);
   expect(first.body.wallet.balance).toBe(`${2000 - 57}`);
   expect(again.body).toMatchObject({ message: first.body.message, wallet: first.body.wallet });
-  const { body } = await service.api('GET', `${path}/events?giftAfter=0`, undefined, viewer);
-  expect(body.giftEffects).toMatchObject([{ id: first.body.message.id, gift: { id: 'rose', quantity: 3 } }]);
+  const { giftEffects } = await viewer.get(`${path}/events?giftAfter=0`);
+  expect(giftEffects).toMatchObject([{ id: first.body.message.id, gift: { id: 'rose', quantity: 3 } }]);
 });
 
 test.each([
@@ -44,35 +45,35 @@ test.each([
 });
 
 test('a gift whose response was lost is confirmed even if the live has ended', async () => {
-  const host = await service.tokenOf('felipe@orvik.test');
-  const { body } = await service.api('POST', '/lives', { title: 'Até logo', category: 'Conversa' }, host);
+  const host = await server.signIn('felipe');
+  const { body } = await host.post('/lives', { title: 'Até logo', category: 'Conversa' });
   const ownPath = `/lives/${body.live.id}`;
-  await service.api('POST', `${ownPath}/join`, {}, host);
+  await host.post(`${ownPath}/join`);
   const order = { giftId: 'rose', giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
   const sendIt = (idempotencyKey = order.idempotencyKey) =>
-    service.api('POST', `${ownPath}/gifts`, { ...order, idempotencyKey }, viewer);
+    viewer.post(`${ownPath}/gifts`, { ...order, idempotencyKey });
   const first = await sendIt();
-  const { body: end } = await service.api('POST', `${ownPath}/end`, {}, host);
+  const { body: end } = await host.post(`${ownPath}/end`);
   const earnings = { receivedDiamonds: '19', earnedCoins: '9.5' };
   expect(end).toMatchObject({ live: earnings, summary: earnings });
   expect((await sendIt()).body).toMatchObject({ message: first.body.message, wallet: first.body.wallet });
   expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_ENDED');
   // The live has been deleted by now.
-  service.service.clock.shift(2 * 60 * 60_000);
+  server.service.clock.shift(2 * 60 * 60_000);
   expect((await sendIt(randomUUID())).body.error.code).toBe('LIVE_NOT_FOUND');
   expect((await sendIt()).body.message).toEqual(first.body.message);
 });
 
 test('a user who has deleted the account disappears from the chat and the donors of a live', async () => {
-  const { id } = service.service.people.findByEmail('camila@orvik.test')!;
+  const { id } = viewer;
   await give({ giftId: 'rose' });
   const isShown = async () => {
-    const reader = await service.tokenOf('kenji@orvik.test');
+    const reader = await server.signIn('kenji');
     const lists = [`${path}/events?giftAfter=0`, `${path}/supporters?limit=100`, `${path}/social`];
-    const responses = await Promise.all(lists.map((list) => service.api('GET', list, undefined, reader)));
-    return responses.map(({ body }) => JSON.stringify(body).includes(id));
+    const responses = await Promise.all(lists.map((list) => reader.get(list)));
+    return responses.map((response) => JSON.stringify(response).includes(id));
   };
   expect(await isShown()).toEqual([true, true, false]);
-  service.service.deleteAccount(id);
+  server.service.deleteAccount(id);
   expect(await isShown()).toEqual([false, false, false]);
 });

@@ -3,7 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { TokenVerifier } from 'livekit-server-sdk';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 
 /** Requests that the simulated LiveKit server has received. */
 let orders: { order: string; room: string; identity: string }[];
@@ -15,7 +15,7 @@ const media = createServer(async (request, response) => {
   validFrom.set(body.identity, Number(body.revokeTokenTs));
   response.setHeader('Content-Type', 'application/json').end('{}');
 });
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 
 beforeEach(async () => {
   orders = [];
@@ -23,20 +23,18 @@ beforeEach(async () => {
   vi.stubEnv('LIVEKIT_URL', `ws://127.0.0.1:${(media.address() as AddressInfo).port}`);
   vi.stubEnv('LIVEKIT_API_KEY', 'key');
   vi.stubEnv('LIVEKIT_API_SECRET', 'a secret of thirty-two letters, or more');
-  service = await startTestService();
+  server = await startTestServer();
 });
 afterEach(async () => {
-  await service.close();
+  await server.close();
   media.closeAllConnections();
   media.close();
   vi.unstubAllEnvs();
 });
 
 async function personOf(name: string) {
-  const { accessToken, user } = (await service.dev('POST', '/act-as', { person: `${name}@orvik.test` })).body;
-  const act = async (path: string, body: object = {}) =>
-    (await service.api('POST', `/lives${path}`, body, accessToken)).body;
-  return { id: user.id as string, act };
+  const { id, post } = await server.signIn(name);
+  return { id, act: async (path: string, body?: object) => (await post(`/lives${path}`, body)).body };
 }
 
 const read = (token: string) => new TokenVerifier('key', process.env.LIVEKIT_API_SECRET!).verify(token);
@@ -102,6 +100,6 @@ test('a user who loses their seat in an audio room can’t speak, with the old t
 
 test('sample lives use the relay', async () => {
   const ana = await personOf('ana');
-  const [sample] = (await service.api('GET', '/lives')).body.lives;
+  const [sample] = (await server.guest.get('/lives')).lives;
   expect((await ana.act(`/${sample.id}/join`)).media.provider).toBe('orvik');
 });

@@ -1,58 +1,63 @@
 import { randomUUID } from 'node:crypto';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { Lives } from './lives.ts';
 import { disableStun } from './relay/peer.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let host: string;
-let viewer: string;
+let server: TestServer;
+let host: TestUser;
+let viewer: TestUser;
 
 beforeAll(async () => {
-  service = await startTestService();
-  host = await service.tokenOf('felipe@orvik.test');
-  viewer = await service.tokenOf('camila@orvik.test');
-  await service.dev('POST', '/audience', { enabled: false });
+  server = await startTestServer();
+  host = await server.signIn('felipe');
+  viewer = await server.signIn('camila');
+  await server.dev('POST', '/audience', { enabled: false });
 });
-afterAll(() => service.close());
+afterEach(async () => {
+  const lives = server.service.get(Lives);
+  for (const live of lives.unfinished()) if (live.host.id === host.id) lives.end(live);
+  for (const setting of ['/demo', '/presence']) await server.dev('POST', setting, { enabled: false });
+});
+afterAll(() => server.close());
 
 async function startLive() {
-  const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
+  const { body } = await host.post('/lives', { title: 'Teste ao vivo', category: 'Conversa' });
   const path = `/lives/${body.live.id}`;
-  const joined = await service.api('POST', `${path}/join`, {}, host);
+  const joined = await host.post(`${path}/join`);
   return { id: body.live.id as string, path, hostPeer: joined.body.peerId as string };
 }
 
-const join = async (path: string) => (await service.api('POST', `${path}/join`, {}, viewer)).body;
-const statusOf = async (path: string) => (await service.api('GET', path, undefined, viewer)).body.live.status;
+const join = async (path: string) => (await viewer.post(`${path}/join`)).body;
+const statusOf = async (path: string) => (await viewer.get(path)).live.status;
 
 test('a live is listed once its host has joined, and only the host can end it', async () => {
-  const { body } = await service.api('POST', '/lives', { title: 'Ainda não', category: 'Música' }, host);
+  const { body } = await host.post('/lives', { title: 'Ainda não', category: 'Música' });
   const path = `/lives/${body.live.id}`;
   const listed = async () => {
-    const { body: list } = await service.api('GET', '/lives?limit=50');
+    const list = await server.guest.get('/lives?limit=50');
     return list.lives.some(({ id }: { id: string }) => id === body.live.id);
   };
   expect(await listed()).toBe(false);
   const early = { text: 'Oi', count: 1, idempotencyKey: randomUUID() };
   for (const part of ['join', 'chat', 'likes', 'socket-ticket']) {
-    expect((await service.api('POST', `${path}/${part}`, early, viewer)).body.error?.code).toBe('LIVE_NOT_STARTED');
+    expect((await viewer.post(`${path}/${part}`, early)).body.error?.code).toBe('LIVE_NOT_STARTED');
   }
-  expect((await service.api('POST', `${path}/join`, {}, host)).body.role).toBe('publisher');
+  expect((await host.post(`${path}/join`)).body.role).toBe('publisher');
   expect(await listed()).toBe(true);
 
   const { role, live } = await join(path);
   expect([role, live.viewerCount]).toEqual(['viewer', 1]);
-  expect((await service.api('POST', `${path}/end`, {}, viewer)).status).toBe(403);
+  expect((await viewer.post(`${path}/end`)).status).toBe(403);
   for (const _ of [1, 2]) {
-    const ended = await service.api('POST', `${path}/end`, {}, host);
+    const ended = await host.post(`${path}/end`);
     expect(ended.body).toMatchObject({ live: { status: 'ended' }, summary: { uniqueViewers: 1, peakViewers: 1 } });
   }
   expect(await listed()).toBe(false);
-  expect((await service.api('POST', `${path}/join`, {}, viewer)).body.error.code).toBe('LIVE_ENDED');
+  expect((await viewer.post(`${path}/join`)).body.error.code).toBe('LIVE_ENDED');
 });
 
 test('a chat message or batch of likes that is sent twice counts once', async () => {
@@ -60,39 +65,33 @@ test('a chat message or batch of likes that is sent twice counts once', async ()
   const { chatAfter, likeAfter } = await join(path);
   const line = { text: '  Oi,\n \u202egente ', idempotencyKey: randomUUID() };
   const likes = { count: 7, idempotencyKey: randomUUID() };
-  const responses = await Promise.all([line, line].map((body) => service.api('POST', `${path}/chat`, body, viewer)));
+  const responses = await Promise.all([line, line].map((body) => viewer.post(`${path}/chat`, body)));
   expect(responses[0]!.body.message).toEqual(responses[1]!.body.message);
   for (const replayed of [false, true]) {
-    expect((await service.api('POST', `${path}/likes`, likes, viewer)).body.replayed).toBe(replayed);
+    expect((await viewer.post(`${path}/likes`, likes)).body.replayed).toBe(replayed);
   }
-  const { body } = await service.api(
-    'GET',
-    `${path}/events?after=${chatAfter}&likeAfter=${likeAfter}`,
-    undefined,
-    viewer,
-  );
+  const { messages, likeEffects } = await viewer.get(`${path}/events?after=${chatAfter}&likeAfter=${likeAfter}`);
   // The viewer is an SVIP member, so their entrance is a message too.
-  const said = body.messages.filter(({ type }: { type: string }) => type === 'chat');
+  const said = messages.filter(({ type }: { type: string }) => type === 'chat');
   expect(said).toMatchObject([{ text: 'Oi, gente' }]);
-  expect(body.likeEffects).toHaveLength(1);
+  expect(likeEffects).toHaveLength(1);
 
   const refused = [
     ['👍🏽'.repeat(57), 'LIVE_CHAT_TOO_LONG'],
     ['\u200b\u2060', 'INVALID_FIELD'],
   ];
   for (const [text, code] of refused) {
-    const answer = await service.api('POST', `${path}/chat`, { text, idempotencyKey: randomUUID() }, viewer);
+    const answer = await viewer.post(`${path}/chat`, { text, idempotencyKey: randomUUID() });
     expect(answer.body.error.code).toBe(code);
   }
-  await service.api('POST', `${path}/end`, {}, host);
 });
 
 test('chat messages of everybody in a live can be animated, including the simulated audience', async () => {
   const path = `/lives/${sampleLiveId('kitchen')}`;
   await join(path);
-  const { body } = await service.api('GET', `${path}/events`, undefined, viewer);
-  const present = body.chatPresence.map(({ userId }: { userId: string }) => userId);
-  expect(present).toEqual(expect.arrayContaining(body.participants.map(({ id }: { id: string }) => id)));
+  const { chatPresence, participants } = await viewer.get(`${path}/events`);
+  const present = chatPresence.map(({ userId }: { userId: string }) => userId);
+  expect(present).toEqual(expect.arrayContaining(participants.map(({ id }: { id: string }) => id)));
   expect(present.length).toBeGreaterThan(1);
 });
 
@@ -100,26 +99,25 @@ test('repeated joins of one user count as a few visits at most', async () => {
   const { id, path } = await startLive();
   const visits = [];
   for (let count = 0; count < 12; count += 1) visits.push((await join(path)).peerId);
-  const { peers } = service.service.get(Lives).get(id);
+  const { peers } = server.service.get(Lives).get(id);
   expect(visits.filter((peerId) => peers.has(peerId))).toEqual(visits.slice(2));
-  await service.api('POST', `${path}/end`, {}, host);
 });
 
 test('a user who sends too many chat messages has to wait, and can then continue', async () => {
   const { path } = await startLive();
-  const say = () => service.api('POST', `${path}/chat`, { text: 'Oi', idempotencyKey: randomUUID() }, host);
+  const luna = await server.signIn('luna');
+  const say = () => luna.post(`${path}/chat`, { text: 'Oi', idempotencyKey: randomUUID() });
   for (let line = 0; line < 8; line += 1) expect((await say()).status).toBe(200);
   expect((await say()).body.error.code).toBe('LIVE_CHAT_TOO_FAST');
-  await service.dev('POST', '/clock', { milliseconds: 10_000 });
+  await server.dev('POST', '/clock', { milliseconds: 10_000 });
   expect((await say()).status).toBe(200);
-  await service.api('POST', `${path}/end`, {}, host);
 });
 
 test('the room’s socket opens once per ticket and sends updates', async () => {
   const { id, path } = await startLive();
   await join(path);
-  const { body } = await service.api('POST', `${path}/socket-ticket`, {}, viewer);
-  const address = `${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
+  const { body } = await viewer.post(`${path}/socket-ticket`);
+  const address = `${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
   const socket = new WebSocket(address);
   const frames: { type: string; live?: { status?: string } }[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
@@ -129,37 +127,36 @@ test('the room’s socket opens once per ticket and sends updates', async () => 
   const code = await new Promise((closed) => second.on('close', closed));
   expect(code).toBe(4401);
 
-  await service.api('POST', `${path}/chat`, { text: 'Olá', idempotencyKey: randomUUID() }, host);
+  await host.post(`${path}/chat`, { text: 'Olá', idempotencyKey: randomUUID() });
   await vi.waitFor(() => expect(frames.map(({ type }) => type)).toContain('messages'));
-  await service.api('POST', `/lives/${id}/end`, {}, host);
+  await host.post(`/lives/${id}/end`);
   await vi.waitFor(() => expect(frames.at(-1)).toMatchObject({ type: 'room', live: { status: 'ended' } }));
   socket.close();
 });
 
 test('signing out closes the session’s sockets and invalidates its unused tickets', async () => {
   const { path } = await startLive();
-  const [leaving, staying] = [await service.tokenOf('kenji@orvik.test'), await service.tokenOf('kenji@orvik.test')];
-  const ticketOf = async (token: string) => {
-    const { body } = await service.api('POST', `${path}/socket-ticket`, {}, token);
-    return `${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
+  const [leaving, staying] = [await server.signIn('kenji'), await server.signIn('kenji')];
+  const ticketOf = async (user: TestUser) => {
+    const { body } = await user.post(`${path}/socket-ticket`);
+    return `${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
   };
   const [open, other] = [new WebSocket(await ticketOf(leaving)), new WebSocket(await ticketOf(staying))];
   await Promise.all([open, other].map((socket) => new Promise((ready) => socket.once('message', ready))));
   const late = await ticketOf(leaving);
   const closed = (socket: WebSocket) => new Promise((resolve) => socket.once('close', resolve));
   const end = closed(open);
-  await service.api('POST', '/auth/logout', {}, leaving);
+  await leaving.post('/auth/logout');
   expect([await end, await closed(new WebSocket(late))]).toEqual([4401, 4401]);
   expect(other.readyState).toBe(WebSocket.OPEN);
   other.close();
-  await service.api('POST', `${path}/end`, {}, host);
 });
 
 test('a live continues without the host’s heartbeats while chat messages or media arrive, until the host signs out', async () => {
   const { path, hostPeer } = await startLive();
-  const pass = () => service.dev('POST', '/clock', { milliseconds: 50_000 });
+  const pass = () => server.dev('POST', '/clock', { milliseconds: 50_000 });
   for (const text of ['Alguém me ouve?', 'Oi?']) {
-    await service.api('POST', `${path}/chat`, { text, idempotencyKey: randomUUID() }, host);
+    await host.post(`${path}/chat`, { text, idempotencyKey: randomUUID() });
     await pass();
   }
   expect(await statusOf(path)).toBe('live');
@@ -170,8 +167,8 @@ test('a live continues without the host’s heartbeats while chat messages or me
   disableStun(peer);
   await peer.setLocalDescription(await peer.createOffer());
   const description = { type: 'offer', sdp: peer.localDescription!.sdp };
-  const sender = await service.tokenOf('felipe@orvik.test');
-  const { body } = await service.api('POST', `${path}/media`, { peerId: hostPeer, description }, sender);
+  const sender = await server.signIn('felipe');
+  const { body } = await sender.post(`${path}/media`, { peerId: hostPeer, description });
   await peer.setRemoteDescription(body.description);
   let sequenceNumber = 0;
   const sound = setInterval(() => {
@@ -183,21 +180,20 @@ test('a live continues without the host’s heartbeats while chat messages or me
     await new Promise((heard) => setTimeout(heard, 200));
     for (let silence = 0; silence < 3; silence += 1) await pass();
     expect(await statusOf(path)).toBe('live');
-    await service.api('POST', '/auth/logout', {}, sender);
+    await sender.post('/auth/logout');
     await pass();
     expect(await statusOf(path)).toBe('ended');
   } finally {
     clearInterval(sound);
     await peer.close();
-    await service.api('POST', `${path}/end`, {}, host);
   }
 });
 
 test('a silent viewer is removed after a while; a host has longer to return', async () => {
   const { path, hostPeer } = await startLive();
   const { peerId } = await join(path);
-  const beat = (peer: string, token: string) => service.api('POST', `${path}/heartbeat`, { peerId: peer }, token);
-  const pass = (seconds: number) => service.dev('POST', '/clock', { milliseconds: seconds * 1000 });
+  const beat = (peer: string, user: TestUser) => user.post(`${path}/heartbeat`, { peerId: peer });
+  const pass = (seconds: number) => server.dev('POST', '/clock', { milliseconds: seconds * 1000 });
 
   await pass(50);
   expect((await beat(peerId, viewer)).body.error.code).toBe('LIVE_PEER_EXPIRED');
@@ -206,9 +202,9 @@ test('a silent viewer is removed after a while; a host has longer to return', as
 
   await pass(50);
   expect(await statusOf(path)).toBe('live');
-  await service.api('POST', `${path}/leave`, { peerId: hostPeer }, host);
+  await host.post(`${path}/leave`, { peerId: hostPeer });
   await pass(20);
-  expect((await service.api('POST', `${path}/join`, {}, host)).body.role).toBe('publisher');
+  expect((await host.post(`${path}/join`)).body.role).toBe('publisher');
   await pass(60);
   expect(await statusOf(path)).toBe('live');
   await pass(30);
@@ -216,42 +212,40 @@ test('a silent viewer is removed after a while; a host has longer to return', as
 });
 
 test('a live of the public demonstration announces its end, and ends then', async () => {
-  await service.dev('POST', '/demo', { enabled: true });
+  await server.dev('POST', '/demo', { enabled: true });
   const { path, hostPeer } = await startLive();
-  await service.dev('POST', '/demo', { enabled: false });
-  const beat = async () => (await service.api('POST', `${path}/heartbeat`, { peerId: hostPeer }, host)).body.live;
+  await server.dev('POST', '/demo', { enabled: false });
+  const beat = async () => (await host.post(`${path}/heartbeat`, { peerId: hostPeer })).body.live;
   const { demo, startedAt } = await beat();
   expect(demo).toMatchObject({ kind: 'visitor_trial', maxLiveSeconds: 600 });
   expect(Date.parse(demo.endsAt) - Date.parse(startedAt)).toBe(600_000);
   for (let minute = 1; minute < 10; minute++) {
-    await service.dev('POST', '/clock', { milliseconds: 60_000 });
+    await server.dev('POST', '/clock', { milliseconds: 60_000 });
     expect((await beat()).status).toBe('live');
   }
-  await service.dev('POST', '/clock', { milliseconds: 65_000 });
-  expect((await service.api('GET', path, undefined, host)).body.live.endReason).toBe('demo_time_limit');
+  await server.dev('POST', '/clock', { milliseconds: 65_000 });
+  expect((await host.get(path)).live.endReason).toBe('demo_time_limit');
 });
 
 test('a host has one live at a time; an abandoned one is ended', async () => {
   const first = await startLive();
-  const start = () => service.api('POST', '/lives', { title: 'Outra live', category: 'Conversa' }, host);
+  const start = () => host.post('/lives', { title: 'Outra live', category: 'Conversa' });
   expect((await start()).body.error.code).toBe('LIVE_ALREADY_ACTIVE');
-  await service.api('POST', `${first.path}/leave`, { peerId: first.hostPeer }, host);
+  await host.post(`${first.path}/leave`, { peerId: first.hostPeer });
   expect((await start()).status).toBe(200);
   expect(await statusOf(first.path)).toBe('ended');
 });
 
 test('hosts answer each presence challenge once, with a picture', async () => {
   const { path, hostPeer } = await startLive();
-  await service.dev('POST', '/presence', { enabled: true });
+  await server.dev('POST', '/presence', { enabled: true });
   const { peerId } = await join(path);
-  const ask = (peer: string, token = host) =>
-    service.api('POST', `${path}/presence/challenge`, { peerId: peer, captureSupported: true }, token);
+  const ask = (peer: string, user = host) =>
+    user.post(`${path}/presence/challenge`, { peerId: peer, captureSupported: true });
   expect((await ask(peerId, viewer)).status).toBe(403);
   const { nonce } = (await ask(hostPeer)).body;
   const image = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
-  const show = (picture: string) =>
-    service.api('POST', `${path}/presence`, { peerId: hostPeer, nonce, image: picture }, host);
+  const show = (picture: string) => host.post(`${path}/presence`, { peerId: hostPeer, nonce, image: picture });
   expect((await show(image)).body).toEqual({ safety: { presenceEnabled: true } });
   expect((await show(image)).status).toBe(409);
-  await service.dev('POST', '/presence', { enabled: false });
 });

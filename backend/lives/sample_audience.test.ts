@@ -1,33 +1,33 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { Lives } from './lives.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
   // Makes every random event happen at each tick.
   vi.spyOn(Math, 'random').mockReturnValue(0);
 });
 afterAll(async () => {
   vi.restoreAllMocks();
-  await service.close();
+  await server.close();
 });
 
 test('the simulated audience talks, but never as a signed-in user', async () => {
-  const room = service.service.get(Lives).get(sampleLiveId('kitchen'));
-  const luna = service.service.people.findByEmail('luna@orvik.test')!;
+  const room = server.service.get(Lives).get(sampleLiveId('kitchen'));
+  const luna = server.service.people.findByEmail('luna@orvik.test')!;
   room.crowd = { count: 20, people: [luna] };
-  const { body } = await service.api('POST', '/chat/socket-ticket', {}, await service.tokenOf('luna@orvik.test'));
-  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+  const { body } = await (await server.signIn('luna')).post('/chat/socket-ticket');
+  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
   await new Promise((open) => socket.once('message', open));
-  await service.api('POST', `/lives/${room.id}/join`, {}, await service.tokenOf('camila@orvik.test'));
+  await (await server.signIn('camila')).post(`/lives/${room.id}/join`);
 
-  service.service.audience = true;
+  server.service.audience = true;
   const lines = () => {
-    service.service.clock.shift(1_000);
+    server.service.clock.shift(1_000);
     return room.events.read().filter(({ person }) => person === luna).length;
   };
   expect([lines(), lines(), lines()]).toEqual([0, 0, 0]);

@@ -1,28 +1,28 @@
 import { randomUUID } from 'node:crypto';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { hour } from '../../contract/durations.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer } from '../testing/test_client.ts';
 import { Lives } from './lives.ts';
 
 test('hosts see the lives of the selected period; of a live that began earlier, only the part within it counts', async () => {
-  const service = await startTestService();
-  const host = await service.tokenOf('felipe@orvik.test');
-  const viewer = await service.tokenOf('camila@orvik.test');
-  const overview = async (days: number, token = host) =>
-    (await service.api('GET', `/streamer/overview?days=${days}`, undefined, token)).body;
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  const host = await server.signIn('felipe');
+  const viewer = await server.signIn('camila');
+  const overview = (days: number, user = host) => user.get(`/streamer/overview?days=${days}`);
 
   async function stream(title: string, duration: number): Promise<void> {
-    const { body } = await service.api('POST', '/lives', { title, category: 'Conversa' }, host);
+    const { body } = await host.post('/lives', { title, category: 'Conversa' });
     const path = `/lives/${body.live.id}`;
-    for (const token of [host, viewer]) await service.api('POST', `${path}/join`, {}, token);
+    for (const user of [host, viewer]) await user.post(`${path}/join`);
     const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
-    await service.api('POST', `${path}/gifts`, gift, viewer);
-    service.service.get(Lives).get(body.live.id).startedAt! -= duration;
+    await viewer.post(`${path}/gifts`, gift);
+    server.service.get(Lives).get(body.live.id).startedAt! -= duration;
     expect((await overview(7)).lives[0]).toMatchObject({ title, status: 'live', receivedDiamonds: '19' });
-    await service.api('POST', `${path}/end`, {}, host);
+    await host.post(`${path}/end`);
   }
   await stream('Primeira', 3 * hour);
-  service.service.clock.shift(7 * 24 * hour - hour);
+  server.service.clock.shift(7 * 24 * hour - hour);
   await stream('Segunda', hour);
 
   const { totals, lives } = await overview(7);
@@ -32,5 +32,4 @@ test('hosts see the lives of the selected period; of a live that began earlier, 
   expect(Math.round((await overview(30)).totals.sessionSeconds / 60)).toBe(240);
   // Her own sample live, but not the two that she watched.
   expect((await overview(7, viewer)).lives).toHaveLength(1);
-  await service.close();
 });

@@ -1,25 +1,18 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { periodAround } from './periods.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
-
-async function earner(name: string) {
-  const token = await service.tokenOf(`${name}@orvik.test`);
-  const get = async (path: string) => (await service.api('GET', path, undefined, token)).body;
-  const post = (path: string, body: object) => service.api('POST', path, body, token);
-  return { get, post };
-}
+afterAll(() => server.close());
 
 const recipient = { name: 'Ana Beatriz', key: 'ana@orvik.test' };
 
 test('earnings are converted and paid out exactly, once per request', async () => {
-  const { get, post } = await earner('ana');
+  const { get, post } = await server.signIn('ana');
   const before = await get('/wallet/withdrawals');
   expect(before.wallet).toEqual({ balance: '1703.5', withdrawal: { available: '5', held: '0' } });
 
@@ -58,34 +51,34 @@ test('earnings are converted and paid out exactly, once per request', async () =
 
 test('a refused withdrawal returns the reserved amount once, and doesn’t use up the period', async () => {
   const person = 'camila@orvik.test';
-  const { get, post } = await earner('camila');
-  const { people, wallets } = service.service;
+  const { get, post } = await server.signIn('camila');
+  const { people, wallets } = server.service;
   wallets.dollars.change(people.findByEmail(person)!.id, 1_500_123_456n, 'Ajuste de teste');
   const { revision } = (await get('/wallet/withdrawals')).settings;
   const request = (amountCents = '500') => {
     return { amountCents, method: 'pix', recipient, revision, requestKey: randomUUID() };
   };
   expect((await post('/wallet/withdrawals', request('1500'))).body.wallet.withdrawal.held).toBe('15');
-  await service.dev('POST', '/withdrawal', { person, status: 'rejected', reason: 'Chave inválida' });
-  await service.dev('POST', '/clock', { milliseconds: 60_000 });
+  await server.dev('POST', '/withdrawal', { person, status: 'rejected', reason: 'Chave inválida' });
+  await server.dev('POST', '/clock', { milliseconds: 60_000 });
   const after = await get('/wallet/withdrawals');
   expect(after).toMatchObject({ canRequest: true, wallet: { withdrawal: { available: '15.00123456', held: '0' } } });
   expect(after.requests[0]).toMatchObject({ status: 'rejected', reason: 'Chave inválida' });
 
   expect((await post('/wallet/withdrawals', request())).status).toBe(200);
-  await service.dev('POST', '/clock', { milliseconds: 60_000 });
+  await server.dev('POST', '/clock', { milliseconds: 60_000 });
   expect((await get('/wallet/withdrawals')).requests[0].status).toBe('paid');
   expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_PERIOD');
 
-  await service.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
-  await service.dev('POST', '/payout-access', { person, frozen: true });
+  await server.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
+  await server.dev('POST', '/payout-access', { person, frozen: true });
   expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_FROZEN');
 });
 
 test('Pix and PayPal can be switched off separately', async () => {
-  const { post } = await earner('isabela');
+  const { post } = await server.signIn('isabela');
   const codesAfter = async (changes: object) => {
-    const { revision } = (await service.dev('POST', '/payouts', changes)).body.settings;
+    const { revision } = (await server.dev('POST', '/payouts', changes)).body.settings;
     const request = (method: string) =>
       post('/wallet/withdrawals', { amountCents: '500', method, recipient, revision, requestKey: randomUUID() });
     return [(await request('pix')).body.error.code, (await request('paypal')).body.error.code];
@@ -105,14 +98,14 @@ test.each([
 });
 
 test('pages of the statement neither repeat nor skip a line, even if the balance changes in between', async () => {
-  const { get } = await earner('ana');
+  const { get } = await server.signIn('ana');
   const keys: string[] = [];
   let next: string | null = '';
   while (next !== null) {
     const page = await get(`/wallet/statement?currency=diamonds&kind=all&limit=7${next && `&cursor=${next}`}`);
     keys.push(...page.entries.map(({ key }: { key: string }) => key));
     next = page.next;
-    await service.dev('POST', '/diamonds', { person: 'ana@orvik.test', amount: 1 });
+    await server.dev('POST', '/diamonds', { person: 'ana@orvik.test', amount: 1 });
   }
   const all = (await get('/wallet/statement?currency=diamonds&limit=100')).entries as Record<string, string>[];
   expect(keys).toEqual(all.map(({ key }) => key).filter((key) => keys.includes(key!)));
@@ -124,7 +117,7 @@ test('pages of the statement neither repeat nor skip a line, even if the balance
   expect(`${sum}`).toBe((await get('/wallet')).balance);
   expect(all.filter(({ after }) => after === undefined).map(({ status }) => status)).toEqual(['declined', 'expired']);
 
-  const recent = await get(`/wallet/statement?from=${encodeURIComponent(service.service.clock.iso(-60_000))}`);
+  const recent = await get(`/wallet/statement?from=${encodeURIComponent(server.service.clock.iso(-60_000))}`);
   expect(new Set(recent.entries.map(({ label }: { label: string }) => label))).toEqual(new Set(['Ajuste de teste']));
   expect((await get('/wallet/statement?cursor=x')).error.code).toBe('INVALID_FILTER');
 });

@@ -1,28 +1,27 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 async function send(path: string, form: Record<string, string> = {}): Promise<string> {
   const body = new URLSearchParams(form);
-  return (await fetch(service.address + path, { method: 'POST', body, redirect: 'manual' })).headers.get('location')!;
+  return (await fetch(server.address + path, { method: 'POST', body, redirect: 'manual' })).headers.get('location')!;
 }
-const read = async (path: string) => (await fetch(service.address + path)).text();
+const read = async (path: string) => (await fetch(server.address + path)).text();
 
 test('a browser can recharge only for the user who approved its code', async () => {
-  const [ana, other] = [await service.tokenOf('ana@orvik.test'), await service.tokenOf('luna@orvik.test')];
+  const [ana, other] = [await server.signIn('ana'), await server.signIn('luna')];
   const portal = await send('/portal');
   const qr = /orvik-pay:v1:[\w-]+/.exec(await read(portal))![0];
-  const answer = (token: string, approve: boolean) =>
-    service.api('POST', '/pay/access/approve', { qr, approve }, token);
+  const answer = (user: TestUser, approve: boolean) => user.post('/pay/access/approve', { qr, approve });
   // Anybody near the screen can read the code, so it alone must not give access.
   expect(await read(`/portal/${qr.split(':')[2]}`)).toContain('O acesso terminou');
 
-  expect((await service.api('POST', '/pay/access/inspect', { qr }, ana)).body.serviceName).toBe('Orvik Pay');
+  expect((await ana.post('/pay/access/inspect', { qr })).body.serviceName).toBe('Orvik Pay');
   expect((await answer(ana, true)).status).toBe(200);
   expect((await answer(ana, true)).status).toBe(200);
   expect((await answer(other, true)).body.error.code).toBe('PAY_ACCESS_EXPIRED');
@@ -34,18 +33,18 @@ test('a browser can recharge only for the user who approved its code', async () 
   const [checkout, again] = [await send(portal, form), await send(portal, form)];
   expect(again).toBe(checkout);
   await send(checkout, { decision: 'pay' });
-  expect((await service.api('GET', '/wallet', undefined, ana)).body.balance).toBe('12540');
+  expect((await ana.get('/wallet')).balance).toBe('12540');
 
-  await service.dev('POST', '/clock', { milliseconds: 31 * 60_000 });
+  await server.dev('POST', '/clock', { milliseconds: 31 * 60_000 });
   expect(await send(portal, form)).toBe('/portal');
 });
 
 test('a user can refuse a browser after an approval whose response was lost', async () => {
-  const token = await service.tokenOf('ana@orvik.test');
+  const ana = await server.signIn('ana');
   const portal = await send('/portal');
   const qr = /orvik-pay:v1:[\w-]+/.exec(await read(portal))![0];
   const ask = async (step: string, approve?: boolean) =>
-    (await service.api('POST', `/pay/access/${step}`, { qr, approve }, token)).status;
+    (await ana.post(`/pay/access/${step}`, { qr, approve })).status;
   // Scanning the code again asks for approval again.
   expect([await ask('approve', true), await ask('inspect'), await ask('approve', false)]).toEqual([200, 200, 200]);
   expect(await read(portal)).toContain('Você recusou o acesso');
@@ -54,10 +53,10 @@ test('a user can refuse a browser after an approval whose response was lost', as
 });
 
 test('a browser can also sign in with a user id and the code that the app shows', async () => {
-  const token = await service.tokenOf('rafael@orvik.test');
-  const { publicId } = (await service.api('GET', '/auth/me', undefined, token)).body.user;
+  const rafael = await server.signIn('rafael');
+  const { publicId } = (await rafael.get('/auth/me')).user;
   const portal = await send('/portal', { id: publicId });
-  const { messages } = (await service.api('GET', '/official/channels/news/messages', undefined, token)).body;
+  const { messages } = await rafael.get('/official/channels/news/messages');
   const code = /^\d{6}/.exec(messages.at(-1).body)![0];
   await send(portal, { code: code === '123456' ? '654321' : '123456' });
   expect(await read(portal)).toContain('Este código não confere');

@@ -2,32 +2,29 @@ import { randomUUID } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test } from 'vitest';
-import { startTestService } from '../testing/test_client.ts';
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { type MovementKind, Wallets } from './wallets.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 /** The sum of a user's recharges, without other diamonds. */
-async function credited({ api }: typeof service, token: string): Promise<number> {
-  const { entries } = (await api('GET', '/wallet/statement?kind=recharge', undefined, token)).body;
+async function credited(user: TestUser): Promise<number> {
+  const { entries } = await user.get('/wallet/statement?kind=recharge');
   const moved = entries.filter(({ after }: { after?: string }) => after !== undefined);
   return moved.reduce((sum: number, { amount }: { amount: string }) => sum + Number(amount), 0);
 }
 
 /** A user without SVIP membership, who pays the full price. */
 async function customer(name: string) {
-  const token = await service.tokenOf(`${name}@orvik.test`);
-  await service.dev('POST', '/svip', { person: `${name}@orvik.test`, level: 0 });
-  const get = async (path: string) => (await service.api('GET', path, undefined, token)).body;
-  const post = (path: string, body: object) => service.api('POST', path, body, token);
-  const earlier = await credited(service, token);
-  const bought = async () => (await credited(service, token)) - earlier;
-  return { get, post, bought };
+  const user = await server.signIn(name);
+  await server.dev('POST', '/svip', { person: user.id, level: 0 });
+  const earlier = await credited(user);
+  return { ...user, bought: async () => (await credited(user)) - earlier };
 }
 
 const wish = (details: object = {}) => ({
@@ -55,7 +52,7 @@ test('an order that is sent several times in parallel is created, paid and credi
   expect(await (await fetch(checkoutUrl)).text()).toContain('R$\u00a018,90');
   expect(await bought()).toBe(0);
   await Promise.all(['pay', 'pay', 'refuse', 'expire'].map((decision) => decide(checkoutUrl, decision)));
-  await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
+  await server.dev('POST', '/clock', { milliseconds: 3_600_000 });
   expect((await post(`/web-payments/${id}/check`, {})).body.order).toMatchObject({ id, status: 'credited' });
   expect((await post('/wallet/recharges', order)).body.order).toMatchObject({ id, status: 'credited' });
   expect((await get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toHaveLength(1);
@@ -70,7 +67,7 @@ test('a user can’t see, check or pay another user’s order', async () => {
   const { id } = (await buyer.post('/wallet/recharges', order)).body.order;
   expect((await other.get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toEqual([]);
   expect((await other.post(`/web-payments/${id}/check`, {})).status).toBe(404);
-  await decide(`${service.address}/checkout/${id}`, 'pay');
+  await decide(`${server.address}/checkout/${id}`, 'pay');
   expect((await buyer.get('/wallet/recharges')).orders[0].status).toBe('pending');
   // The same idempotency key of another user creates another order.
   expect((await other.post('/wallet/recharges', order)).body.order.id).not.toBe(id);
@@ -83,9 +80,9 @@ test('simulated payments arrive after their time, and unpaid orders expire', asy
     await post('/wallet/recharges', wish(payment));
   }
   expect(await statuses()).toEqual(['credited', 'pending', 'pending']);
-  await service.dev('POST', '/clock', { milliseconds: 6_000 });
+  await server.dev('POST', '/clock', { milliseconds: 6_000 });
   expect(await statuses()).toEqual(['credited', 'credited', 'pending']);
-  await service.dev('POST', '/clock', { milliseconds: 3_600_000 });
+  await server.dev('POST', '/clock', { milliseconds: 3_600_000 });
   expect(await statuses()).toEqual(['credited', 'credited', 'expired']);
   expect(await bought()).toBe(630);
 });
@@ -108,9 +105,10 @@ test('a refused order returns the reason, costs nothing and doesn’t use up its
     const { body } = await post('/wallet/recharges', wish({ requestKey, ...details }));
     expect([details, body.error.code]).toEqual([details, code]);
   }
-  await service.dev('POST', '/recharge', { enabled: false });
-  expect((await post('/wallet/recharges', wish({ requestKey }))).status).toBe(503);
-  await service.dev('POST', '/recharge', { enabled: true });
+  await server.dev('POST', '/recharge', { enabled: false });
+  const { status } = await post('/wallet/recharges', wish({ requestKey }));
+  await server.dev('POST', '/recharge', { enabled: true });
+  expect(status).toBe(503);
   expect(await bought()).toBe(0);
   expect((await post('/wallet/recharges', wish({ requestKey }))).body.order.status).toBe('credited');
 });
@@ -142,11 +140,11 @@ test('a store purchase is credited once to its buyer, whoever reports it', async
   expect([await verify(buyer, slow), await verify(buyer, slow)]).toEqual(['credited false', 'credited true']);
   const pending = await tokenOfNew('pending');
   expect(await verify(buyer, pending)).toBe('pending false');
-  await service.dev('POST', '/clock', { milliseconds: 11_000 });
+  await server.dev('POST', '/clock', { milliseconds: 11_000 });
   expect(await verify(buyer, pending)).toBe('credited true');
   const revoked = await tokenOfNew('revoked');
   expect(await verify(buyer, revoked)).toBe('revoked false');
-  const { body } = await service.dev('POST', '/store/consumed', { tokens: [paid, revoked, token('paid')] });
+  const { body } = await server.dev('POST', '/store/consumed', { tokens: [paid, revoked, token('paid')] });
   expect(body.consumed).toEqual([paid, revoked]);
   expect(await verify(buyer, token('paid', 'orvik_diamonds_300'))).toBe('PURCHASE_MISMATCH');
   expect(await verify(buyer, token('paid', productId, randomUUID()))).toBe('INTENT_NOT_FOUND');
@@ -163,40 +161,40 @@ test('only the latest of a user’s uncredited receipts are kept, and every cred
   const verify = async (receipt?: string) => (await buyer.post('/billing/verify', { store, receipt })).body.status;
   for (const receipt of receipts) await verify(receipt);
   const [paid, oldest, ...latest] = receipts;
-  const { body } = await service.dev('POST', '/store/consumed', { tokens: receipts });
+  const { body } = await server.dev('POST', '/store/consumed', { tokens: receipts });
   expect(body.consumed).toEqual([paid, ...latest]);
   expect([await verify(paid), await verify(oldest), await buyer.bought()]).toEqual(['credited', 'revoked', 60]);
 });
 
 test('paid diamonds survive a crash right after the payment', async () => {
   const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-money-'));
-  const dying = await startTestService({ stateFolder });
-  const token = await dying.tokenOf('sofia@orvik.test');
-  await dying.dev('POST', '/svip', { person: 'sofia@orvik.test', level: 0 });
-  const earlier = await credited(dying, token);
-  const open = async (details: object) =>
-    (await dying.api('POST', '/wallet/recharges', wish(details), token)).body.order;
-  // The second back-end starts with the real time.
-  await dying.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
+  const crashing = await startTestServer({ stateFolder });
+  onTestFinished(async () => {
+    await crashing.close();
+    await rm(stateFolder, { recursive: true });
+  });
+  const sofia = await crashing.signIn('sofia');
+  await crashing.dev('POST', '/svip', { person: 'sofia@orvik.test', level: 0 });
+  const earlier = await credited(sofia);
+  const open = async (details: object) => (await sofia.post('/wallet/recharges', wish(details))).body.order;
+  // After the restart, the clock shows the real time.
+  await crashing.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
   await open({ paymentMethod: 'pix' });
   const { checkoutUrl } = await open({ gateway: 'sandbox' });
   await decide(checkoutUrl, 'pay');
   const store = 'google_play';
   const intent = { store, productId: 'orvik_diamonds_60', revision: 1, requestKey: randomUUID() };
-  const { intentId } = (await dying.api('POST', '/billing/intents', intent, token)).body;
+  const { intentId } = (await sofia.post('/billing/intents', intent)).body;
   const receipt = `simulated-store:v1:paid:${intent.productId}:${intentId}:${randomUUID()}`;
-  await dying.api('POST', '/billing/verify', { store, receipt }, token);
+  await sofia.post('/billing/verify', { store, receipt });
 
   // A crashed back-end saves nothing on closing.
-  dying.service.persistedState.save = undefined;
-  await dying.close();
-  const next = await startTestService({ stateFolder });
-  const bought = async () => (await credited(next, token)) - earlier;
+  crashing.service.persistedState.save = undefined;
+  await crashing.restart();
+  const bought = async () => (await credited(sofia)) - earlier;
   expect(await bought()).toBe(375);
-  await next.dev('POST', '/clock', { milliseconds: 6_000 });
+  await crashing.dev('POST', '/clock', { milliseconds: 6_000 });
   expect(await bought()).toBe(690);
-  await next.close();
-  await rm(stateFolder, { recursive: true });
 });
 
 test('a statement keeps all recharges and chargebacks, and at least the latest 3,000 other lines', () => {

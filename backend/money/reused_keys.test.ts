@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 const gift = { giftId: 'rose', giftRevision: 1, quantity: 2 };
 const recharge = { packageId: 'diamonds-300', revision: 1, country: 'BR', currency: 'BRL', channel: 'web' };
@@ -24,14 +24,14 @@ test.each([
   ['/billing/intents', intent, { productId: 'orvik_diamonds_300' }],
   ['/svip/plan-purchases', plan, { planId: 'weekly' }],
 ])('%s: a used key with another order is refused', async (path, order, change) => {
-  const token = await service.tokenOf('ana@orvik.test');
+  const ana = await server.signIn('ana');
   const key = randomUUID();
   const keyName = path.endsWith('/gifts') ? 'idempotencyKey' : 'requestKey';
-  const send = (details: object) => service.api('POST', path, { ...details, [keyName]: key }, token);
+  const send = (details: object) => ana.post(path, { ...details, [keyName]: key });
   expect((await send(order)).status).toBe(200);
-  const after = (await service.api('GET', '/wallet/statement', undefined, token)).body;
+  const after = await ana.get('/wallet/statement');
   const { status, body } = await send({ ...order, ...change });
   expect([status, body.error.code]).toEqual([409, 'REQUEST_KEY_REUSED']);
   expect((await send(order)).status).toBe(200);
-  expect((await service.api('GET', '/wallet/statement', undefined, token)).body).toEqual(after);
+  expect(await ana.get('/wallet/statement')).toEqual(after);
 });

@@ -5,15 +5,17 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { day } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { daily } from '../rankings/periods.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { sampleId } from './sample_people.ts';
 
+let server: TestServer;
 let stateFolder: string;
 beforeEach(async () => {
   stateFolder = await mkdtemp(join(tmpdir(), 'orvik-published-'));
 });
 afterEach(async () => {
   vi.unstubAllEnvs();
+  await server.close();
   await rm(stateFolder, { recursive: true });
 });
 
@@ -31,44 +33,32 @@ const lists = [
 ] as const;
 
 test('a published service has no sample people, also with data of an earlier start that had them', async () => {
-  const earlier = await startTestService({ stateFolder });
-  const { people, clock, persistedState } = earlier.service;
+  server = await startTestServer({ stateFolder });
+  const { people, clock, persistedState } = server.service;
   const { id } = people.add({ displayName: 'Maria', createdAt: clock.iso() });
-  const token = await earlier.tokenOf(id);
+  const maria = await server.signIn(id);
   const yesterday = daily.startOf(clock.now()) - day;
-  earlier.service.get(GiftHistory).add({ at: yesterday, giverId: id, receiverId: sampleId(4), diamonds: 1_000n });
+  server.service.get(GiftHistory).add({ at: yesterday, giverId: id, receiverId: sampleId(4), diamonds: 1_000n });
   const requests = [
     [`/users/${sampleId(4)}/follow`, { following: true }],
     ['/chat/conversations', { userId: sampleId(4) }],
     ['/agency/membership', { code: '482015', message: 'Posso participar?', whatsapp: '+5511988887777' }],
   ] as const;
-  for (const [path, body] of requests) expect((await earlier.api('POST', path, body, token)).status).toBe(200);
+  for (const [path, body] of requests) expect((await maria.post(path, body)).status).toBe(200);
   // Simulates that the back-end was down since yesterday.
   persistedState.restore(new Map([['rankings', [['daily', yesterday]]]]));
-  await earlier.close();
 
-  const published = await startTestService({ stateFolder, production: true });
-  try {
-    for (const [path, field] of lists) {
-      expect((await published.api('GET', path, undefined, token)).body[field], path).toEqual([]);
-    }
-    const membership = await published.api('GET', '/agency/membership', undefined, token);
-    expect(membership.body).toEqual({ current: null, history: [] });
-    // The invented gifts of sample people were larger.
-    const { notices, wallets } = published.service;
-    await vi.waitFor(() => expect(notices.of(id)).toMatchObject([{ data: { rank: 1, diamonds: 1_500 } }]));
-    expect(wallets.diamonds.balance(id)).toBe(1_500n);
-  } finally {
-    await published.close();
-  }
+  await server.restart({ production: true });
+  for (const [path, field] of lists) expect((await maria.get(path))[field], path).toEqual([]);
+  expect(await maria.get('/agency/membership')).toEqual({ current: null, history: [] });
+  // The invented gifts of sample people were larger.
+  const { notices, wallets } = server.service;
+  await vi.waitFor(() => expect(notices.of(id)).toMatchObject([{ data: { rank: 1, diamonds: 1_500 } }]));
+  expect(wallets.diamonds.balance(id)).toBe(1_500n);
 
   vi.stubEnv('DEMO', '1');
-  const demonstration = await startTestService({ stateFolder, production: true });
-  try {
-    expect((await demonstration.api('GET', '/lives')).body.lives.length).toBeGreaterThan(0);
-    const { diamonds } = demonstration.service.wallets;
-    await vi.waitFor(() => expect(diamonds.balance(sampleId(1))).toBe(5_000n));
-  } finally {
-    await demonstration.close();
-  }
+  await server.restart({ production: true });
+  expect((await server.guest.get('/lives')).lives.length).toBeGreaterThan(0);
+  const { diamonds } = server.service.wallets;
+  await vi.waitFor(() => expect(diamonds.balance(sampleId(1))).toBe(5_000n));
 });

@@ -1,32 +1,32 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let member: string;
-let plain: string;
+let server: TestServer;
+let member: TestUser;
+let plain: TestUser;
 
 beforeAll(async () => {
-  service = await startTestService();
-  member = await service.tokenOf(sampleId(0));
-  plain = await service.tokenOf(sampleId(2));
+  server = await startTestServer();
+  member = await server.signIn(sampleId(0));
+  plain = await server.signIn(sampleId(2));
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
-const read = async (token = member) => (await service.api('GET', '/me/profile-card', undefined, token)).body;
+const read = (user = member) => user.get('/me/profile-card');
 /** Saves the card as the app does, with some changes. */
-async function save(changes: object, token = member) {
-  const { revision, bio, city, residenceCountryCode, badges } = await read(token);
+async function save(changes: object, user = member) {
+  const { revision, bio, city, residenceCountryCode, badges } = await read(user);
   const eventBadgeIds = badges.displayed.map(({ id }: { id: string }) => id);
   const card = { revision, bio, city, residenceCountryCode, eventBadgeIds, ...changes };
-  return { card, ...(await service.api('POST', '/me/profile-card', card, token)) };
+  return { card, ...(await user.post('/me/profile-card', card)) };
 }
 
 test('a change that is based on a stale card is refused; a retry after a lost response is not', async () => {
   const first = await save({ bio: '  Olá! \u202e🎤 ', city: 'Porto\n Alegre' });
   expect(first.status).toBe(200);
   expect(await read()).toMatchObject({ bio: 'Olá! 🎤', city: 'Porto Alegre' });
-  expect((await service.api('POST', '/me/profile-card', first.card, member)).status).toBe(200);
+  expect((await member.post('/me/profile-card', first.card)).status).toBe(200);
   const late = await save({ bio: 'Tarde demais', revision: first.card.revision });
   expect([late.status, late.body.error.code]).toEqual([409, 'PROFILE_CARD_CHANGED']);
   expect((await read()).bio).toBe('Olá! 🎤');

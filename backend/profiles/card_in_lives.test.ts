@@ -1,28 +1,27 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
 const [ana, rafael, luna] = [0, 1, 2].map(sampleId) as [string, string, string];
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let viewer: string;
+let server: TestServer;
+let viewer: TestUser;
 let live: string;
 
 beforeAll(async () => {
-  service = await startTestService();
-  viewer = await service.tokenOf(ana);
-  const host = await service.tokenOf(rafael);
-  const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
+  server = await startTestServer();
+  viewer = await server.signIn(ana);
+  const host = await server.signIn(rafael);
+  const { body } = await host.post('/lives', { title: 'Teste ao vivo', category: 'Conversa' });
   live = `/lives/${body.live.id}`;
-  await service.api('POST', `${live}/join`, {}, host);
+  await host.post(`${live}/join`);
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
-const cardOf = async (person: string) =>
-  (await service.api('GET', `${live}/users/${person}/profile-card`, undefined, viewer)).body;
+const cardOf = (person: string) => viewer.get(`${live}/users/${person}/profile-card`);
 const giftsOf = async (person: string, query: string) =>
-  service.api('GET', `${live}/users/${person}/profile-card/gifts?${query}`, undefined, viewer);
+  viewer.request('GET', `${live}/users/${person}/profile-card/gifts?${query}`);
 
 test('a gift counts in both users’ collections, and likes count once per user', async () => {
   const counts = async (person: string, direction: string) => {
@@ -32,9 +31,9 @@ test('a gift counts in both users’ collections, and likes count once per user'
   const before = [await counts(ana, 'sent'), await counts(rafael, 'received')] as const;
   const likes = (await cardOf(rafael)).stats.uniqueLikes;
   const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
-  await service.api('POST', `${live}/gifts`, order, viewer);
+  await viewer.post(`${live}/gifts`, order);
   for (const _ of [1, 2]) {
-    await service.api('POST', `${live}/likes`, { count: 5, idempotencyKey: randomUUID() }, viewer);
+    await viewer.post(`${live}/likes`, { count: 5, idempotencyKey: randomUUID() });
   }
   expect([await counts(ana, 'sent'), await counts(rafael, 'received')]).toEqual(before.map((count) => count + 3));
   expect((await cardOf(rafael)).stats.uniqueLikes).toBe(likes + 1);
@@ -52,16 +51,15 @@ test('gifts are paginated and only available for members', async () => {
 });
 
 test('a blocked user can’t be followed or written to, but can be reported and unfollowed', async () => {
-  const follow = async (following: boolean) =>
-    (await service.api('POST', `/users/${rafael}/follow`, { following }, viewer)).status;
+  const follow = async (following: boolean) => (await viewer.post(`/users/${rafael}/follow`, { following })).status;
   expect((await cardOf(ana)).viewer).toMatchObject({ isSelf: true, canFollow: false, canReport: false });
   const allowed = { canFollow: true, canMessage: true, canReport: true };
   expect((await cardOf(rafael)).viewer).toMatchObject(allowed);
   await follow(true);
-  await service.api('POST', `/chat/blocks/${rafael}`, { blocked: true }, viewer);
+  await viewer.post(`/chat/blocks/${rafael}`, { blocked: true });
   expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: true, canMessage: false, canReport: true });
   expect([await follow(false), await follow(true)]).toEqual([200, 403]);
   expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: false, following: false });
   const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };
-  expect((await service.api('POST', `${live}/gifts`, gift, viewer)).body.error.code).toBe('GIFT_BLOCKED');
+  expect((await viewer.post(`${live}/gifts`, gift)).body.error.code).toBe('GIFT_BLOCKED');
 });

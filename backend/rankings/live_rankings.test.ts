@@ -5,35 +5,35 @@ import { GiftHistory } from '../gifts/gift_history.ts';
 import { Battles } from '../lives/battles/battles.ts';
 import { Lives } from '../lives/lives.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
 const host = sampleId(8);
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let viewer: string;
+let server: TestServer;
+let viewer: TestUser;
 
 beforeEach(async () => {
-  service = await startTestService();
-  viewer = await service.tokenOf('camila@orvik.test');
+  server = await startTestServer();
+  viewer = await server.signIn('camila');
   // Moves to noon, so that no day or week ends during a test and pays prizes.
   await passHours((36 - new Date().getUTCHours()) % 24);
 });
-afterEach(() => service.close());
+afterEach(() => server.close());
 
-const ask = async (path: string) => (await service.api('GET', path, undefined, viewer)).body;
-const ranking = (period = 'hourly') => ask(`/live-rankings?period=${period}`);
-const balance = () => service.service.wallets.diamonds.balance(host);
+const ranking = (period = 'hourly') => viewer.get(`/live-rankings?period=${period}`);
+const balance = () => server.service.wallets.diamonds.balance(host);
 const give = (quantity: number) =>
-  service.api(
-    'POST',
-    `/lives/${sampleLiveId('kitchen')}/gifts`,
-    { giftId: 'ball', giftRevision: 1, quantity, source: 'wallet', idempotencyKey: randomUUID() },
-    viewer,
-  );
-const passHours = (hours: number) => service.dev('POST', '/clock', { milliseconds: hours * hour });
+  viewer.post(`/lives/${sampleLiveId('kitchen')}/gifts`, {
+    giftId: 'ball',
+    giftRevision: 1,
+    quantity,
+    source: 'wallet',
+    idempotencyKey: randomUUID(),
+  });
+const passHours = (hours: number) => server.dev('POST', '/clock', { milliseconds: hours * hour });
 
 function fight() {
-  const [battles, lives] = [service.service.get(Battles), service.service.get(Lives)];
+  const [battles, lives] = [server.service.get(Battles), server.service.get(Lives)];
   const [room, rival] = ['study_corner', 'kitchen'].map((film) => lives.get(sampleLiveId(film)));
   battles.respond(rival!, battles.invite(room!, rival!, 600).id, true);
 }
@@ -62,8 +62,8 @@ test('a gift in a battle counts for the hour and the week; at the end of the hou
 });
 
 test('an hour that ended while the back-end was down is paid at the next start', async () => {
-  const last = service.service.clock.now() - hour;
-  service.service.get(GiftHistory).add({
+  const last = server.service.clock.now() - hour;
+  server.service.get(GiftHistory).add({
     at: last,
     giverId: sampleId(4),
     receiverId: host,
@@ -73,14 +73,14 @@ test('an hour that ended while the back-end was down is paid at the next start',
   // Simulates that the back-end was down since then.
   const balanceBefore = balance();
   const settled = Math.floor(last / hour) * hour;
-  service.service.persistedState.restore(new Map([['live-rankings', [['hourly', settled]]]]));
+  server.service.persistedState.restore(new Map([['live-rankings', [['hourly', settled]]]]));
   await passHours(0);
   expect(balance()).toBe(balanceBefore + 300n);
 });
 
 test('the list of donors doesn’t reveal users who are anonymous in rankings, and shows every donor on one page', async () => {
   const path = `/lives/${sampleLiveId('music_stage')}/supporters?limit=30&page=`;
-  const pages = [await ask(`${path}1`), await ask(`${path}2`)];
+  const pages = [await viewer.get(`${path}1`), await viewer.get(`${path}2`)];
   expect(pages.map(({ hasMore }) => hasMore)).toEqual([true, false]);
   const donors = pages.flatMap(({ supporters }) => supporters);
   expect(donors.map(({ rank }) => rank)).toEqual(donors.map((_, index) => index + 1));

@@ -1,11 +1,11 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
 import { hour } from '../../contract/durations.ts';
 import { Battles } from '../lives/battles/battles.ts';
 import { Lives } from '../lives/lives.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer } from '../testing/test_client.ts';
 
 interface Side {
   displayName: string;
@@ -19,34 +19,35 @@ interface Round {
 
 test('a contestant’s victory counts in its round, and the result stays the same after a restart', async () => {
   const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-stars-'));
-  let service = await startTestService({ stateFolder });
-  const ask = async (path: string) => {
-    const token = await service.tokenOf('felipe@orvik.test');
-    return (await service.api('GET', path, undefined, token)).body;
-  };
+  const server = await startTestServer({ stateFolder });
+  onTestFinished(async () => {
+    await server.close();
+    await rm(stateFolder, { recursive: true });
+  });
+  const ask = async (path: string) => (await server.signIn('felipe')).get(path);
   const rounds = async (): Promise<Round[]> => {
     const [{ id }] = (await ask('/pk-stars/active')).events;
     return (await ask(`/pk-stars/${id}`)).event.rounds;
   };
   // Noon on a Wednesday in São Paulo, when a round starts.
-  const { clock } = service.service;
+  const { clock } = server.service;
   const wednesday = 6 * 24 * hour + 15 * hour;
   const week = 7 * 24 * hour;
   clock.shift(week - ((clock.now() - wednesday) % week) + hour);
   const [running, next] = await rounds();
   expect([running!.phase, next!.phase]).toEqual(['active', 'scheduled']);
 
-  const battles = service.service.get(Battles);
+  const battles = server.service.get(Battles);
   const { left, right } = running!.matches[0]!;
   const [star, rival] = [left, right].map(
     ({ displayName }) =>
-      service.service
+      server.service
         .get(Lives)
         .running()
         .find(({ host }) => host.displayName === displayName)!,
   );
   battles.respond(rival!, battles.invite(star!, rival!, 180).id, true);
-  service.service.get(Lives).giftSent.emit({
+  server.service.get(Lives).giftSent.emit({
     ...{ room: star!, person: rival!.host, paid: false },
     gift: { id: 'rose', name: 'Rosa', diamonds: '19', quantity: 1 },
   });
@@ -61,10 +62,7 @@ test('a contestant’s victory counts in its round, and the result stays the sam
     expect(result).toBe(left.points === right.points ? 'tie' : left.points > right.points ? 'left' : 'right');
   }
   const shift = clock.now() - Date.now();
-  await service.close();
-  service = await startTestService({ stateFolder });
-  service.service.clock.shift(shift);
+  await server.restart();
+  server.service.clock.shift(shift);
   expect((await rounds()).find(({ startAt }) => startAt === running!.startAt)).toEqual(over);
-  await service.close();
-  await rm(stateFolder, { recursive: true });
 });

@@ -4,34 +4,33 @@ import { day, hour } from '../../contract/durations.ts';
 import { frameWardrobe } from '../frames/worn_frames.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { sampleId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { daily } from './periods.ts';
 
 const [giver, host] = [sampleId(4), sampleId(8)];
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let token: string;
+let server: TestServer;
+let camila: TestUser;
 
 beforeEach(async () => {
-  service = await startTestService();
-  token = await service.tokenOf('camila@orvik.test');
+  server = await startTestServer();
+  camila = await server.signIn('camila');
   // Moves to a noon after which no week or month ends soon, and so late that earlier gifts no longer count.
-  const { clock } = service.service;
+  const { clock } = server.service;
   const noon = daily.startOf(clock.now()) + 12 * hour;
   let days = 70;
   const date = () => new Date(noon + days * day);
   while (date().getUTCDay() !== 3 || date().getUTCDate() > 21) days++;
   clock.shift(noon + days * day - clock.now());
   // Removes prizes that were won while the clock moved.
-  service.service.notices.remove(giver);
-  service.service.people.get(giver).wardrobe = {};
+  server.service.notices.remove(giver);
+  server.service.people.get(giver).wardrobe = {};
 });
-afterEach(() => service.close());
+afterEach(() => server.close());
 
-const ranking = async (kind: string, period = 'daily') =>
-  (await service.api('GET', `/rankings?kind=${kind}&period=${period}`, undefined, token)).body;
-const give = (diamonds: bigint, at = service.service.clock.now()) =>
-  service.service.get(GiftHistory).add({ at, giverId: giver, receiverId: host, diamonds });
+const ranking = (kind: string, period = 'daily') => camila.get(`/rankings?kind=${kind}&period=${period}`);
+const give = (diamonds: bigint, at = server.service.clock.now()) =>
+  server.service.get(GiftHistory).add({ at, giverId: giver, receiverId: host, diamonds });
 
 test('a recharge counts without its bonus, and not after a chargeback', async () => {
   const own = async () => (await ranking('wealth')).me?.score ?? '0';
@@ -46,16 +45,16 @@ test('a recharge counts without its bonus, and not after a chargeback', async ()
     gateway: 'simulated',
     requestKey: randomUUID(),
   };
-  expect((await service.api('POST', '/wallet/recharges', order, token)).body.order.status).toBe('credited');
+  expect((await camila.post('/wallet/recharges', order)).body.order.status).toBe('credited');
   expect(Number(await own()) - before).toBe(300);
-  await service.dev('POST', '/chargeback', { person: 'camila@orvik.test' });
+  await server.dev('POST', '/chargeback', { person: 'camila@orvik.test' });
   expect(Number(await own())).toBe(before);
 });
 
 test('with equal totals the user who reached it first ranks higher, also after a restart', async () => {
-  const { clock, persistedState } = service.service;
+  const { clock, persistedState } = server.service;
   const noon = clock.now();
-  const history = service.service.get(GiftHistory);
+  const history = server.service.get(GiftHistory);
   const gifts = [
     [sampleId(5), 300n, noon + 1],
     [sampleId(2), 500n, noon + 2],
@@ -74,8 +73,8 @@ test('with equal totals the user who reached it first ranks higher, also after a
 });
 
 test('the first place of a day wins diamonds, frames and a notification once; anonymous users stay anonymous', async () => {
-  const { wallets, people, clock, notices } = service.service;
-  await service.dev('POST', '/svip', { person: host, level: 6 });
+  const { wallets, people, clock, notices } = server.service;
+  await server.dev('POST', '/svip', { person: host, level: 6 });
   people.get(host).hidesInRankings = true;
   give(1_000n);
   expect((await ranking('supporters')).entries).toMatchObject([{ rank: 1, score: '1000', user: { id: giver } }]);
@@ -94,7 +93,7 @@ test('the first place of a day wins diamonds, frames and a notification once; an
 });
 
 test('a day that ended while the back-end was down is paid at the next start; below the minimum only frames are won', () => {
-  const { wallets, clock, persistedState, notices } = service.service;
+  const { wallets, clock, persistedState, notices } = server.service;
   const yesterday = daily.startOf(clock.now()) - day;
   const before = wallets.diamonds.balance(giver);
   give(9_000_000n, yesterday + hour);

@@ -3,29 +3,25 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'libsql';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Achievements } from '../frames/achievements.ts';
 import { Lives } from '../lives/lives.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { GiftCollections } from '../profiles/gift_collections.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestClient, type TestServer, type TestUser } from '../testing/test_client.ts';
 
 let stateFolder: string;
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 
 beforeEach(async () => {
   stateFolder = await mkdtemp(join(tmpdir(), 'orvik-state-'));
-  service = await startTestService({ stateFolder });
+  server = await startTestServer({ stateFolder });
 });
 afterEach(async () => {
-  await service.close();
+  vi.restoreAllMocks();
+  await server.close();
   await rm(stateFolder, { recursive: true });
 });
-
-async function restart() {
-  await service.close();
-  service = await startTestService({ stateFolder });
-}
 
 function savedText(): string {
   return JSON.stringify(new Database(join(stateFolder, 'state.db')).prepare('SELECT key, value FROM state').all());
@@ -34,83 +30,77 @@ function savedText(): string {
 const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
 
 test('a registered user with photo, session, balance and tickets survives a restart', async () => {
-  const { body: entered } = await service.api('POST', '/auth/register', {
-    email: 'bia@example.com',
-    password: 'uma senha boa',
-  });
-  const token = entered.accessToken;
+  const account = { email: 'bia@example.com', password: 'uma senha boa' };
+  const { accessToken } = (await server.guest.post('/auth/register', account)).body;
+  const bia = server.withToken(accessToken);
   const avatarDataUrl = `data:image/png;base64,${pixel}`;
-  const { body: profile } = await service.api('POST', '/auth/profile', { displayName: 'Bia', avatarDataUrl }, token);
+  const { body: profile } = await bia.post('/auth/profile', { displayName: 'Bia', avatarDataUrl });
   // Saved at once, because the earlier photo is already deleted.
   expect(savedText()).toContain(profile.user.avatarUrl);
-  await service.api('POST', '/me/legal-acceptance', { version: 3 }, token);
-  await service.dev('POST', '/diamonds', { person: 'bia@example.com', amount: 70 });
+  await bia.post('/me/legal-acceptance', { version: 3 });
+  await server.dev('POST', '/diamonds', { person: 'bia@example.com', amount: 70 });
   const ticket = {
     department: 'support',
     subject: 'Uma dúvida',
     body: 'Como mudo meu nome?',
     requestKey: randomUUID(),
   };
-  const { body: opened } = await service.api('POST', '/support/tickets', ticket, token);
-  const { body: gone } = await service.dev('POST', '/act-as', { person: 'diego@orvik.test' });
-  service.service.deleteAccount(gone.user.id);
+  const { body: opened } = await bia.post('/support/tickets', ticket);
+  server.service.deleteAccount((await server.signIn('diego')).id);
 
-  await restart();
-  const read = async (path: string) => (await service.api('GET', path, undefined, token)).body;
-  expect((await read('/auth/me')).user).toEqual(profile.user);
-  expect((await fetch(service.address + profile.user.avatarUrl)).headers.get('content-type')).toBe('image/png');
-  expect((await read('/me/legal-acceptance')).required).toBe(false);
-  expect((await read('/wallet')).wallet.balance).toBe('70');
+  await server.restart();
+  expect((await bia.get('/auth/me')).user).toEqual(profile.user);
+  expect((await fetch(server.address + profile.user.avatarUrl)).headers.get('content-type')).toBe('image/png');
+  expect((await bia.get('/me/legal-acceptance')).required).toBe(false);
+  expect((await bia.get('/wallet')).wallet.balance).toBe('70');
   // A retry after a lost response.
-  expect((await service.api('POST', '/support/tickets', ticket, token)).body).toEqual(opened);
-  await service.dev('POST', '/clock', { milliseconds: 30_000 });
-  const { messages } = await read(`/support/tickets/${opened.ticket.id}`);
+  expect((await bia.post('/support/tickets', ticket)).body).toEqual(opened);
+  await server.dev('POST', '/clock', { milliseconds: 30_000 });
+  const { messages } = await bia.get(`/support/tickets/${opened.ticket.id}`);
   expect(messages.map(({ staff }: { staff: boolean }) => staff)).toEqual([false, true]);
-  expect((await service.dev('POST', '/act-as', { person: 'diego@orvik.test' })).status).toBe(404);
+  expect((await server.dev('POST', '/act-as', { person: 'diego@orvik.test' })).status).toBe(404);
 
   const written = savedText();
   expect(written).toContain('bia@example.com');
-  for (const secret of [token, 'uma senha boa']) expect(written).not.toContain(secret);
+  for (const secret of [accessToken, 'uma senha boa']) expect(written).not.toContain(secret);
 });
 
 test('a live continues with its host, viewers, chat and bans if the host returns in time; otherwise it ends', async () => {
-  const host = await service.tokenOf('felipe@orvik.test');
-  const viewer = await service.tokenOf('ana@orvik.test');
-  const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
+  const host = await server.signIn('felipe');
+  const viewer = await server.signIn('ana');
+  const { body } = await host.post('/lives', { title: 'Teste ao vivo', category: 'Conversa' });
   const path = `/lives/${body.live.id}`;
-  const { peerId } = (await service.api('POST', `${path}/join`, {}, host)).body;
-  const visit = (await service.api('POST', `${path}/join`, {}, viewer)).body;
+  const { peerId } = (await host.post(`${path}/join`)).body;
+  const visit = (await viewer.post(`${path}/join`)).body;
   const line = { text: 'Oi, gente', idempotencyKey: randomUUID() };
-  const { message } = (await service.api('POST', `${path}/chat`, line, viewer)).body;
-  const banned = await service.tokenOf('kenji@orvik.test');
-  const targetId = service.service.people.findByEmail('kenji@orvik.test')!.id;
-  const ban = { action: 'ban', targetId, reason: 'Vendia seguidores', idempotencyKey: randomUUID() };
-  await service.api('POST', `${path}/moderation`, ban, host);
+  const { message } = (await viewer.post(`${path}/chat`, line)).body;
+  const banned = await server.signIn('kenji');
+  const ban = { action: 'ban', targetId: banned.id, reason: 'Vendia seguidores', idempotencyKey: randomUUID() };
+  await host.post(`${path}/moderation`, ban);
 
-  await restart();
-  expect((await service.api('POST', `${path}/join`, {}, banned)).body.error.code).toBe('LIVE_BANNED');
-  expect((await service.api('POST', `${path}/chat`, line, viewer)).body.message).toEqual(message);
-  const beat = (id: string, token: string) =>
-    service.api('POST', `${path}/heartbeat`, { peerId: id, after: visit.chatAfter }, token);
+  await server.restart();
+  expect((await banned.post(`${path}/join`)).body.error.code).toBe('LIVE_BANNED');
+  expect((await viewer.post(`${path}/chat`, line)).body.message).toEqual(message);
+  const beat = (id: string, user: TestUser) => user.post(`${path}/heartbeat`, { peerId: id, after: visit.chatAfter });
   const news = { messages: [{ type: 'arrival' }, message], live: { viewerCount: 1 } };
   expect((await beat(visit.peerId, viewer)).body).toMatchObject(news);
-  await service.dev('POST', '/clock', { milliseconds: 60_000 });
+  await server.dev('POST', '/clock', { milliseconds: 60_000 });
   expect((await beat(peerId, host)).body.live.status).toBe('live');
-  await service.dev('POST', '/clock', { milliseconds: 60_000 });
+  await server.dev('POST', '/clock', { milliseconds: 60_000 });
   expect((await beat(peerId, host)).body.live.status).toBe('live');
 
-  await restart();
-  await service.dev('POST', '/clock', { milliseconds: 80_000 });
-  expect((await service.api('GET', path, undefined, viewer)).body.live.status).toBe('ended');
+  await server.restart();
+  await server.dev('POST', '/clock', { milliseconds: 80_000 });
+  expect((await viewer.get(path)).live.status).toBe('ended');
 });
 
 test('a live that an earlier version has saved in a list continues with its chat', async () => {
-  const host = await service.tokenOf('felipe@orvik.test');
-  const { body } = await service.api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, host);
+  const host = await server.signIn('felipe');
+  const { body } = await host.post('/lives', { title: 'Teste ao vivo', category: 'Conversa' });
   const path = `/lives/${body.live.id}`;
-  const { peerId, chatAfter } = (await service.api('POST', `${path}/join`, {}, host)).body;
-  await service.api('POST', `${path}/chat`, { text: 'Oi, gente', idempotencyKey: randomUUID() }, host);
-  await service.close();
+  const { peerId, chatAfter } = (await host.post(`${path}/join`)).body;
+  await host.post(`${path}/chat`, { text: 'Oi, gente', idempotencyKey: randomUUID() });
+  await server.close();
   const database = new Database(join(stateFolder, 'state.db'));
   database.exec(`
     UPDATE state SET value = json_array(json_set(
@@ -121,19 +111,18 @@ test('a live that an earlier version has saved in a list continues with its chat
   `);
   database.close();
 
-  service = await startTestService({ stateFolder });
+  await server.restart();
   for (let start = 0; start < 2; start++) {
-    const { live, messages } = (await service.api('POST', `${path}/heartbeat`, { peerId, after: chatAfter }, host))
-      .body;
+    const { live, messages } = (await host.post(`${path}/heartbeat`, { peerId, after: chatAfter })).body;
     expect(live).toMatchObject({ title: 'Teste ao vivo', status: 'live' });
     expect(messages.at(-1)).toMatchObject({ text: 'Oi, gente' });
-    await restart();
+    await server.restart();
   }
 });
 
 test('only the latest lines of a chat are saved, until the live ends', () => {
-  const lives = service.service.get(Lives);
-  const person = service.service.people.get(sampleId(1));
+  const lives = server.service.get(Lives);
+  const person = server.service.people.get(sampleId(1));
   const live = lives.create(person, { title: 'Teste', category: 'Conversa', source: 'camera' });
   for (let count = 0; count < 250; count++) lives.addMessage(live, { type: 'chat', text: `${count}`, person });
   expect([...lives.lines.values()]).toEqual(live.events.read());
@@ -143,41 +132,38 @@ test('only the latest lines of a chat are saved, until the live ends', () => {
 });
 
 test('the chest of a live still opens after a restart, and pays its winner once', async () => {
-  const [host, viewer] = await Promise.all(['felipe', 'ana'].map((name) => service.tokenOf(`${name}@orvik.test`)));
-  const { body } = await service.api('POST', '/lives', { title: 'Com baú', category: 'Conversa' }, host);
+  const [host, viewer] = [await server.signIn('felipe'), await server.signIn('ana')];
+  const { body } = await host.post('/lives', { title: 'Com baú', category: 'Conversa' });
   const path = `/lives/${body.live.id}`;
-  const join = async (token?: string) => (await service.api('POST', `${path}/join`, {}, token)).body.peerId;
-  const peers = [
-    { token: host, peerId: await join(host) },
-    { token: viewer, peerId: await join(viewer) },
-  ];
+  const join = async (user: TestUser) => ({ user, peerId: (await user.post(`${path}/join`)).body.peerId });
+  const peers = [await join(host), await join(viewer)];
   const order = { giftId: 'crown', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };
-  await service.api('POST', `${path}/gifts`, order, viewer);
-  const read = async () => (await service.api('GET', `${path}/special-chests`, undefined, viewer)).body.chest;
+  await viewer.post(`${path}/gifts`, order);
+  const read = async () => (await viewer.get(`${path}/special-chests`)).chest;
   const { id } = await read();
 
-  await restart();
+  await server.restart();
   expect(await read()).toMatchObject({ id, status: 'waiting' });
   for (let third = 0; third < 3; third++) {
-    await service.dev('POST', '/clock', { milliseconds: 30_000 });
-    for (const { token, peerId } of peers) await service.api('POST', `${path}/heartbeat`, { peerId }, token);
+    await server.dev('POST', '/clock', { milliseconds: 30_000 });
+    for (const { user, peerId } of peers) await user.post(`${path}/heartbeat`, { peerId });
   }
   const claim = async () => {
     const key = { idempotencyKey: randomUUID() };
-    const { outcome, diamonds } = (await service.api('POST', `${path}/special-chests/${id}/claim`, key, viewer)).body;
-    const { balance } = (await service.api('GET', '/wallet', undefined, viewer)).body.wallet;
+    const { outcome, diamonds } = (await viewer.post(`${path}/special-chests/${id}/claim`, key)).body;
+    const { balance } = (await viewer.get('/wallet')).wallet;
     return { outcome, diamonds, balance };
   };
   const won = await claim();
   expect(won.outcome).toBe('won');
-  await restart();
+  await server.restart();
   expect(await claim()).toEqual(won);
 });
 
 test('a gift saves only what it has changed', async () => {
-  const token = await service.tokenOf('camila@orvik.test');
-  const { persistedState, people, sessions, follows } = service.service;
-  const lives = service.service.get(Lives);
+  const camila = await server.signIn('camila');
+  const { persistedState, people, sessions, follows } = server.service;
+  const lives = server.service.get(Lives);
   let liveId = '';
   for (let count = 0; count < 500; count++) {
     const person = people.add({ createdAt: '' });
@@ -187,8 +173,8 @@ test('a gift saves only what it has changed', async () => {
     liveId = live.id;
     sessions.open({ personId: id, device: '', createdAt: '' });
     follows.set(id, sampleId(0), true);
-    service.service.get(GiftCollections).add(id, 'sent', 'rose', 1);
-    service.service.get(Achievements).addGift(id, 1n);
+    server.service.get(GiftCollections).add(id, 'sent', 'rose', 1);
+    server.service.get(Achievements).addGift(id, 1n);
   }
   persistedState.saveNow();
   const { save } = persistedState;
@@ -198,23 +184,23 @@ test('a gift saves only what it has changed', async () => {
     save?.(changes);
   };
   const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
-  await service.api('POST', `/lives/${liveId}/gifts`, order, token);
+  await camila.post(`/lives/${liveId}/gifts`, order);
   expect(written).toContain(order.idempotencyKey);
   expect(written).toContain(`unfinished lives/${liveId}`);
   expect(written.length).toBeLessThan(20_000);
 });
 
 test('on a full disk no gift is confirmed, nor any later one', async () => {
-  const token = await service.tokenOf('camila@orvik.test');
+  const camila = await server.signIn('camila');
   const give = (idempotencyKey: string) => {
     const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey };
-    return service.api('POST', `/lives/${sampleLiveId('kitchen')}/gifts`, order, token);
+    return camila.post(`/lives/${sampleLiveId('kitchen')}/gifts`, order);
   };
-  const balance = async () => Number((await service.api('GET', '/wallet', undefined, token)).body.balance);
+  const balance = async () => Number((await camila.get('/wallet')).balance);
   const before = await balance();
-  const { persistedState } = service.service;
+  const { persistedState } = server.service;
   const { save } = persistedState;
-  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   persistedState.save = () => {
     throw new Error('ENOSPC: no space left on device, write');
   };
@@ -225,40 +211,39 @@ test('on a full disk no gift is confirmed, nor any later one', async () => {
   expect(before - (await balance())).toBe(57);
 
   persistedState.save = save;
-  report.mockRestore();
   expect([(await give(first)).status, before - (await balance())]).toEqual([200, 57]);
   expect([(await give(second)).status, before - (await balance())]).toEqual([200, 114]);
 });
 
 test('responses about accounts and privacy are saved before they are sent', async () => {
-  const { api, dev, tokenOf, close, service: tested } = await startTestService();
-  const [ana, rafael, felipe] = await Promise.all(
-    ['ana', 'rafael', 'felipe'].map((name) => tokenOf(`${name}@orvik.test`)),
-  );
-  await dev('POST', '/svip', { person: 'ana@orvik.test', level: 8 });
-  await api('POST', '/push/devices', { installationId: 'phone' }, ana);
-  const { live } = (await api('POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' }, felipe)).body;
-  const { current } = (await api('GET', '/agency/membership', undefined, rafael)).body;
-  const { challengeId } = (await api('POST', '/auth/password/forgot', { email: 'luna@orvik.test' })).body;
-  const targetId = tested.people.findByEmail('kenji@orvik.test')!.id;
+  const tested = await startTestServer();
+  onTestFinished(() => tested.close());
+  const { guest, signIn, service } = tested;
+  const [ana, rafael, felipe] = [await signIn('ana'), await signIn('rafael'), await signIn('felipe')];
+  await tested.dev('POST', '/svip', { person: ana.id, level: 8 });
+  await ana.post('/push/devices', { installationId: 'phone' });
+  const { live } = (await felipe.post('/lives', { title: 'Teste ao vivo', category: 'Conversa' })).body;
+  const { current } = await rafael.get('/agency/membership');
+  const { challengeId } = (await guest.post('/auth/password/forgot', { email: 'luna@orvik.test' })).body;
+  const targetId = service.people.findByEmail('kenji@orvik.test')!.id;
   const ban = { action: 'ban', targetId, reason: 'Vendia seguidores', idempotencyKey: randomUUID() };
   const receipt = { requestId: randomUUID(), receiptToken: 'a'.repeat(43) };
   const deletion = { ...receipt, confirmation: 'DELETE', proof: { method: 'password', password: 'orvik1234' } };
-  const requests: [method: string, path: string, body?: object, token?: string][] = [
-    ['POST', '/auth/password/reset', { challengeId, code: '000000', password: 'uma senha nova' }],
-    ['POST', `/chat/blocks/${targetId}`, { blocked: true }, ana],
-    ['PUT', '/svip/preferences', { anonymousRanking: true }, ana],
-    ['POST', '/me/profile-card', { revision: 1, city: '', eventBadgeIds: [] }, ana],
-    ['DELETE', '/push/devices/phone', undefined, ana],
-    ['POST', '/auth/logout', {}, ana],
-    ['POST', `/lives/${live.id}/moderation`, ban, felipe],
-    ['POST', `/agency/membership/${current.id}/end`, { version: current.version }, rafael],
-    ['POST', '/me/account-deletion', deletion, rafael],
+  const requests: [user: TestClient, method: string, path: string, body?: object][] = [
+    [guest, 'POST', '/auth/password/reset', { challengeId, code: '000000', password: 'uma senha nova' }],
+    [ana, 'POST', `/chat/blocks/${targetId}`, { blocked: true }],
+    [ana, 'PUT', '/svip/preferences', { anonymousRanking: true }],
+    [ana, 'POST', '/me/profile-card', { revision: 1, city: '', eventBadgeIds: [] }],
+    [ana, 'DELETE', '/push/devices/phone'],
+    [ana, 'POST', '/auth/logout', {}],
+    [felipe, 'POST', `/lives/${live.id}/moderation`, ban],
+    [rafael, 'POST', `/agency/membership/${current.id}/end`, { version: current.version }],
+    [rafael, 'POST', '/me/account-deletion', deletion],
   ];
-  const { persistedState } = tested;
+  const { persistedState } = service;
   const save = persistedState.save!;
-  for (const [method, path, body, token] of requests) {
-    const { status } = await api(method, path, body, token);
+  for (const [user, method, path, body] of requests) {
+    const { status } = await user.request(method, path, body);
     const unsaved: string[] = [];
     persistedState.save = (changes) => {
       for (const [key] of changes) unsaved.push(key);
@@ -268,43 +253,39 @@ test('responses about accounts and privacy are saved before they are sent', asyn
     persistedState.save = save;
     expect({ path, status, unsaved }).toEqual({ path, status: 200, unsaved: [] });
   }
-  await close();
 });
 
 test('on a full disk no deletion is confirmed, also not by its receipt', async () => {
-  const token = await service.tokenOf('camila@orvik.test');
+  const camila = await server.signIn('camila');
   const receipt = { requestId: randomUUID(), receiptToken: 'a'.repeat(43) };
   const deletion = { ...receipt, confirmation: 'DELETE', proof: { method: 'password', password: 'orvik1234' } };
-  const readReceipt = async () => (await service.api('POST', '/account-deletion/receipt', receipt)).status;
-  const { persistedState } = service.service;
+  const readReceipt = async () => (await server.guest.post('/account-deletion/receipt', receipt)).status;
+  const { persistedState } = server.service;
   persistedState.saveNow();
   const { save } = persistedState;
-  const report = vi.spyOn(console, 'error').mockImplementation(() => {});
+  vi.spyOn(console, 'error').mockImplementation(() => {});
   persistedState.save = () => {
     throw new Error('ENOSPC: no space left on device, write');
   };
-  expect((await service.api('POST', '/me/account-deletion', deletion, token)).status).toBe(503);
+  expect((await camila.post('/me/account-deletion', deletion)).status).toBe(503);
   expect(await readReceipt()).toBe(503);
   persistedState.save = save;
-  report.mockRestore();
   expect(await readReceipt()).toBe(200);
 });
 
 test('pending withdrawals and applications to agencies are decided after a restart', async () => {
-  const ana = await service.tokenOf('ana@orvik.test');
+  const ana = await server.signIn('ana');
   const asked = { code: '482015', message: 'Canto aos sábados', whatsapp: '+55' };
-  await service.api('POST', '/agency/membership', asked, ana);
-  const bruno = await service.tokenOf('bruno@orvik.test');
+  await ana.post('/agency/membership', asked);
+  const bruno = await server.signIn('bruno');
   const plan = { name: 'Farol', kind: 'new', country: 'BR', contactEmail: 'b@orvik.test', platforms: [] };
-  await service.api('POST', '/agency/applications', { ...plan, description: 'Acompanhar dez criadores.' }, bruno);
+  await bruno.post('/agency/applications', { ...plan, description: 'Acompanhar dez criadores.' });
   const recipient = { name: 'Ana Beatriz', key: 'ana@orvik.test' };
   const withdrawal = { amountCents: '500', method: 'pix', recipient, revision: 1, requestKey: randomUUID() };
-  expect((await service.api('POST', '/wallet/withdrawals', withdrawal, ana)).status).toBe(200);
-  await restart();
-  await service.dev('POST', '/clock', { milliseconds: 31_000 });
-  expect((await service.api('GET', '/wallet/withdrawals', undefined, ana)).body.requests[0].status).toBe('paid');
-  expect((await service.api('GET', '/agency/membership', undefined, ana)).body.current.status).toBe('active');
-  expect((await service.api('GET', '/agency/applications/me', undefined, bruno)).body.application.status).toBe(
-    'approved',
-  );
+  expect((await ana.post('/wallet/withdrawals', withdrawal)).status).toBe(200);
+  await server.restart();
+  await server.dev('POST', '/clock', { milliseconds: 31_000 });
+  expect((await ana.get('/wallet/withdrawals')).requests[0].status).toBe('paid');
+  expect((await ana.get('/agency/membership')).current.status).toBe('active');
+  expect((await bruno.get('/agency/applications/me')).application.status).toBe('approved');
 });

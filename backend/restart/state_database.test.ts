@@ -17,10 +17,10 @@ import {
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'libsql';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Chats } from '../chat/chats.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer } from '../testing/test_client.ts';
 import { currentState } from '../testing/unsaved_changes.ts';
 import { PersistedState } from './persisted_state.ts';
 import { Records } from './records.ts';
@@ -38,16 +38,16 @@ afterEach(async () => {
 });
 
 async function balanceAfterStart(): Promise<string> {
-  const service = await startTestService({ stateFolder });
-  const token = await service.tokenOf('ana@orvik.test');
-  const { balance } = (await service.api('GET', '/wallet', undefined, token)).body;
-  await service.close();
+  const server = await startTestServer({ stateFolder });
+  const { balance } = await (await server.signIn('ana')).get('/wallet');
+  await server.close();
   return balance;
 }
 
 test('a folder belongs to one process, and keeps confirmed gifts when that is killed', async () => {
   const env = { ...process.env, PORT: '0', STATE: stateFolder, AUDIENCE: '0' };
   const killed = spawn(process.execPath, ['--import', 'tsx', 'backend/main.ts'], { env });
+  onTestFinished(() => void killed.kill('SIGKILL'));
   const [line] = await once(killed.stdout, 'data');
   const address = /http:\S+/.exec(line)![0];
   const post = async (path: string, body: object, token = '') => {
@@ -55,7 +55,7 @@ test('a folder belongs to one process, and keeps confirmed gifts when that is ki
     return (await fetch(address + path, { method: 'POST', headers, body: JSON.stringify(body) })).json();
   };
   const { accessToken } = await post('/dev/act-as', { person: 'ana@orvik.test' });
-  await expect(startTestService({ stateFolder })).rejects.toThrow('Another process uses');
+  await expect(startTestServer({ stateFolder })).rejects.toThrow('Another process uses');
   const gift = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
   const { wallet } = await post(`/api/v1/lives/${sampleLiveId('kitchen')}/gifts`, gift, accessToken);
   killed.kill('SIGKILL');
@@ -76,7 +76,7 @@ test.each<[string, () => unknown]>([
   await balanceAfterStart();
   await writeFile(join(stateFolder, 'photo.png'), 'a photo');
   await damage();
-  await expect(startTestService({ stateFolder, production: true })).rejects.toThrow("can't be read");
+  await expect(startTestServer({ stateFolder, production: true })).rejects.toThrow("can't be read");
   expect(await balanceAfterStart()).toBe('12480');
   const place = (await readdir(stateFolder)).find((name) => name.startsWith('unread-'))!;
   expect(await readdir(join(stateFolder, place))).toContain('state.db');
@@ -89,7 +89,7 @@ test('data that can’t be opened is left as it is', async () => {
   const moved = join(stateFolder, 'moved.db');
   await rename(path, moved);
   await mkdir(path);
-  await expect(startTestService({ stateFolder })).rejects.toThrow("can't be opened");
+  await expect(startTestServer({ stateFolder })).rejects.toThrow("can't be opened");
   await rm(path, { recursive: true });
   await rename(moved, path);
   expect((await readdir(stateFolder)).filter((name) => name.startsWith('unread-'))).toEqual([]);
@@ -117,7 +117,7 @@ test('a restored backup can only be read by its owner', async () => {
 
 test('the service refuses to start if it can’t save', async () => {
   await writeFile(path, '');
-  await expect(startTestService({ stateFolder: join(path, 'folder') })).rejects.toThrow("can't be saved");
+  await expect(startTestServer({ stateFolder: join(path, 'folder') })).rejects.toThrow("can't be saved");
 });
 
 test('the file of earlier versions is imported once', async () => {
@@ -177,15 +177,16 @@ test('the file of earlier versions is imported once', async () => {
     [`balances/${ana}`]: balance,
   };
   for (let start = 0; start < 2; start++) {
-    const { service, api, close } = await startTestService({ stateFolder });
+    const server = await startTestServer({ stateFolder });
+    onTestFinished(() => server.close());
     const state = Object.fromEntries(
-      [...currentState(service.persistedState)].map(([key, json]) => [key, JSON.parse(json)]),
+      [...currentState(server.service.persistedState)].map(([key, json]) => [key, JSON.parse(json)]),
     );
     expect(state).toMatchObject(imported);
     expect(state).not.toHaveProperty([`balances/${luna}`]);
-    expect(service.get(Chats).blocks.of(ana)).toEqual([luna, rafael]);
-    expect((await api('GET', '/auth/me', undefined, token)).body.user).toMatchObject({ displayName: 'Ana' });
-    await close();
+    expect(server.service.get(Chats).blocks.of(ana)).toEqual([luna, rafael]);
+    expect((await server.withToken(token).get('/auth/me')).user).toMatchObject({ displayName: 'Ana' });
+    await server.close();
     expect(await readFile(join(stateFolder, 'state.json.imported'), 'utf8')).toBe(text);
     // An earlier version that was started by mistake.
     await writeFile(join(stateFolder, 'state.json'), 'something else');

@@ -2,19 +2,18 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { day } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let token: string;
+let server: TestServer;
+let rafael: TestUser;
 beforeEach(async () => {
-  service = await startTestService();
-  token = await service.tokenOf('rafael@orvik.test');
-  service.service.wallets.diamonds.change(sampleId(1), 10_000n, 'Teste');
+  server = await startTestServer();
+  rafael = await server.signIn('rafael');
+  server.service.wallets.diamonds.change(sampleId(1), 10_000n, 'Teste');
 });
-afterEach(() => service.close());
+afterEach(() => server.close());
 
-const call = (method: string, path: string, body?: object) => service.api(method, path, body, token);
-const balance = () => service.service.wallets.diamonds.balance(sampleId(1));
+const balance = () => server.service.wallets.diamonds.balance(sampleId(1));
 
 test.each([
   ['bubbles', 'halloween-simple', '900'],
@@ -23,7 +22,7 @@ test.each([
   '%s are charged once per key, a renewal extends them, and a changed offer costs nothing',
   async (path, id, price) => {
     const buy = (requestKey: string, expectedPrice = price) =>
-      call('POST', `/${path}/${id}/purchase`, { requestKey, expectedPrice, expectedDurationDays: 30 });
+      rafael.post(`/${path}/${id}/purchase`, { requestKey, expectedPrice, expectedDurationDays: 30 });
     const before = balance();
     const requestKey = randomUUID();
     await Promise.all([buy(requestKey), buy(requestKey)]);
@@ -32,16 +31,16 @@ test.each([
     const { items } = (await buy(randomUUID())).body;
     expect(balance()).toBe(before - 2n * BigInt(price));
     const { expiresAt } = items.find((item: { id: string }) => item.id === id);
-    expect(Math.round((Date.parse(expiresAt) - service.service.clock.now()) / day)).toBe(60);
+    expect(Math.round((Date.parse(expiresAt) - server.service.clock.now()) / day)).toBe(60);
   },
 );
 
 test('a user who wears a bought entrance enters a live with it', async () => {
-  expect((await call('PUT', '/entries/equipment', { id: 'golden-ride' })).status).toBe(409);
+  expect((await rafael.put('/entries/equipment', { id: 'golden-ride' })).status).toBe(409);
   const offer = { requestKey: randomUUID(), expectedPrice: '3200', expectedDurationDays: 30 };
-  await call('POST', '/entries/emerald-racer/purchase', offer);
-  await call('PUT', '/entries/equipment', { id: 'emerald-racer' });
+  await rafael.post('/entries/emerald-racer/purchase', offer);
+  await rafael.put('/entries/equipment', { id: 'emerald-racer' });
   const live = sampleLiveId('kitchen');
-  const { body } = await call('POST', `/lives/${live}/join`, {});
+  const { body } = await rafael.post(`/lives/${live}/join`);
   expect(JSON.stringify(body)).toContain('"arrival":{"level":3}');
 });

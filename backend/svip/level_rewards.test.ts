@@ -1,14 +1,13 @@
 import { randomUUID } from 'node:crypto';
-import { expect, test } from 'vitest';
-import { startTestService } from '../testing/test_client.ts';
+import { expect, onTestFinished, test } from 'vitest';
+import { startTestServer } from '../testing/test_client.ts';
 
 test('levels that are earned by recharges lower later prices, and pay their gifts and monthly bonus once', async () => {
-  const service = await startTestService();
-  const buyer = { person: 'luna@orvik.test' };
-  const token = await service.tokenOf(buyer.person);
-  const get = async (path: string) => (await service.api('GET', path, undefined, token)).body;
-  await service.dev('POST', '/svip/mode', { mode: 'recharge' });
-  await service.dev('POST', '/svip', { ...buyer, level: 0 });
+  const server = await startTestServer();
+  onTestFinished(() => server.close());
+  const { id, get, post } = await server.signIn('luna');
+  await server.dev('POST', '/svip/mode', { mode: 'recharge' });
+  await server.dev('POST', '/svip', { person: id, level: 0 });
 
   const market = { country: 'BR', currency: 'BRL', channel: 'web' };
   type Offer = { id: string; revision: number; price: { amountMinor: string } };
@@ -18,7 +17,7 @@ test('levels that are earned by recharges lower later prices, and pay their gift
   };
   const recharge = async ({ id: packageId, revision }: Offer) => {
     const order = { ...market, packageId, revision, paymentMethod: 'card', requestKey: randomUUID() };
-    return (await service.api('POST', '/wallet/recharges', order, token)).body;
+    return (await post('/wallet/recharges', order)).body;
   };
   const exclusive = async () =>
     (await get('/wallet/inventory')).gifts
@@ -35,15 +34,13 @@ test('levels that are earned by recharges lower later prices, and pay their gift
   // A client that still shows the old price gets an error with the new one before anything is charged.
   expect((await recharge(first)).error.code).toBe('RECHARGE_OFFER_CHANGED');
 
-  await service.dev('POST', '/chargeback', buyer);
+  await server.dev('POST', '/chargeback', { person: id });
   expect(await exclusive()).not.toContain('svip-4 1');
   await recharge(second);
   expect(await exclusive()).toEqual(four);
 
-  await service.dev('POST', '/clock', { milliseconds: 32 * 86_400_000 });
-  const later = await service.tokenOf(buyer.person);
-  const { entries } = (await service.api('GET', '/wallet/statement', undefined, later)).body;
+  await server.dev('POST', '/clock', { milliseconds: 32 * 86_400_000 });
+  const { entries } = await (await server.signIn('luna')).get('/wallet/statement');
   const paid = entries.filter(({ label }: { label: string }) => label.startsWith('Bônus mensal'));
   expect(paid).toMatchObject([{ label: 'Bônus mensal SVIP 4', amount: '280' }]);
-  await service.close();
 });

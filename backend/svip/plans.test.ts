@@ -2,25 +2,25 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { day, minute } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let ana: string;
+let server: TestServer;
+let ana: TestUser;
 beforeEach(async () => {
-  service = await startTestService();
-  ana = await service.tokenOf('ana@orvik.test');
+  server = await startTestServer();
+  ana = await server.signIn('ana');
 });
-afterEach(() => service.close());
+afterEach(() => server.close());
 
-const balance = () => service.service.wallets.diamonds.balance(sampleId(0));
-const svip = async () => (await service.api('GET', '/svip', undefined, ana)).body;
+const balance = () => server.service.wallets.diamonds.balance(sampleId(0));
+const svip = () => ana.get('/svip');
 const order = (planId = 'monthly', expectedPriceDiamonds = '5990') => ({
   planId,
   revision: 1,
   expectedPriceDiamonds,
   requestKey: randomUUID(),
 });
-const buy = (body: object) => service.api('POST', '/svip/plan-purchases', body, ana);
+const buy = (body: object) => ana.post('/svip/plan-purchases', body);
 
 test('a plan is charged once per key, even if the key is repeated after the plan has ended', async () => {
   const before = balance();
@@ -33,28 +33,28 @@ test('a plan is charged once per key, even if the key is repeated after the plan
   });
   expect(second.body.purchase).toEqual(first.body.purchase);
 
-  await service.dev('POST', '/clock', { milliseconds: 2 * day });
-  ana = await service.tokenOf('ana@orvik.test');
+  await server.dev('POST', '/clock', { milliseconds: 2 * day });
+  ana = await server.signIn('ana');
   // Her earlier level 2 lasts longer than the plan.
   expect((await buy(daily)).body.svip).toMatchObject({ activeLevel: 2, membership: {} });
   expect(balance()).toBe(before - 390n);
 });
 
 test('a member who is anonymous in rankings is so again with each new plan', async () => {
-  await service.dev('POST', '/diamonds', { person: sampleId(0), amount: '20000' });
+  await server.dev('POST', '/diamonds', { person: sampleId(0), amount: '20000' });
   const isAnonymous = async () => (await svip()).rankingPrivacy.active;
   expect((await buy(order())).body.svip.rankingPrivacy.active).toBe(false);
-  await service.api('PUT', '/svip/preferences', { anonymousRanking: true, showEntrance: false }, ana);
+  await ana.put('/svip/preferences', { anonymousRanking: true, showEntrance: false });
   // After the first month, Ana still has her earlier level 2, which lacks the benefit. Later, she is no member.
   for (const [level, showEntrance] of [
     [2, false],
     [0, true],
   ]) {
-    await service.dev('POST', '/clock', { milliseconds: 31 * day });
-    ana = await service.tokenOf('ana@orvik.test');
+    await server.dev('POST', '/clock', { milliseconds: 31 * day });
+    ana = await server.signIn('ana');
     expect([(await svip()).activeLevel, await isAnonymous()]).toEqual([level, false]);
     // Without the benefit, the app sends `false` with every other preference.
-    if (level) await service.api('PUT', '/svip/preferences', { anonymousRanking: false, friendsOnly: true }, ana);
+    if (level) await ana.put('/svip/preferences', { anonymousRanking: false, friendsOnly: true });
     await buy(order());
     expect(await isAnonymous()).toBe(true);
     expect((await svip()).preferences).toMatchObject({ anonymousRanking: true, showEntrance });
@@ -68,18 +68,18 @@ test('plans are refused for the first reason that applies, and nothing is charge
   };
   const before = balance();
   expect(await refusal({ ...order(), extra: 1 })).toEqual([400, 'SVIP_PLAN_INVALID']);
-  await service.dev('POST', '/diamonds', { person: sampleId(0), amount: `-${before}`, frozen: true });
+  await server.dev('POST', '/diamonds', { person: sampleId(0), amount: `-${before}`, frozen: true });
   expect(await refusal(order('monthly', '1'))).toEqual([409, 'SVIP_PLAN_CHANGED']);
   expect(await refusal(order())).toEqual([403, 'WALLET_FROZEN']);
-  await service.dev('POST', '/diamonds', { person: sampleId(0), frozen: false });
+  await server.dev('POST', '/diamonds', { person: sampleId(0), frozen: false });
   expect(await refusal(order())).toEqual([409, 'INSUFFICIENT_BALANCE']);
-  await service.dev('POST', '/diamonds', { person: sampleId(0), amount: '6000' });
-  await service.dev('POST', '/svip/mode', { mode: 'recharge' });
+  await server.dev('POST', '/diamonds', { person: sampleId(0), amount: '6000' });
+  await server.dev('POST', '/svip/mode', { mode: 'recharge' });
   expect(await refusal(order())).toEqual([409, 'SVIP_PLAN_UNAVAILABLE']);
-  await service.dev('POST', '/svip/mode', { mode: 'plan' });
-  await service.dev('POST', '/demo', { enabled: true });
+  await server.dev('POST', '/svip/mode', { mode: 'plan' });
+  await server.dev('POST', '/demo', { enabled: true });
   expect(await refusal(order())).toEqual([403, 'SVIP_PLAN_ACCOUNT_REQUIRED']);
-  await service.dev('POST', '/demo', { enabled: false });
+  await server.dev('POST', '/demo', { enabled: false });
   expect(balance()).toBe(6000n);
   expect((await buy(order())).status).toBe(200);
   expect(await refusal(order('daily', '1'))).toEqual([409, 'SVIP_PLAN_ACTIVE']);
@@ -90,16 +90,16 @@ test('missions count what a member watches and likes, and unlock the next level'
   const hosts = ['kitchen', 'piano_bar', 'terrace', 'moon_sea', 'night_drive'].map(sampleLiveId);
   const visits = await Promise.all(
     hosts.map(async (live) => {
-      const { peerId } = (await service.api('POST', `/lives/${live}/join`, {}, ana)).body;
+      const { peerId } = (await ana.post(`/lives/${live}/join`)).body;
       return { live, peerId };
     }),
   );
   const stay = async () => {
-    await service.dev('POST', '/clock', { milliseconds: 40_000 });
-    for (const { live, peerId } of visits) await service.api('POST', `/lives/${live}/heartbeat`, { peerId }, ana);
+    await server.dev('POST', '/clock', { milliseconds: 40_000 });
+    for (const { live, peerId } of visits) await ana.post(`/lives/${live}/heartbeat`, { peerId });
   };
   for (let i = 0; i < 5; i++) await stay();
-  await service.dev('POST', '/clock', { milliseconds: 6_000 });
+  await server.dev('POST', '/clock', { milliseconds: 6_000 });
   const { membership } = await svip();
   expect(membership.missions).toMatchObject([
     { type: 'visit_lives', completed: true, current: 5, target: 5 },
@@ -108,10 +108,10 @@ test('missions count what a member watches and likes, and unlock the next level'
     { type: 'like_lives', current: 0 },
   ]);
 
-  const { plan } = service.service.people.get(sampleId(0)).svip!;
+  const { plan } = server.service.people.get(sampleId(0)).svip!;
   plan!.progress!.watched = 105 * minute;
   for (const live of hosts) {
-    await service.api('POST', `/lives/${live}/likes`, { count: 1, idempotencyKey: randomUUID() }, ana);
+    await ana.post(`/lives/${live}/likes`, { count: 1, idempotencyKey: randomUUID() });
   }
   expect(await svip()).toMatchObject({
     activeLevel: 7,
@@ -121,16 +121,16 @@ test('missions count what a member watches and likes, and unlock the next level'
 });
 
 test('after a change of mode, members keep their level for a while and can’t buy a plan during that time', async () => {
-  await service.dev('POST', '/svip/mode', { mode: 'recharge', seconds: 60, keptSeconds: 600, notice: 'Muda tudo.' });
+  await server.dev('POST', '/svip/mode', { mode: 'recharge', seconds: 60, keptSeconds: 600, notice: 'Muda tudo.' });
   expect((await svip()).acquisition).toMatchObject({
     displayMode: 'plan',
     canAcquire: true,
     pendingTransition: { targetMode: 'recharge', notice: 'Muda tudo.' },
   });
-  await service.dev('POST', '/clock', { milliseconds: minute });
+  await server.dev('POST', '/clock', { milliseconds: minute });
   const { acquisition } = await svip();
   expect(acquisition).toMatchObject({ displayMode: 'plan', globalMode: 'recharge', canAcquire: false });
   expect(acquisition.transition).toMatchObject({ notice: 'Muda tudo.' });
-  await service.dev('POST', '/clock', { milliseconds: 10 * minute });
+  await server.dev('POST', '/clock', { milliseconds: 10 * minute });
   expect((await svip()).acquisition).toMatchObject({ displayMode: 'recharge', canAcquire: true, transition: null });
 });

@@ -2,25 +2,24 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { day } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
-import { startTestService } from '../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
 const live = sampleLiveId('kitchen');
 
-let service: Awaited<ReturnType<typeof startTestService>>;
-let ana: string;
+let server: TestServer;
+let ana: TestUser;
 beforeEach(async () => {
-  service = await startTestService();
-  ana = await service.tokenOf('ana@orvik.test');
+  server = await startTestServer();
+  ana = await server.signIn('ana');
 });
-afterEach(() => service.close());
+afterEach(() => server.close());
 
-const prefer = (body: object) => service.api('PUT', '/svip/preferences', body, ana);
-const seen = async (id = sampleId(0)) =>
-  (await service.api('GET', `/users/frames?ids=${id}`, undefined, ana)).body.frames[id];
+const prefer = (body: object) => ana.put('/svip/preferences', body);
+const seen = async (id = sampleId(0)) => (await ana.get(`/users/frames?ids=${id}`)).frames[id];
 
 test('a member can only wear styles that they own; choosing a bubble there takes off the one from the shop', async () => {
   expect(await seen()).toMatchObject({ id: 'svip-2', source: 'svip', svip: { level: 2, benefits: { title: true } } });
-  await service.api('PUT', '/bubbles/equipment', { id: 'golden-dragon' }, ana);
+  await ana.put('/bubbles/equipment', { id: 'golden-dragon' });
   expect((await prefer({ frameStyleLevel: 1 })).body.preferences).toMatchObject({
     frameStyleLevel: 1,
     showEntrance: true,
@@ -31,31 +30,29 @@ test('a member can only wear styles that they own; choosing a bubble there takes
   for (const wrong of [{ styleLevel: 9 }, { showEntrance: 'no' }]) expect((await prefer(wrong)).status).toBe(422);
 
   await prefer({ showAvatarFrame: false });
-  const chosen = (await service.api('GET', '/frames', undefined, ana)).body.items.find(
-    ({ equipped }: { equipped: boolean }) => equipped,
-  );
+  const chosen = (await ana.get('/frames')).items.find(({ equipped }: { equipped: boolean }) => equipped);
   expect((await seen()).id).toBe(chosen.id);
 });
 
 test('viewers of a live see at once what a member puts on, and their entrance only once', async () => {
-  const watcher = await service.tokenOf('camila@orvik.test');
-  await service.api('POST', `/lives/${live}/join`, {}, watcher);
-  const { ticket, path } = (await service.api('POST', `/lives/${live}/socket-ticket`, {}, watcher)).body;
+  const watcher = await server.signIn('camila');
+  await watcher.post(`/lives/${live}/join`);
+  const { ticket, path } = (await watcher.post(`/lives/${live}/socket-ticket`)).body;
   const socket = new WebSocket(
-    `${service.address.replace('http', 'ws')}${path ?? '/api/v1/lives/socket'}?ticket=${ticket}`,
+    `${server.address.replace('http', 'ws')}${path ?? '/api/v1/lives/socket'}?ticket=${ticket}`,
   );
   // biome-ignore lint/suspicious/noExplicitAny: the type depends on what the room sent
   const frames: any[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
   await expect.poll(() => frames.length).toBeGreaterThan(0);
 
-  const join = async () => (await service.api('POST', `/lives/${live}/join`, {}, ana)).body;
+  const join = async () => (await ana.post(`/lives/${live}/join`)).body;
   const { arrival, chatAfter } = await join();
   expect(arrival).toMatchObject({ type: 'arrival', arrival: { level: 2 }, user: { id: sampleId(0) } });
   expect(Number(arrival.id)).toBeGreaterThan(Number(chatAfter));
   expect((await join()).arrival).toBeNull();
 
-  await service.api('POST', '/frames/sakura/equip', {}, ana);
+  await ana.post('/frames/sakura/equip');
   await prefer({ showAvatarFrame: false });
   // Other socket messages contain only the counters.
   const shown = () => frames.findLast(({ participants }) => participants)?.participants;
@@ -65,12 +62,12 @@ test('viewers of a live see at once what a member puts on, and their entrance on
 });
 
 test('when a membership ends, its styles are taken off and the user is no longer anonymous in rankings', async () => {
-  await service.dev('POST', '/svip', { person: sampleId(0), level: 5 });
+  await server.dev('POST', '/svip', { person: sampleId(0), level: 5 });
   expect((await prefer({ anonymousRanking: true })).body.rankingPrivacy.active).toBe(true);
-  await service.dev('POST', '/clock', { milliseconds: 61 * day });
-  ana = await service.tokenOf('ana@orvik.test');
+  await server.dev('POST', '/clock', { milliseconds: 61 * day });
+  ana = await server.signIn('ana');
   await expect.poll(async () => (await seen()).svip, { timeout: 8_000 }).toBeNull();
-  expect((await service.api('GET', '/svip', undefined, ana)).body).toMatchObject({
+  expect(await ana.get('/svip')).toMatchObject({
     activeLevel: 0,
     styles: [],
     rankingPrivacy: { active: false },

@@ -1,6 +1,11 @@
 import { type ServerOptions, startServer } from '../server.ts';
 import { watchSavedState } from './unsaved_changes.ts';
 
+export type TestServer = Awaited<ReturnType<typeof startTestServer>>;
+export type TestClient = TestServer['guest'];
+/** A signed-in user. */
+export type TestUser = Awaited<ReturnType<TestServer['signIn']>>;
+
 interface TestResponse {
   status: number;
   // biome-ignore lint/suspicious/noExplicitAny: tests read responses of every type.
@@ -8,17 +13,29 @@ interface TestResponse {
 }
 
 /** Starts a back-end without simulated users, and returns functions for requests to it. */
-export async function startTestService(options: Partial<ServerOptions> = {}) {
-  const server = await startServer({ port: 0, quiet: true, ...options });
-  server.service.audience = false;
-  const { persistedState } = server.service;
-  const checkSavedState = watchSavedState(persistedState, options.stateFolder);
+export async function startTestServer(options: Partial<ServerOptions> = {}) {
+  async function start(changes: Partial<ServerOptions> = {}) {
+    const server = await startServer({ port: 0, quiet: true, ...options, ...changes });
+    server.service.audience = false;
+    return { ...server, checkSavedState: watchSavedState(server.service.persistedState, options.stateFolder) };
+  }
+  let running = await start();
+  let isRunning = true;
+
+  async function close(): Promise<void> {
+    if (!isRunning) return;
+    isRunning = false;
+    // Without it, a test imitates a crash.
+    const isSaving = running.service.persistedState.save !== undefined;
+    await running.close();
+    if (isSaving) running.checkSavedState();
+  }
 
   async function send(method: string, path: string, body?: object, token?: string): Promise<TestResponse> {
     // A service with a folder saves each second. Otherwise, a missing `touch` right after the record's creation would
     // have no effect.
-    if (options.stateFolder === undefined) persistedState.saveNow();
-    const response = await fetch(server.address + path, {
+    if (options.stateFolder === undefined) running.service.persistedState.saveNow();
+    const response = await fetch(running.address + path, {
       method,
       headers: {
         ...(body && { 'Content-Type': 'application/json' }),
@@ -30,18 +47,44 @@ export async function startTestService(options: Partial<ServerOptions> = {}) {
     return { status: response.status, body: text ? JSON.parse(text) : {} };
   }
 
+  const dev = (method: string, path: string, body?: object) => send(method, `/dev${path}`, body);
+
+  function withToken(token?: string) {
+    const request = (method: string, path: string, body?: object) => send(method, `/api/v1${path}`, body, token);
+    return {
+      request,
+      /** Returns only the body. `request` also returns the status. */
+      get: async (path: string) => (await request('GET', path)).body,
+      post: (path: string, body: object = {}) => request('POST', path, body),
+      put: (path: string, body: object) => request('PUT', path, body),
+    };
+  }
+
   return {
-    ...server,
-    async close(): Promise<void> {
-      // Without it, a test imitates a crash.
-      const isSaving = persistedState.save !== undefined;
-      await server.close();
-      if (isSaving) checkSavedState();
+    get address() {
+      return running.address;
     },
-    api: (method: string, path: string, body?: object, token?: string) => send(method, `/api/v1${path}`, body, token),
-    dev: (method: string, path: string, body?: object) => send(method, `/dev${path}`, body),
-    /** Signs in as a user, given by id, e-mail or phone. */
-    tokenOf: async (person: string): Promise<string> =>
-      (await send('POST', '/dev/act-as', { person })).body.accessToken,
+    get service() {
+      return running.service;
+    },
+    close,
+    /** Starts again with the saved state, on another port. Users stay signed in. */
+    async restart(changes?: Partial<ServerOptions>): Promise<void> {
+      await close();
+      running = await start(changes);
+      isRunning = true;
+    },
+    dev,
+    /** Sends requests without signing in. */
+    guest: withToken(),
+    /** For access tokens that a test has from a response. */
+    withToken,
+    /** Signs in as a sample user, given by first name, or as any user, given by id, e-mail or phone. */
+    async signIn(person: string) {
+      const isName = /^[a-z]+$/.test(person);
+      const { body } = await dev('POST', '/act-as', { person: isName ? `${person}@orvik.test` : person });
+      const token: string = body.accessToken;
+      return { ...withToken(token), id: body.user.id as string, token };
+    },
   };
 }

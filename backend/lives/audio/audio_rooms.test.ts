@@ -4,27 +4,27 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
-import { startTestService } from '../../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
 import { disableStun } from '../relay/peer.ts';
 
 /** Felipe hosts the audio room, and the others are listeners. */
 const guests = ['luna', 'ana', 'kenji', 'camila', 'rafael'];
-let service: Awaited<ReturnType<typeof startTestService>>;
-let tokens: Record<string, string>;
+let server: TestServer;
+let users: Record<string, TestUser>;
 let ids: Record<string, string>;
 let peers: Record<string, string>;
 let live: string;
 
 async function signIn() {
-  [tokens, ids] = [{}, {}];
+  [users, ids] = [{}, {}];
   for (const name of ['felipe', ...guests]) {
-    const { accessToken, user } = (await service.dev('POST', '/act-as', { person: `${name}@orvik.test` })).body;
-    [tokens[name], ids[name]] = [accessToken, user.id];
+    users[name] = await server.signIn(name);
+    ids[name] = users[name].id;
   }
 }
 
 async function begin(stateFolder?: string) {
-  service = await startTestService({ stateFolder });
+  server = await startTestServer({ stateFolder });
   await signIn();
   await open();
 }
@@ -39,12 +39,12 @@ const endings: (() => unknown)[] = [];
 beforeEach(() => begin());
 afterEach(async () => {
   for (const end of endings.splice(0).reverse()) await end();
-  await service.close();
+  await server.close();
 });
 
 /** Returns the response body, or the code of the error. */
 async function ask(who: string, method: string, path: string, body?: object) {
-  const answer = await service.api(method, path, body, tokens[who]);
+  const answer = await users[who]!.request(method, path, body);
   return answer.status === 200 ? answer.body : answer.body.error.code;
 }
 const act = (who: string, path: string, body: object = {}) => ask(who, 'POST', `/lives/${live}${path}`, body);
@@ -73,7 +73,7 @@ async function seat(who: string) {
 /** Moves the clock forward while these users keep sending heartbeats. */
 async function pass(seconds: number, there = ['felipe', ...guests]) {
   for (let left = seconds; left > 0; left -= 5) {
-    await service.dev('POST', '/clock', { milliseconds: Math.min(5, left) * 1000 });
+    await server.dev('POST', '/clock', { milliseconds: Math.min(5, left) * 1000 });
     for (const who of there) await stateOf(who);
   }
 }
@@ -172,15 +172,14 @@ test('listeners see that the host is away, whether silent or gone, and that they
 });
 
 test('seats and requests survive a restart', async () => {
-  await service.close();
+  await server.close();
   const folder = await mkdtemp(join(tmpdir(), 'audio-'));
   onTestFinished(() => rm(folder, { recursive: true }));
   await begin(folder);
   await seat('luna');
   await wish('ana');
   const before = await stateOf('felipe');
-  await service.close();
-  service = await startTestService({ stateFolder: folder });
+  await server.restart();
   expect(await stateOf('felipe')).toEqual(before);
   expect((await act('luna', '/media/token', { peerId: peers.luna })).media.audio.seatIndex).toBe(1);
 });
@@ -282,15 +281,15 @@ test('with two windows on one seat, the one that speaks is heard, and neither wh
 
 test('gifts earn the host coins, or half of the diamonds in rooms with that reward', async () => {
   const give = async (giftId = 'rose') => {
-    await service.dev('POST', '/diamonds', { person: 'luna@orvik.test', amount: 100 });
+    await server.dev('POST', '/diamonds', { person: 'luna@orvik.test', amount: 100 });
     const gift = { giftId, giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
     return (await act('luna', '/gifts', gift)).live;
   };
-  const diamonds = () => service.service.wallets.diamonds.balance(ids.felipe!);
+  const diamonds = () => server.service.wallets.diamonds.balance(ids.felipe!);
   const before = diamonds();
   expect(await give()).toMatchObject({ rewardMode: 'coins', earnedDiamonds: '0', earnedCoins: '9.5' });
   await act('felipe', '/end');
-  await service.dev('POST', '/audio-rooms', { rewardMode: 'diamonds' });
+  await server.dev('POST', '/audio-rooms', { rewardMode: 'diamonds' });
   await open();
   expect(await give()).toMatchObject({ rewardMode: 'diamonds', earnedDiamonds: '9', earnedCoins: '0' });
   // Rounded down. Otherwise two users could send one diamond back and forth forever.
@@ -306,10 +305,10 @@ test('players load the catalog’s music in ranges, without signing in', async (
     expect([title.length > 0, durationSeconds > 30, revision > 0]).toEqual([true, true, true]);
     expect(url).toBe(`/api/v1/lives/audio/music/${id}/content?v=${revision}`);
   }
-  const part = await fetch(service.address + tracks[0].url, { headers: { Range: 'bytes=100-199' } });
+  const part = await fetch(server.address + tracks[0].url, { headers: { Range: 'bytes=100-199' } });
   expect(part.status).toBe(206);
   expect(part.headers.get('access-control-allow-origin')).toBe('*');
   expect(part.headers.get('content-type')).toBe('audio/mpeg');
   expect((await part.arrayBuffer()).byteLength).toBe(100);
-  expect((await fetch(service.address + tracks[0].url.replace(/\d+$/, '0'))).status).toBe(404);
+  expect((await fetch(server.address + tracks[0].url.replace(/\d+$/, '0'))).status).toBe(404);
 });

@@ -2,24 +2,24 @@ import { randomUUID } from 'node:crypto';
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../../people/sample_people.ts';
-import { startTestService } from '../../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
 import { disableStun } from '../relay/peer.ts';
 
 /** Felipe, Omar and Kenji are hosts. Luna watches Felipe, and Ana watches Omar. */
 const hosts = ['felipe', 'omar', 'kenji'];
-let service: Awaited<ReturnType<typeof startTestService>>;
-let tokens: Record<string, string>;
+let server: TestServer;
+let users: Record<string, TestUser>;
 let lives: Record<string, string>;
 let peers: Record<string, string>;
 
 async function begin(stateFolder?: string) {
-  service = await startTestService({ stateFolder });
-  [tokens, lives, peers] = [{}, {}, {}];
-  for (const name of [...hosts, 'luna', 'ana', 'camila']) tokens[name] = await service.tokenOf(`${name}@orvik.test`);
+  server = await startTestServer({ stateFolder });
+  [users, lives, peers] = [{}, {}, {}];
+  for (const name of [...hosts, 'luna', 'ana', 'camila']) users[name] = await server.signIn(name);
   for (const host of hosts) {
     lives[host] = (await ask(host, 'POST', '/lives', { title: 'Teste ao vivo', category: 'Conversa' })).live.id;
     peers[host] = (await ask(host, 'POST', `/lives/${lives[host]}/join`, {})).peerId;
@@ -28,11 +28,11 @@ async function begin(stateFolder?: string) {
   await ask('ana', 'POST', `/lives/${lives.omar}/join`, {});
 }
 beforeEach(() => begin());
-afterEach(() => service.close());
+afterEach(() => server.close());
 
 /** Returns the response body, or the code of the error. */
 async function ask(who: string, method: string, path: string, body?: object) {
-  const answer = await service.api(method, path, body, tokens[who]);
+  const answer = await users[who]!.request(method, path, body);
   return answer.status === 200 ? answer.body : answer.body.error.code;
 }
 const inLive = (who: string, live: string, path: string, body: object = {}) =>
@@ -55,14 +55,14 @@ const give = (who: string, live: string, to: string, giftId = 'rose', idempotenc
 /** Moves the clock forward while the hosts keep sending heartbeats. */
 async function pass(seconds: number) {
   for (let left = seconds; left > 0; left -= 60) {
-    await service.dev('POST', '/clock', { milliseconds: Math.min(60, left) * 1000 });
+    await server.dev('POST', '/clock', { milliseconds: Math.min(60, left) * 1000 });
     for (const host of hosts) await inLive(host, host, '/heartbeat', { peerId: peers[host] });
   }
 }
 
 async function socketOf(who: string, live: string) {
   const { path, ticket } = await inLive(who, live, '/socket-ticket');
-  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
+  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
   const frames: { type: string; pk?: { status: string }; duo?: unknown }[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
   // The first message shows that the socket is open. Others, for example with a new viewer count, are ignored.
@@ -84,7 +84,7 @@ test('a round from invitation to result: both lives are told about each change, 
     expect(frames().at(-1)).toMatchObject({ pk: scores, duo: { id: started.duo.id } });
   }
   expect((await ask('luna', 'GET', `/lives/${lives.felipe}/events`)).pk).toMatchObject(scores);
-  expect((await service.api('GET', '/pk?limit=50')).body.battles).toMatchObject([{ id: started.pk.id }]);
+  expect((await server.guest.get('/pk?limit=50')).battles).toMatchObject([{ id: started.pk.id }]);
 
   expect(await inLive('felipe', 'felipe', `/pk/${started.pk.id}/cancel`)).toBe('PK_ROUND_RUNNING');
   expect(await inLive('felipe', 'felipe', `/duo/${started.duo.id}/leave`)).toBe('PK_ROUND_RUNNING');
@@ -94,7 +94,7 @@ test('a round from invitation to result: both lives are told about each change, 
   for (const host of ['felipe', 'omar']) {
     expect(await stateOf(host)).toMatchObject({ pk: result, duo: { id: started.duo.id } });
   }
-  expect((await service.api('GET', '/pk?limit=50')).body.battles).toEqual([]);
+  expect((await server.guest.get('/pk?limit=50')).battles).toEqual([]);
 
   const { lives: candidates } = await ask('omar', 'GET', `/lives/${lives.omar}/pk/candidates`);
   expect(candidates.map(({ id }: { id: string }) => id)).toEqual([lives.felipe]);
@@ -112,7 +112,7 @@ test('a round from invitation to result: both lives are told about each change, 
 test('a host who has deleted the account loses the round, and is no longer shown in either live', async () => {
   const news = await socketOf('luna', 'felipe');
   await fight();
-  service.service.deleteAccount(service.service.people.findByEmail('omar@orvik.test')!.id);
+  server.service.deleteAccount(server.service.people.findByEmail('omar@orvik.test')!.id);
   await vi.waitFor(() => expect(news().at(-1)).toMatchObject({ pk: { winnerRoomId: lives.felipe } }));
   expect(await stateOf('felipe')).toMatchObject({ pk: null, duo: null });
   expect(await ask('camila', 'GET', `/lives/${lives.omar}`)).toBe('LIVE_NOT_FOUND');
@@ -121,7 +121,7 @@ test('a host who has deleted the account loses the round, and is no longer shown
 test('a gift to the other live pays its host and counts there once, and both lives show it', async () => {
   expect(await give('luna', 'felipe', 'omar')).toBe('GIFT_TARGET_UNAVAILABLE');
   await fight();
-  const { wallets, people } = service.service;
+  const { wallets, people } = server.service;
   const earned = (name: string) => wallets.coins.balance(people.findByEmail(`${name}@orvik.test`)!.id);
   const before = [earned('felipe'), earned('omar')];
   const key = randomUUID();
@@ -169,7 +169,7 @@ test('only its two hosts see an invitation; it doesn’t reach busy hosts, and e
 });
 
 test('a host can’t invite another if one of them has banned or blocked the other', async () => {
-  const idOf = (name: string) => service.service.people.findByEmail(`${name}@orvik.test`)!.id;
+  const idOf = (name: string) => server.service.people.findByEmail(`${name}@orvik.test`)!.id;
   const ban = (host: string, target: string) => (banned: boolean) => {
     const deed = { action: banned ? 'ban' : 'unban', targetId: idOf(target), reason: 'Não quero mais' };
     return inLive(host, host, '/moderation', { ...deed, idempotencyKey: randomUUID() });
@@ -201,7 +201,7 @@ test.each([
   [
     'removes the other host',
     () => {
-      const targetId = service.service.people.findByEmail('omar@orvik.test')!.id;
+      const targetId = server.service.people.findByEmail('omar@orvik.test')!.id;
       const deed = { action: 'ban', targetId, reason: 'Não quero mais', idempotencyKey: randomUUID() };
       return inLive('felipe', 'felipe', '/moderation', deed);
     },
@@ -217,7 +217,7 @@ test.each([
 test('only viewers of one of the two lives receive the other one, while the lives are together', async () => {
   const sample = sampleLiveId('kitchen');
   lives.sofia = sample;
-  tokens.sofia = await service.tokenOf('sofia@orvik.test');
+  users.sofia = await server.signIn('sofia');
   const { pk } = await invite('felipe', 'sofia');
   const { duo } = await inLive('sofia', 'sofia', `/pk/${pk.id}/respond`, { accept: true });
   const base = `/duo/${duo.id}/media`;
@@ -241,27 +241,24 @@ test('only viewers of one of the two lives receive the other one, while the live
     await vi.waitFor(() => expect([...received].sort()).toEqual(['audio', 'video']), 8000);
     await peer.close();
   }
-  const beat = () => service.api('POST', `/lives/${lives.felipe}${base}/heartbeat`, { peerId }, tokens.luna);
+  const beat = () => users.luna!.post(`/lives/${lives.felipe}${base}/heartbeat`, { peerId });
   expect((await beat()).status).toBe(200);
   await inLive('felipe', 'felipe', '/end');
   expect((await beat()).status).toBe(410);
 });
 
 test('a round continues after a restart with its score, and ends on time', async () => {
+  await server.close();
   const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-battle-'));
-  await service.close();
+  onTestFinished(() => rm(stateFolder, { recursive: true }));
   await begin(stateFolder);
   const { duo } = await fight();
   await give('luna', 'felipe', 'omar');
-  await service.close();
-  service = await startTestService({ stateFolder });
+  await server.restart();
   expect(await stateOf('felipe')).toMatchObject({
     pk: { status: 'active', opponentScore: '19' },
     duo: { id: duo.id },
   });
   await pass(181);
   expect((await stateOf('felipe')).pk).toMatchObject({ status: 'finished', winnerRoomId: lives.omar });
-  await service.close();
-  await rm(stateFolder, { recursive: true });
-  service = await startTestService();
 });

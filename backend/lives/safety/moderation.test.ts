@@ -1,26 +1,26 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { startTestService } from '../../testing/test_client.ts';
+import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
 import { Lives } from '../lives.ts';
 
-let service: Awaited<ReturnType<typeof startTestService>>;
+let server: TestServer;
 let live: string;
-const tokens: Record<string, string> = {};
+const users: Record<string, TestUser> = {};
 const ids: Record<string, string> = {};
 
 beforeAll(async () => {
-  service = await startTestService();
+  server = await startTestServer();
   for (const name of ['felipe', 'ana', 'kenji', 'luna', 'omar']) {
-    tokens[name] = await service.tokenOf(`${name}@orvik.test`);
-    ids[name] = service.service.people.findByEmail(`${name}@orvik.test`)!.id;
+    users[name] = await server.signIn(name);
+    ids[name] = users[name].id;
   }
 });
-afterAll(() => service.close());
+afterAll(() => server.close());
 
 /** Felipe is the host, and Luna a moderator. */
 beforeEach(async () => {
-  const lives = service.service.get(Lives);
+  const lives = server.service.get(Lives);
   for (const room of lives.unfinished()) if (room.host.id === ids.felipe) lives.end(room);
   live = await start('/lives', { category: 'Conversa' });
   await moderate('felipe', 'promote', 'luna');
@@ -36,7 +36,7 @@ async function start(path: string, details: object) {
   return body.live.id as string;
 }
 
-const ask = (who: string, method: string, path: string, body?: object) => service.api(method, path, body, tokens[who]);
+const ask = (who: string, method: string, path: string, body?: object) => users[who]!.request(method, path, body);
 const inRoom = (who: string, method: string, path: string, body?: object) =>
   ask(who, method, `/lives/${live}${path}`, body);
 const say = (who: string) => inRoom(who, 'POST', '/chat', { text: 'Oi', idempotencyKey: randomUUID() });
@@ -50,7 +50,7 @@ function moderate(who: string, action: string, target: string, more: object = {}
 async function pass(minutes: number) {
   for (let minute = 0; minute < minutes; minute++) {
     await say('felipe');
-    await service.dev('POST', '/clock', { milliseconds: 60_000 });
+    await server.dev('POST', '/clock', { milliseconds: 60_000 });
   }
 }
 
@@ -58,7 +58,7 @@ const code = async (answer: ReturnType<typeof ask>) => (await answer).body.error
 
 async function openSocket(who: string) {
   const { body } = await inRoom(who, 'POST', '/socket-ticket', {});
-  const socket = new WebSocket(`${service.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
   const frames: Record<string, unknown>[] = [];
   socket.on('message', (data) => frames.push(JSON.parse(String(data))));
   const closed = new Promise<number>((resolve) => socket.on('close', resolve));
@@ -79,7 +79,7 @@ test.each([
     expect((await moderate('luna', action, 'ana')).status).toBe(200);
     expect(await socket.closed).toBe(4403);
     expect(socket.frames.at(-1)).toEqual({ type: 'resync' });
-    const late = new WebSocket(`${service.address.replace('http', 'ws')}${waiting.path}?ticket=${waiting.ticket}`);
+    const late = new WebSocket(`${server.address.replace('http', 'ws')}${waiting.path}?ticket=${waiting.ticket}`);
     expect(await new Promise((closed) => late.on('close', closed))).toBe(4401);
     const description = { type: 'offer', sdp: '' };
     const roads: [string, string, object?][] = [
