@@ -11,7 +11,7 @@ import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { openPkStars } from '../battles/stars/open_pk_stars.tsx';
-import type { LiveRoomPage } from '../page/live_room_page.ts';
+import type { RoomPage } from '../page/room_page_types.ts';
 import { type BannerEvent, EventBanner } from './festival_banner.tsx';
 import styles from './festivals_and_chests_row.module.css';
 import { openFestival } from './open_festival.tsx';
@@ -20,7 +20,7 @@ import { openFestival } from './open_festival.tsx';
 const endCheckInterval = 5_000;
 
 interface EventProps {
-  room: LiveRoomPage;
+  room: RoomPage;
 }
 
 /** Events and chests of a live, below its header. */
@@ -57,7 +57,7 @@ export function ChestElsewhere({ room }: EventProps) {
 const useTyping = () => useSelect(keyboardInset, (inset) => inset.value > 0);
 
 /** Festivals first, then "PK stars" events. */
-function useBannerEvents(room: LiveRoomPage): BannerEvent[] {
+function useBannerEvents(room: RoomPage): BannerEvent[] {
   const tr = useTr();
   const { festivals, stars } = room.giftEvents;
   const session = useSession();

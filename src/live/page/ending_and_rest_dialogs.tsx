@@ -2,6 +2,7 @@ import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
+import { EndQuestion } from './end_question.tsx';
 import type { RoomPage } from './room_page_types.ts';
 
 type Answer = 'end' | 'leave' | undefined;
@@ -13,26 +14,6 @@ type Answer = 'end' | 'leave' | undefined;
 export function askBeforeEnding(room: RoomPage): Promise<Answer> {
   const runsHere = room.controller.peerId !== undefined;
   return room.openDialog<Answer>((route) => <EndQuestion route={route} runsHere={runsHere} />);
-}
-
-export function EndQuestion({ route, runsHere }: { route: StackRoute; runsHere: boolean }) {
-  const tr = useTr();
-  return (
-    <>
-      <DialogTitle>{tr('Encerrar este encontro?')}</DialogTitle>
-      <DialogContent>{tr('Sua transmissão termina para todas as pessoas na sala.')}</DialogContent>
-      <DialogActions>
-        {runsHere ? (
-          <Button onClick={() => route.close()}>{tr('Continuar ao vivo')}</Button>
-        ) : (
-          <Button onClick={() => route.close('leave')}>{tr('Sair da live')}</Button>
-        )}
-        <Button variant="contained" onClick={() => route.close('end')}>
-          {tr('Encerrar live')}
-        </Button>
-      </DialogActions>
-    </>
-  );
 }
 
 /** Advises a host who has been live for very long to take a break. */

@@ -35,7 +35,6 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   showControls = true;
   dockOnTop = false;
   leaving = false;
-  /** Whether the host of an audio room has opened the chat field. */
   isCommenting = false;
   waiting = false;
   /** Whether the back-end has refused this viewer access to the live. */

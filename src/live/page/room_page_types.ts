@@ -5,6 +5,7 @@ import type { LivePerson } from '../../people/live_person.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import type { Notifier } from '../../toolkit/notifier.ts';
 import type { ChatDraft } from '../chat/chat_draft.ts';
+import type { FestivalsAndChests } from '../gifts/festivals_and_chests.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { RoomAnchors } from './room_anchors.ts';
 
@@ -20,6 +21,7 @@ export interface RoomPage extends Notifier {
   readonly anchors: RoomAnchors;
   /** The text typed for the chat. Stored here so that it survives a change between phone and wide layout. */
   readonly draft: ChatDraft;
+  readonly giftEvents: FestivalsAndChests;
 
   /** The entry of the list from which the user came. Its data is shown until the live has loaded. */
   readonly expected?: LiveCatalogEntry;
@@ -30,12 +32,15 @@ export interface RoomPage extends Notifier {
   readonly showControls: boolean;
   /** Whether the host has moved the controls of a duo above the pictures. */
   readonly dockOnTop: boolean;
+  /** Whether the host of an audio room has opened the chat field. */
+  readonly isCommenting: boolean;
   /** True while leaving or ending. The buttons for it are disabled then. */
   readonly leaving: boolean;
   /** Whether a response to a tap is taking long enough to show progress. */
   readonly waiting: boolean;
 
   moveDock(up: boolean): void;
+  toggleCommenting(): void;
   /** Opens a sheet that closes with the room. Does nothing once the room is over. Resolves when the sheet is closed. */
   openSheet(render: (route: StackRoute) => ReactNode, options?: RoomSheetOptions): Promise<void>;
   /** The same for a dialog. Resolves with its result. */

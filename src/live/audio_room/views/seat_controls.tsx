@@ -14,8 +14,8 @@ import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { VisuallyHidden } from '../../../toolkit/visually_hidden.tsx';
 import { CountBadge } from '../../../widgets/count_badge.tsx';
-import type { LiveRoomPage } from '../../page/live_room_page.ts';
 import { GlassButton } from '../../page/pieces/glass_button.tsx';
+import type { RoomPage } from '../../page/room_page_types.ts';
 import { openMusic } from '../music/music_sheet.tsx';
 import type { RoomSeats } from '../room_seats.ts';
 import { seatCount } from '../seats_and_requests.ts';
@@ -23,7 +23,7 @@ import styles from './seat_controls.module.css';
 import { openSeats } from './seats_sheet.tsx';
 
 /** The buttons of an audio room: microphone, seat request and sound, and for the host also guests and music. */
-export function SeatControls({ room }: { room: LiveRoomPage }) {
+export function SeatControls({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = room;
   const isHost = useSelect(controller, ({ hosting }) => hosting);
@@ -36,14 +36,14 @@ export function SeatControls({ room }: { room: LiveRoomPage }) {
   );
 }
 
-function useOnSeat({ controller }: LiveRoomPage): boolean {
+function useOnSeat({ controller }: RoomPage): boolean {
   // A host's second window, or one that was reloaded, has no microphone in the room.
   return useSelect(controller, ({ hosting, sentFromHere, features }) =>
     hosting ? sentFromHere : features.seats.mySeat !== undefined,
   );
 }
 
-function Microphone({ room }: { room: LiveRoomPage }) {
+function Microphone({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
   const isOn = useSelect(controller, ({ media }) => media.microphoneEnabled);
@@ -57,7 +57,7 @@ function Microphone({ room }: { room: LiveRoomPage }) {
   );
 }
 
-function GuestControls({ room }: { room: LiveRoomPage }) {
+function GuestControls({ room }: { room: RoomPage }) {
   const tr = useTr();
   const { controller } = room;
   const onSeat = useOnSeat(room);
@@ -108,7 +108,7 @@ async function changeSeat(seats: RoomSeats, onSeat: boolean): Promise<void> {
   await seats.requestSeat();
 }
 
-function HostControls({ room }: { room: LiveRoomPage }) {
+function HostControls({ room }: { room: RoomPage }) {
   const tr = useTr();
   const requests = useSelect(room.controller, ({ features }) => features.seats.state.requests.length);
   const isCommenting = useSelect(room, ({ isCommenting }) => isCommenting);

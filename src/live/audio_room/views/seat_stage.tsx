@@ -1,13 +1,13 @@
 import type { MouseEvent } from 'react';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { LiveRoomPage } from '../../page/live_room_page.ts';
+import type { RoomPage } from '../../page/room_page_types.ts';
 import { useStageTaps } from '../../page/stage/stage_taps.ts';
 import type { AudioRoomSeat } from '../seats_and_requests.ts';
 import { AudioRoomStage } from './audio_room_stage.tsx';
 import styles from './seat_stage.module.css';
 
 /** The stage of an audio room with its speakers. A double tap beside them sends a heart. */
-export function SeatStage({ room }: { room: LiveRoomPage }) {
+export function SeatStage({ room }: { room: RoomPage }) {
   const { controller, actions } = room;
   const state = useSelect(controller, ({ features }) => features.seats.state);
   const host = useSelect(controller, (controller) => controller.room?.host);

@@ -1,5 +1,5 @@
 import { type MouseEvent, useRef } from 'react';
-import type { LiveRoomPage } from '../live_room_page.ts';
+import type { RoomPage } from '../room_page_types.ts';
 
 /** Maximum time between the two taps of a double tap. */
 export const doubleTapTime = 280;
@@ -8,7 +8,7 @@ export const doubleTapTime = 280;
  * Listeners for the taps on a stage. `onTap` gets whether the tap quickly follows another one. While the user is
  * typing, a tap only closes the keyboard.
  */
-export function useStageTaps(room: LiveRoomPage, onTap: (event: MouseEvent<HTMLElement>, follows: boolean) => void) {
+export function useStageTaps(room: RoomPage, onTap: (event: MouseEvent<HTMLElement>, follows: boolean) => void) {
   const lastTap = useRef(Number.NEGATIVE_INFINITY);
   const keyboardClosed = useRef(Number.NEGATIVE_INFINITY);
   return {
