@@ -31,6 +31,10 @@ test('finds forbidden imports, however they are written', () => {
       'src/chat/inbox.ts takes from a folder below its own in README.md: src/live/room/room_media.ts',
     ]);
   }
+  const fromPage = parseModule('src/live/chat/row.ts', "import type { Stage } from '../page/stage/stage.tsx';");
+  expect(findImportsUpwards([fromPage])).toEqual([
+    'src/live/chat/row.ts takes from the page of lives: src/live/page/stage/stage.tsx',
+  ]);
   const allowed =
     "import { a } from '../people/a.ts'; import { b } from '../scopes.tsx'; import { c } from './c.ts'; import { d } from '../../contract/d.ts';";
   expect(findImportsUpwards([parseModule('src/chat/inbox.ts', allowed)])).toEqual([]);

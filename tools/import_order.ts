@@ -43,6 +43,10 @@ const forEverybody = ['src/config.ts', 'src/theme.ts', 'src/scopes.tsx', 'src/me
 /** Lower folders can open lives through this file, but only the shell can import more of them. */
 const doorOfLives = 'src/live/lazy_live_room.tsx';
 
+/** The page of a live shows the other folders of `src/live/`, so they can't import from it. They share `shared/`. */
+const pageOfLives = 'src/live/page/';
+const besidePage = /^src\/live\/(?!page\/)\w+\//;
+
 /** Returns the forbidden imports of these modules, including imports of types. */
 export function findImportsUpwards(modules: Iterable<Module>): string[] {
   const found = new Set<string>();
@@ -55,6 +59,8 @@ export function findImportsUpwards(modules: Iterable<Module>): string[] {
       const isImport = /^(Import|ExportNamed|ExportAll)(Declaration|Expression)$/.test(type);
       if (!isImport || !source?.value?.startsWith?.('.')) continue;
       const target = join(dirname(path), source.value);
+      if (besidePage.test(path) && target.startsWith(pageOfLives))
+        found.add(`${path} takes from the page of lives: ${target}`);
       if (forEverybody.includes(target) || target === doorOfLives || dirname(target) === 'contract') continue;
       const to = layerOf(target);
       if (to < 0 || to > layer) found.add(`${path} takes from a folder below its own in README.md: ${target}`);

@@ -8,7 +8,7 @@ import { Picture } from '../toolkit/picture.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import styles from './lazy_live_room.module.css';
-import { GlassButton } from './page/pieces/glass_button.tsx';
+import { GlassButton } from './shared/glass_button.tsx';
 
 const LiveRoomScreen = lazyPage(() => import('./page/live_room_screen.tsx').then((file) => file.LiveRoomScreen));
 

@@ -1,10 +1,10 @@
 import type { LiveMediaConfig } from '../../media/media_config.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { RoomVisibility } from '../page/room_visibility.ts';
 import type { LiveCore } from '../room/live_core.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';
+import type { RoomVisibility } from './room_visibility.ts';
 import { silencedSeat } from './silenced_seat.ts';
 
 /** What `SeatMicrophone` needs from `RoomSeats`. */

@@ -3,7 +3,7 @@ import { maxLiveChatLength } from '../../../contract/text_lengths.ts';
 import { fitHeight } from '../../toolkit/field_height.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { readableLength } from '../../widgets/readable_characters.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { oneLine } from './chat_draft.ts';
 import styles from './chat_field.module.css';
 

@@ -1,7 +1,7 @@
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import styles from './chat_panel.module.css';
 import { LiveChatComposer } from './live_chat_composer.tsx';
 import { LiveChatHistory } from './live_chat_history.tsx';

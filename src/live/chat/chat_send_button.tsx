@@ -1,7 +1,7 @@
 import Send from '@mui/icons-material/SendRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { sendDraft } from './chat_field.tsx';
 import styles from './chat_send_button.module.css';
 

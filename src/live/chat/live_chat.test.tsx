@@ -4,7 +4,7 @@ import { page, userEvent } from 'vitest/browser';
 import { LivePerson } from '../../people/live_person.ts';
 import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
-import type { RoomActions, RoomPage } from '../page/room_page_types.ts';
+import type { RoomActions, RoomPage } from '../shared/room_page_types.ts';
 import { ChatDraft } from './chat_draft.ts';
 import { LiveChatComposer } from './live_chat_composer.tsx';
 import { LiveChatHistory } from './live_chat_history.tsx';

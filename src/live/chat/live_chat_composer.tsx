@@ -1,5 +1,5 @@
-import type { RoomPage } from '../page/room_page_types.ts';
 import { MutedNotice } from '../safety/muted_notice.tsx';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { PhoneComposer } from './phone_composer.tsx';
 import { WideComposer } from './wide_composer.tsx';
 

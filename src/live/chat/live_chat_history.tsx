@@ -5,7 +5,7 @@ import { useTr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import { prefersReducedMotion } from '../../toolkit/media_queries.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { moveWithArrows } from './arrow_keys.ts';
 import styles from './live_chat_history.module.css';
 import { LiveChatRow } from './live_chat_row.tsx';

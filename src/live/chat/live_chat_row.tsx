@@ -13,7 +13,7 @@ import { MemberName } from '../../svip/svip_name.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import { LiveLikeHostNotice } from '../likes/supreme/host_notice.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { leaveToArrows } from './arrow_keys.ts';
 import styles from './live_chat_row.module.css';
 

@@ -7,7 +7,7 @@ import { GiftIcon } from '../../gifts/gift_icon.tsx';
 import { useTr } from '../../i18n/locale.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
 import { EmojiChoice } from './emoji_choice.tsx';

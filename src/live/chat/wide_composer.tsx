@@ -3,7 +3,7 @@ import { useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipEmojiPicker } from '../../svip/svip_emoji_picker.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { ChatField, type ChatFieldHandle } from './chat_field.tsx';
 import { ChatSendButton } from './chat_send_button.tsx';
 import styles from './wide_composer.module.css';

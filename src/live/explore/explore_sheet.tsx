@@ -6,10 +6,10 @@ import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { Picture } from '../../toolkit/picture.tsx';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
-import { SideSheet } from '../page/sheets/side_sheet.tsx';
 import type { LiveRoom } from '../room/live_room.ts';
+import { RoomAvatar } from '../shared/room_avatar.tsx';
+import type { RoomPage } from '../shared/room_page_types.ts';
+import { SideSheet } from '../shared/side_sheet.tsx';
 import type { ExploreList } from './explore_list.ts';
 import styles from './explore_sheet.module.css';
 

@@ -11,7 +11,7 @@ import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { openPkStars } from '../battles/stars/open_pk_stars.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { type BannerEvent, EventBanner } from './festival_banner.tsx';
 import styles from './festivals_and_chests_row.module.css';
 import { openFestival } from './open_festival.tsx';

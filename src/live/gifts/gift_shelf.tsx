@@ -5,7 +5,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { diamondWorth } from '../../widgets/money.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import styles from './gift_shelf.module.css';
 
 const shownGifts = 4;

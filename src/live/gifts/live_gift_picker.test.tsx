@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { FakeLive } from '../../testing/fake_live.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import type { LiveGiftChoice } from './live_gift_choice.ts';
 import { openGiftPicker } from './live_gift_picker.tsx';
 

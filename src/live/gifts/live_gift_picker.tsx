@@ -4,7 +4,7 @@ import { ContentSheet } from '../../my_content/my_content_sheet.tsx';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { balanceRefresherOf } from './balance_elsewhere.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';

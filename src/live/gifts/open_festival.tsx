@@ -2,7 +2,7 @@ import { FestivalSheet } from '../../gifts/festivals/festival_sheet.tsx';
 import type { GiftFestivalController } from '../../gifts/festivals/gift_festival_controller.ts';
 import type { OrvikUser } from '../../people/orvik_user.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 
 /** Opens a festival in a sheet over the live, with a button that leads to the gifts. */
 export async function openFestival(

@@ -1,4 +1,4 @@
-import type { RoomAnchor } from '../page/room_anchors.ts';
+import type { RoomAnchor } from '../shared/room_anchors.ts';
 
 export interface Box {
   left: number;

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { type CSSProperties, useRef, useState } from 'react';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import { HeartCanvas, ReleaseHeart } from './hearts/heart_canvas.ts';
 import { LiveLikeEffects } from './hearts/room_hearts.tsx';
 import { useHeartBatches } from './hearts/use_heart_batches.ts';

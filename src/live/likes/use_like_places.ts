@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useState } from 'react';
-import type { RoomAnchor, RoomAnchors } from '../page/room_anchors.ts';
+import type { RoomAnchor, RoomAnchors } from '../shared/room_anchors.ts';
 import { type Box, type LikePlaces, layOutLikes } from './like_places.ts';
 
 const measured: readonly RoomAnchor[] = ['stage', 'header', 'composer', 'controlsRow', 'likeSlot'];

@@ -2,8 +2,8 @@ import { DialogActions, DialogContent, DialogTitle } from '@mui/material';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { EndQuestion } from './end_question.tsx';
-import type { RoomPage } from './room_page_types.ts';
+import { EndQuestion } from '../shared/end_question.tsx';
+import type { RoomPage } from '../shared/room_page_types.ts';
 
 type Answer = 'end' | 'leave' | undefined;
 

@@ -4,8 +4,8 @@ import { showLiveEffects } from '../effects/open_effects.tsx';
 import { openGiftPicker } from '../gifts/live_gift_picker.tsx';
 import { personOpener } from '../people/open_person.ts';
 import { safetyOf } from '../safety/open_safety.tsx';
+import type { RoomActions, RoomPage } from '../shared/room_page_types.ts';
 import { openMorePanel } from './controls/live_controls.tsx';
-import type { RoomActions, RoomPage } from './room_page_types.ts';
 import { openSideSheets } from './sheets/open_side_sheets.tsx';
 import { openWallet } from './sheets/wallet_sheet.tsx';
 

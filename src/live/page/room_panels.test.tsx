@@ -7,7 +7,7 @@ import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeLive, person } from '../../testing/fake_live.ts';
 import { NavigatorView, PageNavigator, useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { DockButtons } from '../battles/dock/dock_buttons.tsx';
+import { DockButtons } from './controls/dock_buttons.tsx';
 import { EndedSummary } from './ended/ended_summary.tsx';
 import { SoloHeader } from './header/phone_header.tsx';
 import { LiveRoomPage } from './live_room_page.ts';

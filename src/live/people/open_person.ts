@@ -1,5 +1,5 @@
 import type { LivePerson } from '../../people/live_person.ts';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 
 const loadCard = () => import('./person_card.tsx');
 

@@ -8,7 +8,7 @@ import { showProfileCardEditor } from '../../profile/editing/open_editors.tsx';
 import { useSession } from '../../scopes.tsx';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
+import type { RoomPage } from '../shared/room_page_types.ts';
 
 /** At this width, the card is less than 560 pixels wide. */
 const narrowCard = matchMedia('(width < 616px)');

@@ -5,9 +5,9 @@ import { SvipName } from '../../svip/svip_name.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
-import { SideSheet } from '../page/sheets/side_sheet.tsx';
+import { RoomAvatar } from '../shared/room_avatar.tsx';
+import type { RoomPage } from '../shared/room_page_types.ts';
+import { SideSheet } from '../shared/side_sheet.tsx';
 import styles from './viewers_sheet.module.css';
 
 /** Lists the people in the live, and updates when they come and go. */

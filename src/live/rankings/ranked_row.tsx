@@ -6,10 +6,10 @@ import { SvipName } from '../../svip/svip_name.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
-import { crownOfRank } from '../page/header/donor_crown.ts';
-import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
 import type { LiveSupporter } from '../room/live_supporter.ts';
+import { RoomAvatar } from '../shared/room_avatar.tsx';
+import type { RoomPage } from '../shared/room_page_types.ts';
+import { crownOfRank } from './donor_crown.ts';
 import styles from './ranked_row.module.css';
 
 interface RankedRowProps {

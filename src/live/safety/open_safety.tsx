@@ -1,5 +1,5 @@
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
-import type { RoomActions, RoomPage, RoomSheetOptions } from '../page/room_page_types.ts';
+import type { RoomActions, RoomPage, RoomSheetOptions } from '../shared/room_page_types.ts';
 import { LiveSafety } from './live_safety.ts';
 
 const LiveSafetySheet = lazyComponent(() => import('./live_safety_sheet.tsx').then((file) => file.LiveSafetySheet));

@@ -10,9 +10,9 @@ import { SvipSurface } from '../../svip/svip_surface.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
-import { RoomAvatar } from '../page/pieces/room_avatar.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
 import type { LiveRoom } from '../room/live_room.ts';
+import { RoomAvatar } from '../shared/room_avatar.tsx';
+import type { RoomPage } from '../shared/room_page_types.ts';
 import styles from './share_live.module.css';
 
 interface ShareLiveProps {

@@ -13,7 +13,7 @@ import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { useOrvikBack } from '../../widgets/page_parts.tsx';
 import { showLiveEffects } from '../effects/open_effects.tsx';
-import { GlassButton } from '../page/pieces/glass_button.tsx';
+import { GlassButton } from '../shared/glass_button.tsx';
 import { type CameraPreparation, hasPicture } from './camera_preparation.ts';
 import styles from './camera_stage.module.css';
 

@@ -3,7 +3,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { GlassButton } from '../page/pieces/glass_button.tsx';
+import { GlassButton } from '../shared/glass_button.tsx';
 import styles from './cover_tile.module.css';
 import type { GamePreparation } from './game_preparation.ts';
 

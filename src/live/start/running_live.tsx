@@ -3,7 +3,7 @@ import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { showOrvikDialog } from '../../widgets/modals.tsx';
-import { EndQuestion } from '../page/end_question.tsx';
+import { EndQuestion } from '../shared/end_question.tsx';
 import type { LivePreparation } from './live_preparation.ts';
 import styles from './running_live.module.css';
 

@@ -10,8 +10,8 @@ import {
 } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { prepareLiveRoom } from '../lazy_live_room.tsx';
-import { announceToOtherTabs } from '../page/live_on_air.ts';
 import { LiveController } from '../room/live_controller.ts';
+import { announceToOtherTabs } from '../room/live_on_air.ts';
 import type { LivePreparation } from './live_preparation.ts';
 import { muteDuringCalls } from './mute_during_calls.ts';
 

@@ -14,7 +14,7 @@ import { LineProgress } from '../../../toolkit/progress.tsx';
 import { showSnackBar } from '../../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { ChoiceChips } from '../../../widgets/choice.tsx';
-import type { RoomPage } from '../../page/room_page_types.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import type { AudioRoomMusicController } from './music_player.ts';
 import styles from './music_sheet.module.css';
 import type { AudioMusicTrack } from './music_track.ts';

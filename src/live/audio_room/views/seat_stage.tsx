@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { RoomPage } from '../../page/room_page_types.ts';
-import { useStageTaps } from '../../page/stage/stage_taps.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
+import { useStageTaps } from '../../shared/stage_taps.ts';
 import type { AudioRoomSeat } from '../seats_and_requests.ts';
 import { AudioRoomStage } from './audio_room_stage.tsx';
 import styles from './seat_stage.module.css';

@@ -4,8 +4,8 @@ import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { IconButton, PressArea } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { RoomAvatar } from '../../page/pieces/room_avatar.tsx';
-import type { RoomPage } from '../../page/room_page_types.ts';
+import { RoomAvatar } from '../../shared/room_avatar.tsx';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import { type AudioRoomSeat, type AudioSeatRequest, seatCount } from '../seats_and_requests.ts';
 import styles from './seats_sheet.module.css';
 

@@ -1,5 +1,5 @@
 import { lazyComponent } from '../../../toolkit/lazy_component.tsx';
-import type { RoomPage } from '../../page/room_page_types.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import type { PkStarsController } from './pk_stars_controller.ts';
 
 const PkStarsSheet = lazyComponent(() => import('./pk_stars_sheet.tsx').then((file) => file.PkStarsSheet));

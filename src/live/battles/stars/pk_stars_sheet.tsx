@@ -10,7 +10,7 @@ import { Spinner } from '../../../toolkit/progress.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { Collapsible } from '../../../widgets/collapsible.tsx';
 import { readableAccent } from '../../../widgets/readable_accent.ts';
-import { SideSheet } from '../../page/sheets/side_sheet.tsx';
+import { SideSheet } from '../../shared/side_sheet.tsx';
 import type { PkStarEvent, PkStarRound } from './pk_star_event.ts';
 import { StarMatch } from './pk_star_match.tsx';
 import type { PkStarsController } from './pk_stars_controller.ts';

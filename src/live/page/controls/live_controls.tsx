@@ -16,7 +16,7 @@ import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { SheetInvitation } from '../../battles/views/invitation_and_result.tsx';
 import type { LiveController } from '../../room/live_controller.ts';
-import type { RoomPage } from '../room_page_types.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import { hostSoundLabel } from './media_buttons.tsx';
 import { type LiveControlAction, LiveControlPanel } from './panel_layout.tsx';
 

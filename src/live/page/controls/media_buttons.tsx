@@ -7,7 +7,7 @@ import VolumeUp from '@mui/icons-material/VolumeUpRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveController } from '../../room/live_controller.ts';
-import { GlassButton } from '../pieces/glass_button.tsx';
+import { GlassButton } from '../../shared/glass_button.tsx';
 
 interface MediaButtonProps {
   controller: LiveController;

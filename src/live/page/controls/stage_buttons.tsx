@@ -2,8 +2,8 @@ import Bolt from '@mui/icons-material/BoltRounded';
 import Face from '@mui/icons-material/FaceRetouchingNaturalRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { GlassButton } from '../pieces/glass_button.tsx';
-import type { RoomPage } from '../room_page_types.ts';
+import { GlassButton } from '../../shared/glass_button.tsx';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import { CameraButton, MicrophoneButton, SoundButton } from './media_buttons.tsx';
 
 /** Buttons for sound, microphone, camera and effects under the picture. The wide layout has no panel "more". */

@@ -1,8 +1,8 @@
 import Close from '@mui/icons-material/CloseRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { GlassButton } from '../pieces/glass_button.tsx';
-import type { RoomPage } from '../room_page_types.ts';
+import { GlassButton } from '../../shared/glass_button.tsx';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 
 /** The button over the picture that leaves or ends a running live. */
 export function CloseButton({ room }: { room: RoomPage }) {

@@ -1,6 +1,6 @@
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { RoomPage } from '../room_page_types.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import styles from './follow_button.module.css';
 
 /** Follows the host. Hidden from the host, and until the host is known. */

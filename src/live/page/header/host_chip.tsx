@@ -4,10 +4,10 @@ import { SvipName } from '../../../svip/svip_name.tsx';
 import { useMediaQuery } from '../../../toolkit/media_queries.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { diamondLabel } from '../../../widgets/money.ts';
+import { RoomAvatar } from '../../shared/room_avatar.tsx';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
-import { RoomAvatar } from '../pieces/room_avatar.tsx';
 import { useHost } from '../pieces/use_host.ts';
-import type { RoomPage } from '../room_page_types.ts';
 import styles from './host_chip.module.css';
 
 /** Narrower screens, or ones with large text, hide the host's SVIP level to leave space for the name. */

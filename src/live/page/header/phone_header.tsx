@@ -4,13 +4,13 @@ import { useTr } from '../../../i18n/locale.ts';
 import { keyboardInset } from '../../../toolkit/keyboard.ts';
 import { useMediaQuery } from '../../../toolkit/media_queries.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { RankingButton } from '../../rankings/ranking_button.tsx';
-import type { RoomPage } from '../room_page_types.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import { CloseButton } from './close_button.tsx';
 import { FollowButton } from './follow_button.tsx';
 import { HeaderPill } from './header_pill.tsx';
 import { HostChip } from './host_chip.tsx';
 import styles from './phone_header.module.css';
+import { RankingButton } from './ranking_button.tsx';
 import { TopDonors } from './top_donors.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
 

@@ -3,11 +3,11 @@ import { useTr } from '../../../i18n/locale.ts';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { VisuallyHidden } from '../../../toolkit/visually_hidden.tsx';
+import { crownOfRank } from '../../rankings/donor_crown.ts';
 import type { LiveSupporter } from '../../room/live_supporter.ts';
+import { RoomAvatar } from '../../shared/room_avatar.tsx';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
-import { RoomAvatar } from '../pieces/room_avatar.tsx';
-import type { RoomPage } from '../room_page_types.ts';
-import { crownOfRank } from './donor_crown.ts';
 import styles from './top_donors.module.css';
 
 /** The back-end sends no more than these, and `SupportersAndFollowing` keeps no more. */

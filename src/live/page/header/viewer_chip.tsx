@@ -2,9 +2,9 @@ import People from '@mui/icons-material/PeopleAltRounded';
 import { localizedInteger } from '../../../i18n/format.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
+import { GlassButton } from '../../shared/glass_button.tsx';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
-import { GlassButton } from '../pieces/glass_button.tsx';
-import type { RoomPage } from '../room_page_types.ts';
 import { HeaderPill } from './header_pill.tsx';
 
 interface ViewerChipProps {

@@ -1,6 +1,6 @@
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { ChestElsewhere, FestivalBanner, RoomChest } from '../../gifts/festivals_and_chests_row.tsx';
-import { RankingButton } from '../../rankings/ranking_button.tsx';
+import { RankingButton } from '../header/ranking_button.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './duo_events.module.css';
 

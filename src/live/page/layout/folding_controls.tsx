@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import type { RoomPage } from '../room_page_types.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import styles from './folding_controls.module.css';
 
 interface FoldingControlsProps {

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import type { GiftShow } from '../../../gifts/playing/gift_show.ts';
+import type { RoomAnchors } from '../../shared/room_anchors.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
-import type { RoomAnchors } from '../room_anchors.ts';
 import styles from './stage_frame.module.css';
 
 /** What each layout function gets. */

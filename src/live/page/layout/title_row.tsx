@@ -7,7 +7,7 @@ import { Button, IconButton } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
 import { diamondLabel } from '../../../widgets/money.ts';
-import type { RoomPage } from '../room_page_types.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import styles from './title_row.module.css';
 
 /** Title of the live and the user's own balance, below the picture of the wide layout. */

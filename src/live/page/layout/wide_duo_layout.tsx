@@ -1,11 +1,11 @@
 import { FullscreenGift } from '../../../gifts/playing/gift_overlay.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { PkDock } from '../../battles/dock/pk_dock.tsx';
 import { PkStatusPanel } from '../../battles/views/invitation_and_result.tsx';
 import { PkStageHeading } from '../../battles/views/pk_stage_heading.tsx';
 import { PkScoreboard } from '../../battles/views/scoreboard.tsx';
 import { ChatPanel } from '../../chat/chat_panel.tsx';
 import { GiftShelf } from '../../gifts/gift_shelf.tsx';
+import { PkDock } from '../controls/pk_dock.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
 import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';

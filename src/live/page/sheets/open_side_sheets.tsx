@@ -4,8 +4,8 @@ import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { ExploreList } from '../../explore/explore_list.ts';
 import { LiveRanking, offeredPeriods } from '../../rankings/live_ranking.ts';
 import { RoomDonors } from '../../rankings/room_donors.ts';
+import type { RoomActions, RoomPage } from '../../shared/room_page_types.ts';
 import { liveLink } from '../../sharing/live_link.ts';
-import type { RoomActions, RoomPage } from '../room_page_types.ts';
 import styles from './open_side_sheets.module.css';
 
 const ViewersSheet = lazyComponent(() => import('../../people/viewers_sheet.tsx').then((file) => file.ViewersSheet));

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
-import type { RoomSheetOptions } from '../room_page_types.ts';
+import type { RoomSheetOptions } from '../../shared/room_page_types.ts';
 import styles from './room_sheet.module.css';
 
 /** Wraps the content of every sheet of a live. */

@@ -7,8 +7,8 @@ import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
 import { OrvikCoinMark } from '../../../widgets/coin_mark.tsx';
 import { diamondLabel, diamondWorth, orvikCoinLabel } from '../../../widgets/money.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
 import { StatLine } from '../pieces/stat_line.tsx';
-import type { RoomPage } from '../room_page_types.ts';
 import styles from './wallet_sheet.module.css';
 
 const shownGifts = 10;

@@ -3,9 +3,9 @@ import { useTr } from '../../../i18n/locale.ts';
 import { PaintedCanvas } from '../../../toolkit/painting.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { redHeart } from '../../likes/hearts/red_heart_painter.ts';
+import { doubleTapTime, useStageTaps } from '../../shared/stage_taps.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './stage_gestures.module.css';
-import { doubleTapTime, useStageTaps } from './stage_taps.ts';
 
 const heartTime = 800;
 const heartSize = 76;

@@ -1,9 +1,9 @@
 import type { CSSProperties } from 'react';
-import { LiveAvatar } from '../../../people/live_avatar.tsx';
-import type { LivePerson } from '../../../people/live_person.ts';
-import { useSelect } from '../../../toolkit/use_select.ts';
-import type { RoomPage } from '../room_page_types.ts';
+import { LiveAvatar } from '../../people/live_avatar.tsx';
+import type { LivePerson } from '../../people/live_person.ts';
+import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './room_avatar.module.css';
+import type { RoomPage } from './room_page_types.ts';
 
 interface RoomAvatarProps {
   room: RoomPage;

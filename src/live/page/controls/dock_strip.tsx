@@ -3,7 +3,7 @@ import Tune from '@mui/icons-material/TuneRounded';
 import { type KeyboardEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
 import { useTr } from '../../../i18n/locale.ts';
 import { readingDirection } from '../../../toolkit/reading_direction.ts';
-import { GlassButton } from '../../page/pieces/glass_button.tsx';
+import { GlassButton } from '../../shared/glass_button.tsx';
 import styles from './dock_strip.module.css';
 
 const handleWidth = 116;

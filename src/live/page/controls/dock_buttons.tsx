@@ -3,9 +3,9 @@ import Bolt from '@mui/icons-material/BoltRounded';
 import Cameraswitch from '@mui/icons-material/CameraswitchRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { CameraButton, MicrophoneButton, SoundButton } from '../../page/controls/media_buttons.tsx';
-import { GlassButton } from '../../page/pieces/glass_button.tsx';
-import type { RoomPage } from '../../page/room_page_types.ts';
+import { GlassButton } from '../../shared/glass_button.tsx';
+import type { RoomPage } from '../../shared/room_page_types.ts';
+import { CameraButton, MicrophoneButton, SoundButton } from './media_buttons.tsx';
 
 /** The buttons of the unfolded dock. */
 export function DockButtons({ room }: { room: RoomPage }) {

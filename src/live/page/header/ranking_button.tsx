@@ -1,9 +1,9 @@
 import Trophy from '@mui/icons-material/EmojiEventsRounded';
-import { useTr } from '../../i18n/locale.ts';
-import { useSelect } from '../../toolkit/use_select.ts';
-import { HeaderPill } from '../page/header/header_pill.tsx';
-import type { RoomPage } from '../page/room_page_types.ts';
-import { offeredPeriods } from './live_ranking.ts';
+import { useTr } from '../../../i18n/locale.ts';
+import { useSelect } from '../../../toolkit/use_select.ts';
+import { offeredPeriods } from '../../rankings/live_ranking.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
+import { HeaderPill } from './header_pill.tsx';
 
 /** Opens the ranking of all lives, if the back-end offers one. */
 export function RankingButton({ room }: { room: RoomPage }) {

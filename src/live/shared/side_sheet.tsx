@@ -1,8 +1,8 @@
 import Close from '@mui/icons-material/CloseRounded';
 import type { ReactNode } from 'react';
-import { useTr } from '../../../i18n/locale.ts';
-import { IconButton } from '../../../toolkit/button.tsx';
-import type { StackRoute } from '../../../toolkit/navigator.tsx';
+import { useTr } from '../../i18n/locale.ts';
+import { IconButton } from '../../toolkit/button.tsx';
+import type { StackRoute } from '../../toolkit/navigator.tsx';
 import styles from './side_sheet.module.css';
 
 interface SideSheetProps {

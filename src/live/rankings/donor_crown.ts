@@ -1,4 +1,4 @@
-import type { Painter } from '../../../toolkit/painting.tsx';
+import type { Painter } from '../../toolkit/painting.tsx';
 
 function donorCrown(color: string): Painter {
   return {

@@ -1,5 +1,5 @@
 import { announceOwnLive } from '../../session/own_live.ts';
-import type { LiveController } from '../room/live_controller.ts';
+import type { LiveController } from './live_controller.ts';
 
 /**
  * Tells other tabs about a live that this tab sends, so that they ask before a sign-out ends it. Returns the function

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { FakeLive } from '../../testing/fake_live.ts';
-import { endLiveBeforeSignOut } from '../room/room_ending.ts';
 import { announceToOtherTabs } from './live_on_air.ts';
+import { endLiveBeforeSignOut } from './room_ending.ts';
 
 test('a sign-out first ends a live that another tab sends', async () => {
   const live = new FakeLive();

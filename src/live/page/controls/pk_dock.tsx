@@ -1,6 +1,6 @@
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { FoldingControls } from '../../page/layout/folding_controls.tsx';
-import type { RoomPage } from '../../page/room_page_types.ts';
+import type { RoomPage } from '../../shared/room_page_types.ts';
+import { FoldingControls } from '../layout/folding_controls.tsx';
 import { DockButtons } from './dock_buttons.tsx';
 import { LiveControlsDock } from './dock_strip.tsx';
 

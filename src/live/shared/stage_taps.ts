@@ -1,5 +1,5 @@
 import { type MouseEvent, useRef } from 'react';
-import type { RoomPage } from '../room_page_types.ts';
+import type { RoomPage } from './room_page_types.ts';
 
 /** Maximum time between the two taps of a double tap. */
 export const doubleTapTime = 280;
