@@ -1,7 +1,7 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import type { OrvikApi } from '../data/api.ts';
 import { lookUp } from '../data/look_up.ts';
-import { useBrokenPicture } from '../toolkit/broken_picture.ts';
+import { Picture } from '../toolkit/picture.tsx';
 import { liveChatTextSpan } from '../widgets/live_chat_text.tsx';
 import styles from './gift_artwork.module.css';
 import type { LiveGift } from './live_gift.ts';
@@ -20,14 +20,13 @@ const drawings: Readonly<Record<string, string>> = {
 
 /** The picture of a gift. It fills the available width. */
 export function GiftArtwork({ gift, api }: { gift: LiveGift; api: OrvikApi }) {
-  const [broken, setBroken] = useBrokenPicture();
   const address = pictureOf(gift, api);
   return (
     <span className={styles.artwork} aria-hidden>
-      {!address && <span className={styles.symbol}>{liveChatTextSpan(gift.symbol)}</span>}
-      {address && address === broken && <CardGiftcard />}
-      {address && address !== broken && (
-        <img src={address} alt="" decoding="async" draggable={false} onError={() => setBroken(address)} />
+      {address ? (
+        <Picture src={address} decoding="async" placeholder={<CardGiftcard />} />
+      ) : (
+        <span className={styles.symbol}>{liveChatTextSpan(gift.symbol)}</span>
       )}
     </span>
   );

@@ -6,12 +6,13 @@ import { svipPortraitOpening } from '../svip/art/art_measures.ts';
 import { SvipPortrait } from '../svip/svip_portrait.tsx';
 import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import { useReducedMotion } from '../toolkit/media_queries.ts';
+import { Picture } from '../toolkit/picture.tsx';
 import type { AvatarFrame } from './avatar_frame.ts';
 import styles from './framed_avatar.module.css';
 import { initialsOf } from './orvik_user.ts';
 import { useWorn } from './worn_outfit.ts';
 
-interface PictureProps {
+interface PortraitProps {
   api: OrvikApi;
   /** Used for the initials without a picture, and for screen readers. */
   name: string;
@@ -24,7 +25,7 @@ interface PictureProps {
   preview?: boolean;
 }
 
-interface FramedAvatarProps extends PictureProps {
+interface FramedAvatarProps extends PortraitProps {
   userId?: string;
   /** A frame to show as it is, even if it has expired. */
   frame?: AvatarFrame;
@@ -40,16 +41,16 @@ function memberLevel(frame: AvatarFrame | undefined): number | undefined {
 /** A round picture of a user in their frame. */
 export function FramedAvatar({ userId, frame, resolveFrame, ...picture }: FramedAvatarProps) {
   if (resolveFrame && userId && !frame) return <WearingAvatar userId={userId} {...picture} />;
-  return <Picture frame={frame} {...picture} />;
+  return <Portrait frame={frame} {...picture} />;
 }
 
-function WearingAvatar({ userId, ...picture }: PictureProps & { userId: string }) {
+function WearingAvatar({ userId, ...picture }: PortraitProps & { userId: string }) {
   const box = useRef<HTMLSpanElement>(null);
   const frame = useWorn(picture.api, userId, (worn) => worn.frame, box);
-  return <Picture ref={box} frame={frame} {...picture} />;
+  return <Portrait ref={box} frame={frame} {...picture} />;
 }
 
-function Picture({
+function Portrait({
   ref,
   api,
   name,
@@ -58,9 +59,8 @@ function Picture({
   size,
   animate = false,
   preview = false,
-}: PictureProps & { ref?: Ref<HTMLSpanElement>; frame: AvatarFrame | undefined }) {
+}: PortraitProps & { ref?: Ref<HTMLSpanElement>; frame: AvatarFrame | undefined }) {
   const tr = useTr();
-  const [broken, setBroken] = useBrokenPicture();
   const [brokenArt, setBrokenArt] = useBrokenPicture();
   const level = memberLevel(frame);
   const hasArt = level === undefined && frame !== undefined && frame.imageUrl !== brokenArt;
@@ -77,11 +77,7 @@ function Picture({
         className={`${styles.opening} ${hasArt ? styles.framed : ''}`}
         style={opening && ({ position: 'absolute', ...opening, '--opening': `${opening.height}px` } as CSSProperties)}
       >
-        {avatarUrl && avatarUrl !== broken ? (
-          <img src={api.mediaUrl(avatarUrl)} alt="" draggable={false} onError={() => setBroken(avatarUrl)} />
-        ) : (
-          initialsOf(name)
-        )}
+        <Picture src={avatarUrl && api.mediaUrl(avatarUrl)} placeholder={initialsOf(name)} />
       </span>
       {level !== undefined ? (
         <SvipPortrait level={level} size={size} animate={animate} />

@@ -53,6 +53,7 @@ function NarrowItems({ onNavigate, bell }: ItemsProps) {
           width={33}
           height={33}
           className={styles.mark}
+          placeholder={<span style={{ width: 33, height: 33 }} />}
         />
         <span className={styles.word}>{tr('Orvik')}</span>
         <span className={styles.live}>live</span>

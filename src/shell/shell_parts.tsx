@@ -1,8 +1,8 @@
 import Person from '@mui/icons-material/PersonRounded';
 import type { ComponentType } from 'react';
 import { useApi, useSession } from '../scopes.tsx';
-import { useBrokenPicture } from '../toolkit/broken_picture.ts';
 import { IconButton } from '../toolkit/button.tsx';
+import { Picture } from '../toolkit/picture.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { CountBadge } from '../widgets/count_badge.tsx';
 import styles from './shell_parts.module.css';
@@ -32,17 +32,16 @@ export function IconAction({ icon: Icon, label, onClick, badge = 0, className = 
 export function UserAvatar({ radius }: { radius: number }) {
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);
-  const [broken, setBroken] = useBrokenPicture();
   const picture = user?.avatarUrl;
   return (
     <span className={styles.avatar} style={{ width: 2 * radius, height: 2 * radius }}>
-      {picture && picture !== broken ? (
-        <img className={styles.picture} src={api.mediaUrl(picture)} alt="" onError={() => setBroken(picture)} />
-      ) : user ? (
-        <span className={styles.initials}>{user.initials}</span>
-      ) : (
-        <Person style={{ fontSize: radius + 2 }} />
-      )}
+      <Picture
+        className={styles.picture}
+        src={picture && api.mediaUrl(picture)}
+        placeholder={
+          user ? <span className={styles.initials}>{user.initials}</span> : <Person style={{ fontSize: radius + 2 }} />
+        }
+      />
     </span>
   );
 }

@@ -1,5 +1,5 @@
 import { useApi, useSession } from '../scopes.tsx';
-import { useBrokenPicture } from '../toolkit/broken_picture.ts';
+import { Picture } from '../toolkit/picture.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import styles from './own_face.module.css';
 
@@ -7,16 +7,16 @@ import styles from './own_face.module.css';
 export function OwnFace() {
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);
-  const [broken, setBroken] = useBrokenPicture();
   const url = user?.avatarUrl;
-  if (url === undefined || url === broken) {
-    return (
-      <span className={styles.initials}>
-        <span>{user?.initials}</span>
-      </span>
-    );
-  }
   return (
-    <img className={styles.picture} src={api.mediaUrl(url)} alt="" draggable={false} onError={() => setBroken(url)} />
+    <Picture
+      className={styles.picture}
+      src={url && api.mediaUrl(url)}
+      placeholder={
+        <span className={styles.initials}>
+          <span>{user?.initials}</span>
+        </span>
+      }
+    />
   );
 }

@@ -136,6 +136,7 @@ export function OrvikBrand({ size, wordMark = false }: { size: number; wordMark?
         width={size}
         height={size}
         style={{ borderRadius: size * 0.28 }}
+        placeholder={<span style={{ width: size, height: size }} />}
       />
       {wordMark && (
         <>

@@ -1,9 +1,9 @@
 import ChevronRight from '@mui/icons-material/ChevronRightRounded';
 import type { OrvikApi } from '../../data/api.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { useBrokenPicture } from '../../toolkit/broken_picture.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import { PaintedCanvas } from '../../toolkit/painting.tsx';
+import { Picture } from '../../toolkit/picture.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { closedChest } from './chest_artwork.ts';
 import styles from './chest_elsewhere_banner.module.css';
@@ -19,7 +19,6 @@ interface PromotionBannerProps {
 export function PromotionBanner({ special, api, onVisit }: PromotionBannerProps) {
   const tr = useTr();
   const promotion = useSelect(special, (special) => special.visiblePromotion, sameShallow);
-  const [broken, setBroken] = useBrokenPicture();
   if (!promotion) return null;
   const { thumbnailUrl, title, liveId } = promotion;
   return (
@@ -29,11 +28,10 @@ export function PromotionBanner({ special, api, onVisit }: PromotionBannerProps)
       onClick={() => onVisit(liveId)}
     >
       <span className={styles.picture}>
-        {thumbnailUrl && thumbnailUrl !== broken ? (
-          <img src={api.mediaUrl(thumbnailUrl)} alt="" draggable={false} onError={() => setBroken(thumbnailUrl)} />
-        ) : (
-          <PaintedCanvas painter={closedChest} width={30} height={30} />
-        )}
+        <Picture
+          src={thumbnailUrl && api.mediaUrl(thumbnailUrl)}
+          placeholder={<PaintedCanvas painter={closedChest} width={30} height={30} />}
+        />
       </span>
       <span className={styles.texts}>
         <span className={styles.kind}>{tr('Presente especial')}</span>

@@ -2,7 +2,7 @@ import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
 import type { OrvikApi } from '../../data/api.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { useBrokenPicture } from '../../toolkit/broken_picture.ts';
+import { Picture } from '../../toolkit/picture.tsx';
 import { diamondCount } from '../../widgets/money.ts';
 import type { FestivalLevel } from './gift_festival.ts';
 import styles from './level_reward.module.css';
@@ -32,7 +32,5 @@ export function LevelReward({ level, api }: { level: FestivalLevel; api: OrvikAp
 }
 
 function GiftImage({ address }: { address: string | undefined }) {
-  const [broken, setBroken] = useBrokenPicture();
-  if (!address || address === broken) return <CardGiftcard className={styles.icon} />;
-  return <img className={styles.picture} src={address} alt="" draggable={false} onError={() => setBroken(address)} />;
+  return <Picture className={styles.picture} src={address} placeholder={<CardGiftcard className={styles.icon} />} />;
 }

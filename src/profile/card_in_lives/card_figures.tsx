@@ -4,7 +4,7 @@ import type { OrvikApi } from '../../data/api.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { SvipLiveBadge } from '../../svip/svip_live_badge.tsx';
-import { useBrokenPicture } from '../../toolkit/broken_picture.ts';
+import { Picture } from '../../toolkit/picture.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import styles from './card_figures.module.css';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
@@ -62,15 +62,10 @@ export function CardInsignia({ controller }: { controller: LiveProfileCardContro
 }
 
 function Badge({ badge: { name, imageUrl }, api }: { badge: CardBadge; api: OrvikApi }) {
-  const [broken, setBroken] = useBrokenPicture();
   return (
     <li>
       <span className={styles.picture}>
-        {imageUrl && imageUrl !== broken ? (
-          <img src={api.mediaUrl(imageUrl)} alt="" draggable={false} onError={() => setBroken(imageUrl)} />
-        ) : (
-          <Premium />
-        )}
+        <Picture src={imageUrl && api.mediaUrl(imageUrl)} placeholder={<Premium />} />
       </span>
       <bdi className={styles.badgeName}>{name}</bdi>
     </li>

@@ -7,10 +7,10 @@ import { minutesAndSeconds } from '../../../i18n/clock_time.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import type { LivePerson } from '../../../people/live_person.ts';
 import { useApi, useSession } from '../../../scopes.tsx';
-import { useBrokenPicture } from '../../../toolkit/broken_picture.ts';
 import { PressArea } from '../../../toolkit/button.tsx';
 import { useNavigator } from '../../../toolkit/navigator.tsx';
 import { usePolling } from '../../../toolkit/on_screen.ts';
+import { Picture } from '../../../toolkit/picture.tsx';
 import { diamondLabel } from '../../../widgets/money.ts';
 import { CountingPoints } from '../views/counting_points.tsx';
 import styles from './battle_card.module.css';
@@ -88,15 +88,12 @@ function Clock({ controller, battle }: PkCardProps) {
 function Host({ person, isRival }: { person: LivePerson; isRival?: boolean }) {
   const tr = useTr();
   const api = useApi();
-  const [broken, setBroken] = useBrokenPicture();
   const { avatarUrl } = person;
   return (
     <div className={styles.host} data-rival={isRival}>
       <span className={styles.face} aria-hidden>
         {person.initials}
-        {avatarUrl && avatarUrl !== broken && (
-          <img src={api.mediaUrl(avatarUrl)} alt="" draggable={false} onError={() => setBroken(avatarUrl)} />
-        )}
+        <Picture src={avatarUrl && api.mediaUrl(avatarUrl)} />
       </span>
       <bdi className={styles.name}>{person.name}</bdi>
       {person.publicId && <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>}

@@ -2,7 +2,7 @@ import Person from '@mui/icons-material/PersonRounded';
 import type { CSSProperties } from 'react';
 import type { OrvikApi } from '../../../data/api.ts';
 import { type Translate, useTr } from '../../../i18n/locale.ts';
-import { useBrokenPicture } from '../../../toolkit/broken_picture.ts';
+import { Picture } from '../../../toolkit/picture.tsx';
 import { readableAccent } from '../../../widgets/readable_accent.ts';
 import type { PkStar, PkStarMatch } from './pk_star_event.ts';
 import styles from './pk_star_match.module.css';
@@ -40,16 +40,11 @@ interface StarProps {
 
 function Star({ api, star, color, hasWon }: StarProps) {
   const tr = useTr();
-  const [broken, setBroken] = useBrokenPicture();
   const { avatarUrl } = star;
   return (
     <div className={styles.star} style={{ '--side': color } as CSSProperties}>
       <span className={styles.face} data-won={hasWon}>
-        {avatarUrl && avatarUrl !== broken ? (
-          <img src={api.mediaUrl(avatarUrl)} alt="" draggable={false} onError={() => setBroken(avatarUrl)} />
-        ) : (
-          <Person />
-        )}
+        <Picture src={avatarUrl && api.mediaUrl(avatarUrl)} placeholder={<Person />} />
       </span>
       <strong className={styles.name}>
         <bdi>{star.displayName}</bdi>
