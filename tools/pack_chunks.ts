@@ -30,8 +30,9 @@ export function packChunks(modules: FirstModules): Plugin {
         if (first.has(id) || (shown.has(id) && live.has(id))) chunks.set(id, 'first');
         else if (library.has(id)) chunks.set(id, 'library');
         else if (shown.has(id)) chunks.set(id, 'interface');
-        // Modules that members need on every page must not depend on the code of lives.
-        else if (live.has(id) && !member.has(id)) chunks.set(id, 'live');
+        // Neither what members need on every page nor the limits in contract/, which most forms need: otherwise these
+        // would load all of the code of lives.
+        else if (live.has(id) && !member.has(id) && !id.includes('/contract/')) chunks.set(id, 'live');
       }
     },
   };
