@@ -1,6 +1,6 @@
 import { createRef } from 'react';
 import { createRoot } from 'react-dom/client';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { OrvikAppState } from '../app_state.ts';
 import { AppScope } from '../scopes.tsx';
@@ -12,11 +12,13 @@ import { ChatCallHost } from './chat_call_host.tsx';
 test('Back closes no page below a call, and closes the call screen after the call', async () => {
   const call = { id: 'k1', status: 'ringing', caller: { id: 'bia', displayName: 'Bia' }, callee: { id: 'me' } };
   const state = new OrvikAppState(new FakeBackend().on('GET', '/chat/calls/:id', () => ({ call })).session());
+  onTestFinished(() => state.dispose());
   await state.prepareMember();
   const { navigator } = state;
   const { calls } = state.member.value!;
   const pages = createRef<HTMLDivElement>();
   const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => root.unmount());
   root.render(
     <AppScope value={state}>
       <div ref={pages}>
@@ -39,8 +41,6 @@ test('Back closes no page below a call, and closes the call screen after the cal
   expect([navigator.maybePop(), calls.call]).toEqual([false, undefined]);
   await vi.waitFor(() => expect(navigator.maybePop()).toBe(true));
   expect(pages.current!.inert).toBe(false);
-  root.unmount();
-  state.dispose();
 });
 
 test("if the call screen can't be loaded, the app keeps working and the call can be ended", async () => {
@@ -52,6 +52,7 @@ test("if the call screen can't be loaded, the app keeps working and the call can
       .on('POST', '/chat/calls/:id/action', () => ({ call: { ...call, status: 'rejected' } }))
       .session(),
   );
+  onTestFinished(() => state.dispose());
   await state.prepareMember();
   const { calls } = state.member.value!;
   const load = vi.fn(async () => {
@@ -59,6 +60,7 @@ test("if the call screen can't be loaded, the app keeps working and the call can
   });
   const Missing = lazyComponent(load);
   const root = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => root.unmount());
   root.render(
     <AppScope value={state}>
       <button type="button">Below</button>
@@ -75,6 +77,4 @@ test("if the call screen can't be loaded, the app keeps working and the call can
   await page.getByRole('button', { name: 'Encerrar' }).click();
   expect([load.mock.calls.length, calls.call]).toEqual([4, undefined]);
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
-  root.unmount();
-  state.dispose();
 });

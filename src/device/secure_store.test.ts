@@ -4,6 +4,7 @@ import { deviceDatabase } from './device_database.ts';
 import { secureStore } from './secure_store.ts';
 
 afterEach(() => {
+  vi.restoreAllMocks();
   window.orvikHost = undefined;
 });
 
@@ -22,7 +23,6 @@ describe('the secure store', () => {
     const begun = vi.spyOn(IDBDatabase.prototype, 'transaction');
     await secureStore.write('purchase', 'sent next');
     expect(begun.mock.results.at(-1)!.value).toMatchObject({ mode: 'readwrite', durability: 'strict' });
-    begun.mockRestore();
   });
 
   test("treats damaged and swapped records as missing, so that the user isn't locked out", async () => {
@@ -37,22 +37,18 @@ describe('the secure store', () => {
     const refuse = () => {
       throw new DOMException('', 'SecurityError');
     };
-    const spies = [
-      vi.spyOn(window, 'localStorage', 'get').mockImplementation(refuse),
-      vi.spyOn(IDBFactory.prototype, 'open').mockImplementation(refuse),
-      vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(refuse),
-    ];
+    vi.spyOn(window, 'localStorage', 'get').mockImplementation(refuse);
+    vi.spyOn(IDBFactory.prototype, 'open').mockImplementation(refuse);
+    vi.spyOn(IDBDatabase.prototype, 'transaction').mockImplementation(refuse);
     expect(await secureStore.read('token')).toBeUndefined();
     await expect(secureStore.write('token', 'segredo')).rejects.toThrow();
     expect(await deviceChannel('orvik/access_device').invoke('identifier')).toMatch(/^[0-9a-f]{32}$/);
-    for (const spy of spies) spy.mockRestore();
   });
 
   test('keeps values in Android apps that switch off only localStorage', async () => {
-    const spy = vi.spyOn(window, 'localStorage', 'get').mockReturnValue(null as unknown as Storage);
+    vi.spyOn(window, 'localStorage', 'get').mockReturnValue(null as unknown as Storage);
     await secureStore.write('d', 'valor');
     expect(await secureStore.read('d')).toBe('valor');
-    spy.mockRestore();
   });
 });
 

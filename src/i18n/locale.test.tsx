@@ -39,7 +39,11 @@ function asSeen(text: string, direction: 'ltr' | 'rtl'): string {
 
 const overrideKey = 'orvik.language.override.v1';
 
-afterEach(() => OrvikLocale.instance.setPreference('pt-BR'));
+afterEach(async () => {
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+  await OrvikLocale.instance.setPreference('pt-BR');
+});
 
 test.each([
   [['pt-PT'], 'pt-BR'],
@@ -213,7 +217,6 @@ test('a table is requested again after a temporary error, but not when it is mis
   vi.spyOn(window, 'fetch').mockImplementation(async () => new Response('{"Sim":"Ja"}', { status: statuses.shift()! }));
   expect((await loadTranslationTable('de')).get('Sim')).toBe('Ja');
   expect((await loadTranslationTable('de')).size).toBe(0);
-  vi.restoreAllMocks();
 });
 
 let mounts = 0;
@@ -309,6 +312,4 @@ test("dates follow a change of the device's time zone", async () => {
   vi.stubGlobal('Intl', { DateTimeFormat: BrazilianFormat });
   vi.spyOn(Date.prototype, 'getTimezoneOffset').mockReturnValue(180);
   expect(shortDate(moment)).toBe('04/01/2026');
-  vi.unstubAllGlobals();
-  vi.restoreAllMocks();
 });

@@ -106,6 +106,7 @@ afterEach(() => {
   untie();
   root.unmount();
   document.body.replaceChildren();
+  vi.restoreAllMocks();
 });
 
 test('a page returns its result; the page below it keeps its state and is inert', async () => {
@@ -496,7 +497,6 @@ test("a double click or double tap opens a dialog and doesn't close it", async (
   time.mockReturnValue(2600);
   tap();
   expect(stack()).toBe('/ page');
-  time.mockRestore();
 });
 
 test('a page that throws leaves the others alone and can be retried', async () => {

@@ -1,6 +1,6 @@
 import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { ChatCallController } from '../../calls/call_controller.ts';
 import type { JsonMap } from '../../data/json.ts';
@@ -39,6 +39,7 @@ afterEach(() => {
   sessionStorage.clear();
   localStorage.clear();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 const sent = (body: JsonMap | undefined) => ({ ...body, id: '5', conversationId: 'c1', sender: { id: 'me' } });
@@ -209,6 +210,7 @@ test.each([
     uploaded.promise.then(() => ({ audio: { id: 'nota' } })),
   );
   const first = pane;
+  onTestFinished(() => first.dispose());
   first.recorder.restore(new Uint8Array(48_044));
   const sending = first.sendVoice();
   await settle();
@@ -222,7 +224,6 @@ test.each([
   await settle();
   expect(fake.backend.sent('POST', messages).map(({ body }) => body?.type)).toEqual(['audio', 'text']);
   expect([pane.text, inbox(), closes || first.recorder.waveBytes]).toEqual(['', undefined, closes || undefined]);
-  first.dispose();
 });
 
 let hear = (_: Uint8Array) => {};
@@ -244,7 +245,6 @@ test.each(['finished', 'running'])('a %s recording can still be sent after a dec
   fake.socket.say({ type: 'call', call: { ...call, status: 'ended' } });
   await settle();
   expect([pane.recorder.recording, pane.recorder.waveBytes?.length]).toEqual([false, 48_044]);
-  vi.restoreAllMocks();
 });
 
 test('a call opens the microphone only after that of a recording is closed', async () => {
@@ -262,7 +262,6 @@ test('a call opens the microphone only after that of a recording is closed', asy
   closed.resolve();
   await released;
   expect(steps).toEqual(['closed', 'released']);
-  vi.restoreAllMocks();
 });
 
 test('a voice note is sent although a call takes the microphone while its recording is finishing', async () => {
@@ -278,7 +277,6 @@ test('a voice note is sent although a call takes the microphone while its record
   closed.resolve();
   await Promise.all([sending, released]);
   expect(fake.backend.sent('POST', messages).map(({ body }) => body?.type)).toEqual(['audio']);
-  vi.restoreAllMocks();
 });
 
 test('sending a voice note again retries it if it is unconfirmed, and otherwise says what has to be confirmed first', async () => {
@@ -300,13 +298,13 @@ test('sending a voice note again retries it if it is unconfirmed, and otherwise 
   expect([ids.length, ids[1] === ids[0], pane.recorder.waveBytes, inbox()]).toEqual([2, true, undefined, undefined]);
 
   const shown = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => shown.unmount());
   shown.render(createElement(SnackBarHost));
   unconfirmedGifts(fake.chat).store('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
   pane.controller.outbox.recall();
   pane.recorder.restore(new Uint8Array(48_044));
   await pane.sendVoice();
   await expect.element(page.getByText(/^Confirme o envio anterior em Reenviar/)).toBeVisible();
-  shown.unmount();
 });
 
 test("retrying a voice note from before a reload doesn't stop the current recording", async () => {
@@ -325,7 +323,6 @@ test('gifts are silent only while a voice note is playing', async () => {
   expect(pane.hearsGifts).toBe(false);
   (play.mock.contexts[0] as HTMLAudioElement).dispatchEvent(new Event('pause'));
   expect([pane.playback.activeId, pane.hearsGifts]).toEqual(['nota', true]);
-  play.mockRestore();
 });
 
 test('a gift that is confirmed after its page was left updates the balance in the header', async () => {
@@ -374,6 +371,7 @@ test('an unconfirmed gift from another tab and a text from this one are settled 
   const sending = pane.sendText();
   await settle();
   const elsewhere = unconfirmedGifts(fake.chat);
+  onTestFinished(() => elsewhere.dispose());
   elsewhere.store('conversa/c1', JSON.stringify({ type: 'gift', clientMessageId: 'g' }));
   respond();
   await sending;
@@ -382,5 +380,4 @@ test('an unconfirmed gift from another tab and a text from this one are settled 
   elsewhere.delete('conversa/c1');
   outbox.recall();
   expect([outbox.pending, outbox.sendError, inbox()]).toEqual([undefined, undefined, undefined]);
-  elsewhere.dispose();
 });

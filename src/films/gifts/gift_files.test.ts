@@ -18,6 +18,7 @@ beforeEach(() => {
 afterEach(() => {
   loader.dispose();
   vi.restoreAllMocks();
+  vi.useRealTimers();
 });
 
 test.each([
@@ -99,7 +100,6 @@ test('a download ends when it is aborted or takes too long', async () => {
   await expect(last).rejects.toThrow('closed');
   await expect(loader.bytes(rose)).rejects.toThrow('closed');
   expect(requests.map((signal) => signal.aborted)).toEqual([true, true, true]);
-  vi.useRealTimers();
 });
 
 test('a refused WebP is replaced by the SVGA of the same gift', async () => {

@@ -1,6 +1,6 @@
 import { createElement } from 'react';
 import { createRoot } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { AudioRoomTransport } from '../../media/audio_room/audio_room_transport.ts';
 import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
@@ -52,6 +52,7 @@ beforeEach(async () => {
 afterEach(() => {
   live.controller.dispose();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 async function enter(come: () => Promise<unknown> = () => live.controller.watch('sala')): Promise<void> {
@@ -309,7 +310,6 @@ test('an unplugged microphone is shown as off, and works again when it is switch
   media.toggleMicrophone();
   await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
   expect(opened).toHaveBeenCalledOnce();
-  opened.mockRestore();
   expect(told()).toEqual([false, true]);
 });
 
@@ -332,19 +332,20 @@ test("a seat request whose response was lost isn't reported as failed if the roo
 test("no seat is requested when the microphone can't be used", async () => {
   const ownRoom = {};
   MediaCaptureLock.acquireAudioRoom(ownRoom);
+  onTestFinished(() => MediaCaptureLock.releaseAudioRoom(ownRoom));
   await expect(seats().requestSeat()).rejects.toThrow('Encerre a chamada ou a transmissão atual antes de continuar.');
   expect(live.count('POST', '/lives/:id/audio/requests')).toBe(0);
   MediaCaptureLock.releaseAudioRoom(ownRoom);
   // The web views of phones have no `navigator.permissions`.
-  const permissions = vi.spyOn(navigator, 'permissions', 'get').mockReturnValue(undefined as never);
+  vi.spyOn(navigator, 'permissions', 'get').mockReturnValue(undefined as never);
   await seats().requestSeat();
   expect(live.count('POST', '/lives/:id/audio/requests')).toBe(1);
-  permissions.mockRestore();
 });
 
 test("the host is told when an accepted guest couldn't take the seat", async () => {
   const place = document.createElement('div');
   const shown = createRoot(place);
+  onTestFinished(() => shown.unmount());
   shown.render(createElement(SnackBarHost));
   const [rui, eva] = [person('rui', 'Rui'), person('eva', 'Eva')];
   let guests = [rui, eva];
@@ -375,7 +376,6 @@ test("the host is told when an accepted guest couldn't take the seat", async () 
   await seats().removeFromSeat('eva');
   await settle();
   expect(place.textContent).toBe('Rui não está mais no microfone.');
-  shown.unmount();
 });
 
 test("a guest whose microphone can't connect gives the seat back", async () => {

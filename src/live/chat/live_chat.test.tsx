@@ -11,6 +11,7 @@ import { LiveChatHistory } from './live_chat_history.tsx';
 
 let root: Root;
 afterEach(() => {
+  vi.restoreAllMocks();
   root.unmount();
   document.body.replaceChildren();
 });
@@ -49,7 +50,6 @@ test('lines are shown in the order of the chat, and a new line renders one row',
   say(chatLine(111));
   await expect.poll(() => rows().at(-2)?.textContent).toContain('linha 111');
   expect(names.mock.calls.length).toBe(2 * readsOfOneRow);
-  names.mockRestore();
   expect(rows().slice(0, 6)).toEqual(before);
 });
 

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { LiveGift } from '../../gifts/live_gift.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
@@ -23,6 +23,7 @@ beforeEach(async () => {
   await live.watch();
 });
 afterEach(() => {
+  vi.restoreAllMocks();
   live.controller.dispose();
   localStorage.clear();
   vi.useRealTimers();
@@ -245,6 +246,7 @@ test('an unconfirmed gift is restored when its sender returns to the live or rel
 
 test('two tabs in one live share the unconfirmed gift until one of them has a response', async () => {
   const other = new FakeLive();
+  onTestFinished(() => other.controller.dispose());
   await other.watch();
   // Browsers send storage events only to other tabs. Here both "tabs" are one page.
   const tell = () => dispatchEvent(new StorageEvent('storage', { key: null }));
@@ -262,15 +264,13 @@ test('two tabs in one live share the unconfirmed gift until one of them has a re
   await sending;
   tell();
   expect(other.controller.giftSending.attempt).toBeUndefined();
-  other.controller.dispose();
 });
 
 test("no gift is sent when its idempotency key can't be stored", async () => {
-  const store = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+  vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });
   await expect(live.controller.giftSending.send(order)).rejects.toMatchObject({ code: 'not_kept' });
-  store.mockRestore();
   expect(sent()).toEqual([]);
   expect(live.controller.giftSending.sending).toBe(false);
 });

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 
 let live: FakeLive;
@@ -87,6 +87,7 @@ test('a heart that arrives by poll, socket and response is shown once', async ()
 
 test('the host gets one notice about a supreme heart, after the newest line at that time', async () => {
   const host = new FakeLive('bia');
+  onTestFinished(() => host.controller.dispose());
   host.join = { role: 'publisher' };
   host.live = { source: 'mobile_screen' };
   await host.watch();
@@ -106,7 +107,6 @@ test('the host gets one notice about a supreme heart, after the newest line at t
   host.controller.likeSending.send();
   await pass(1_000);
   expect(host.count('POST', '/lives/:id/likes')).toBe(0);
-  host.controller.dispose();
 });
 
 test("a stale response doesn't undo following", async () => {

@@ -1,4 +1,4 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { jsonMap } from '../../data/json.ts';
 import { RelayLink } from '../../media/relay/relay_link.ts';
 import type { SessionController } from '../../session/session_controller.ts';
@@ -49,25 +49,25 @@ test('joins the live of a link once the user is known, and shows its picture unt
   expect(early.videoWidth).toBeGreaterThan(0);
 
   const controller = LiveHeadStart.take('sala', 'me')!;
+  onTestFinished(() => controller.dispose());
   expect(controller.room?.id).toBe('sala');
   expect(LiveHeadStart.take('sala', 'me')).toBeUndefined();
   const page = document.body.appendChild(document.createElement('video'));
+  onTestFinished(() => page.remove());
   page.muted = true;
   page.srcObject = early.srcObject;
   await page.play();
   await vi.waitFor(() => expect(early.isConnected).toBe(false));
   expect(backend.sent('GET', '/lives/sala')).toHaveLength(1);
-  controller.dispose();
-  page.remove();
 });
 
 test('shows no early picture over a page that was there before', async () => {
   const { session } = await arrival();
   enter(session, 'authenticated');
   const controller = LiveHeadStart.take('sala', 'me')!;
+  onTestFinished(() => controller.dispose());
   await vi.waitFor(() => expect(controller).toMatchObject({ phase: 'connected', media: { hasVideo: true } }), 8_000);
   expect(document.querySelector('video')).toBeNull();
-  controller.dispose();
 });
 
 test.each([

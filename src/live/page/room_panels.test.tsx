@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, expect, test } from 'vitest';
+import { afterEach, expect, onTestFinished, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
@@ -105,9 +105,9 @@ test.each([
   live.joinDuo({ id: 'par' });
   const place = document.body.appendChild(document.createElement('div'));
   const dock = createRoot(place);
+  onTestFinished(() => dock.unmount());
   dock.render(<DockButtons room={room} />);
   await expect.poll(() => [...place.children].map((button) => button.ariaLabel)).toEqual(offers);
-  dock.unmount();
 });
 
 test('a switch leaves the panel open and shows its new state, the wallet replaces the panel', async () => {

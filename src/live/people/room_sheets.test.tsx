@@ -59,6 +59,8 @@ afterEach(() => {
   root.unmount();
   live.controller.dispose();
   document.body.replaceChildren();
+  vi.restoreAllMocks();
+  Reflect.deleteProperty(window.navigator, 'share');
 });
 
 const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }).first());
@@ -175,6 +177,4 @@ test.each<{ way: string; label: string; refusal?: string; says: string; copies: 
   await expect.element(page.getByText(says)).toBeVisible();
   expect(write.mock.calls).toEqual(copies ? [['https://orvik.test/live/sala']] : []);
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  Reflect.deleteProperty(window.navigator, 'share');
-  write.mockRestore();
 });

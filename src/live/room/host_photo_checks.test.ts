@@ -23,6 +23,7 @@ afterEach(() => {
   live.controller.dispose();
   track.stop();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 const ask = (presenceEnabled = true) => live.controller.facts.apply({ safety: { presenceEnabled } });
@@ -48,7 +49,6 @@ test('no picture is sent if the host switches the camera off while it is being t
   await made.mock.results.at(-1)!.value;
   await settle();
   expect(live.count('POST', '/lives/:id/presence')).toBe(0);
-  made.mockRestore();
 });
 
 test('challenges are requested at most once a minute, and not with the camera off or after the check has ended', async () => {

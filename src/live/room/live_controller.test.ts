@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { LiveRoom } from './live_room.ts';
@@ -254,10 +254,10 @@ test('after a reload, a host reads that the live was interrupted, not that it ru
   live.controller.dispose();
   dispatchEvent(new PageTransitionEvent('pageshow'));
   const again = new FakeLive();
+  onTestFinished(() => again.controller.dispose());
   again.live = live.live;
   await again.controller.watch('reloaded');
   expect(again.controller.statusMessage).toContain('foi interrompida');
-  again.controller.dispose();
 });
 
 test('a live that ends on the server ends here once, with its summary', async () => {

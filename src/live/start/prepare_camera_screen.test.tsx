@@ -1,6 +1,6 @@
 import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { runningCall } from '../../device/running_call.ts';
 import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
@@ -99,9 +99,9 @@ test("the preview becomes the live's page, with one live and the camera still on
   expect(live.backend.sent('POST', '/lives')).toHaveLength(2);
   await vi.waitFor(() => expect(button.isConnected).toBe(false));
   const controller = navigator.top.argument as LiveController;
+  onTestFinished(() => controller.dispose());
   expect(controller).toBeInstanceOf(LiveController);
   expect(controller.isOpen && isOn()).toBe(true);
-  controller.dispose();
 });
 
 test.each([
@@ -120,12 +120,12 @@ test.each([
   created.resolve({ live: { id: 'minha', status: 'preparing', ...live.live } });
   await vi.waitFor(() => expect(navigator.top.name).toBe('/live/minha'), 10_000);
   const controller = navigator.top.argument as LiveController;
+  onTestFinished(() => controller.dispose());
   const sent = controller.media.link!.peer!.connection.getSenders().map(({ track }) => [track?.kind, track?.enabled]);
   expect(sent).toEqual([
     ['audio', false],
     ['video', true],
   ]);
-  controller.dispose();
 });
 
 test('a call during the preview leaves it as it was', async () => {

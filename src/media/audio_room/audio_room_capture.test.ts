@@ -1,10 +1,12 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { lookAway, pauseInSafari, phoneCalls, pretendIPhone } from '../../testing/iphone.ts';
 import { AudioRoomCapture } from './audio_room_capture.ts';
 
 test('a speaker who switches off while another microphone opens isn’t heard', async () => {
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  onTestFinished(() => open.mockRestore());
   const capture = new AudioRoomCapture('');
+  onTestFinished(() => capture.close());
   await capture.prepare();
   await capture.setMicrophone(true);
   const unplugged = await open.mock.results[0]!.value;
@@ -13,14 +15,14 @@ test('a speaker who switches off while another microphone opens isn’t heard', 
   await capture.setMicrophone(false);
   await louder;
   expect([open.mock.calls.length, capture.microphoneAudible]).toEqual([2, false]);
-  await capture.close();
-  open.mockRestore();
 });
 
 test('a speaker is heard again after a phone call on an iPhone, or can switch on later', async () => {
   pretendIPhone();
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  onTestFinished(() => open.mockRestore());
   const capture = new AudioRoomCapture('');
+  onTestFinished(() => capture.close());
   capture.onMicrophoneLost = vi.fn();
   await capture.prepare();
   await capture.setMicrophone(true);
@@ -40,8 +42,6 @@ test('a speaker is heard again after a phone call on an iPhone, or can switch on
   lookAway();
   await vi.waitFor(() => expect(capture.onMicrophoneLost).toHaveBeenCalledTimes(2));
   expect(open).toHaveBeenCalledTimes(4);
-  await capture.close();
-  open.mockRestore();
 });
 
 test('iPhones let a speaker talk while another app is in front, until the speaker leaves the seat', async () => {
