@@ -417,6 +417,24 @@ test('on a phone in landscape, the chat field is visible above the keyboard', as
   keyboardInset.value = 0;
 });
 
+test('in a duo on a phone, a muted host sees who gave a gift above the notice', async () => {
+  await page.viewport(320, 568);
+  await host();
+  live.joinDuo({ id: 'par', host: person('eva', 'Eva') });
+  show();
+  live.controller.media.toggleMicrophone();
+  const gift = { name: 'Rosa', quantity: 1 };
+  const given = { id: '105', type: 'gift', createdAt: new Date().toISOString(), gift, user: person('rui', 'Rui') };
+  live.controller.giftPlayback.observe(new LiveMessage(given), true);
+  const [sender, notice] = [
+    page.getByRole('img', { name: 'Rui enviou Rosa ×1' }),
+    page.getByText('Microfone desligado'),
+  ];
+  await expect.element(sender).toBeVisible();
+  const gap = () => notice.element().getBoundingClientRect().top - sender.element().getBoundingClientRect().bottom;
+  await expect.poll(gap).toBeGreaterThan(0);
+});
+
 test.each([
   { scene: 'a live', width: 1200 },
   { scene: 'a duo', width: 1200 },

@@ -27,11 +27,13 @@ export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surround
     onStage: (
       <>
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
-        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
-        {complete && <DuoEvents room={room} />}
-        <div className={styles.devicesOff}>
+        <div className={styles.overPictures}>
+          <div className={styles.free}>
+            <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
+          </div>
           <DevicesOff controller={room.controller} />
         </div>
+        {complete && <DuoEvents room={room} />}
       </>
     ),
     below: <Below room={room} />,
