@@ -164,6 +164,8 @@ export class Service {
     this.notices.remove(personId);
     this.follows.remove(personId);
     this.people.remove(personId);
+    // The responses contain what the user wrote.
+    for (const keys of [this.keys, this.orderKeys]) keys.forget(personId);
     return pending;
   }
 

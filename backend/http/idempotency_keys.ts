@@ -74,6 +74,11 @@ export class IdempotencyKeys {
     return kept(response);
   }
 
+  /** Deletes the keys of a user. */
+  forget(personId: string): void {
+    for (const name of this.known.keys()) if (name.startsWith(`${personId} `)) this.known.delete(name);
+  }
+
   private forgetOld(): void {
     const oldest = this.now() - keyLifetime;
     for (const [name, { since }] of this.known) {

@@ -131,6 +131,19 @@ test('only the latest lines of a chat are saved, until the live ends', () => {
   expect(lives.lines.size).toBe(0);
 });
 
+test('what a user wrote in a live isn’t kept after the deletion of the account', async () => {
+  const diego = await server.signIn('diego');
+  const line = { text: 'Moro na rua das Flores', idempotencyKey: randomUUID() };
+  await diego.post(`/lives/${sampleLiveId('kitchen')}/chat`, line);
+  const isSaved = () => {
+    server.service.persistedState.saveNow();
+    return savedText().includes(line.text);
+  };
+  expect(isSaved()).toBe(true);
+  server.service.deleteAccount(diego.id);
+  expect(isSaved()).toBe(false);
+});
+
 test('the chest of a live still opens after a restart, and pays its winner once', async () => {
   const [host, viewer] = [await server.signIn('felipe'), await server.signIn('ana')];
   const { body } = await host.post('/lives', { title: 'Com baú', category: 'Conversa' });
