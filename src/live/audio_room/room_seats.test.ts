@@ -43,15 +43,24 @@ let isHeard: boolean;
 
 const seats = () => live.controller.features.seats;
 
+const messages = document.createElement('div');
+
 beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');
+  const snackBars = createRoot(messages);
+  snackBars.render(createElement(SnackBarHost));
+  onTestFinished(async () => {
+    // The queue of messages outlives a test.
+    await pass(12_000);
+    snackBars.unmount();
+    vi.useRealTimers();
+  });
   mySeat = null;
   isHeard = true;
   await enter();
 });
 afterEach(() => {
   live.controller.dispose();
-  vi.useRealTimers();
   vi.restoreAllMocks();
 });
 
@@ -101,6 +110,7 @@ test('a guest who gets a seat rejoins with a microphone, and as a listener after
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
   await settle();
   expect(transports.map(({ isClosed }) => isClosed)).toEqual([true, false]);
+  expect(messages.textContent).toBe('O microfone é seu. A sala já ouve você.');
 
   live.controller.media.toggleMicrophone();
   await settle();
@@ -183,9 +193,13 @@ test('a guest who gets a seat while not looking at the room is muted until they 
   await settle();
   const { media } = live.controller;
   expect([media.microphoneEnabled, transports[1]!.begunWith, transports[1]!.microphones]).toEqual([false, false, []]);
+  expect(messages.textContent).toBe('O microfone é seu. Volte à sala para falar.');
+  await pass(5_000);
   seats().microphone.setVisibility('seen');
   await vi.waitFor(() => expect(media.microphoneEnabled).toBe(true));
   expect(transports[1]!.microphones).toEqual([true]);
+  await settle();
+  expect(messages.textContent).toBe('O microfone é seu. A sala já ouve você.');
   // A guest who is speaking already stays unmuted.
   seats().microphone.setVisibility('under a page');
   await seats().rejoin();
@@ -323,7 +337,8 @@ test("a seat request whose response was lost isn't reported as failed if the roo
       throw live.backend.offline();
     });
   await seats().requestSeat();
-  expect(seats().state.requestPending).toBe(true);
+  await settle();
+  expect([seats().state.requestPending, messages.textContent]).toEqual([true, 'Solicitação enviada']);
   arrives = false;
   myRequest = undefined;
   await expect(seats().requestSeat()).rejects.toMatchObject({ status: 0 });
@@ -343,10 +358,6 @@ test("no seat is requested when the microphone can't be used", async () => {
 });
 
 test("the host is told when an accepted guest couldn't take the seat", async () => {
-  const place = document.createElement('div');
-  const shown = createRoot(place);
-  onTestFinished(() => shown.unmount());
-  shown.render(createElement(SnackBarHost));
   const [rui, eva] = [person('rui', 'Rui'), person('eva', 'Eva')];
   let guests = [rui, eva];
   const state = () => ({
@@ -371,11 +382,11 @@ test("the host is told when an accepted guest couldn't take the seat", async () 
   await accepting;
   await seats().reviewRequest('eva', true);
   await settle();
-  expect(place.textContent).toBe('');
+  expect(messages.textContent).toBe('');
   guests = [];
   await seats().removeFromSeat('eva');
   await settle();
-  expect(place.textContent).toBe('Rui não está mais no microfone.');
+  expect(messages.textContent).toBe('Rui não está mais no microfone.');
 });
 
 test("a guest whose microphone can't connect gives the seat back", async () => {

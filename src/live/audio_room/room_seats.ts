@@ -110,9 +110,7 @@ export class RoomSeats {
     const isNewGuest = this.microphone.prepare(config);
     checkSeat(config);
     if (!(await this.audio.connect(joined, config))) return;
-    if (isNewGuest && this.microphone.isUnnoticed) {
-      showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
-    }
+    if (isNewGuest) this.microphone.announceSeat();
     await this.refresh({ rejoin: false });
     if (!this.isStillInRoom(isCurrent)) return;
     await this.core.startRoomSync(isCurrent);
@@ -255,6 +253,7 @@ export class RoomSeats {
     await checkMicrophone();
     const isDone = () => this.state.requestPending || this.mySeat !== undefined;
     await this.act(() => this.post('/requests', { idempotencyKey: randomUuid() }), isDone);
+    if (this.state.requestPending) showSnackBar(tr('Solicitação enviada'));
   }
 
   reviewRequest(id: string, accept: boolean): Promise<void> {

@@ -1,4 +1,6 @@
+import { tr } from '../../i18n/locale.ts';
 import type { LiveMediaConfig } from '../../media/media_config.ts';
+import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
@@ -64,9 +66,18 @@ export class SeatMicrophone {
     return isNew && publisher;
   }
 
-  /** Whether the guest has to be told about the seat, because another page covers the room. */
-  get isUnnoticed(): boolean {
-    return this.isUnmutePending && this.visibility === 'under a page';
+  /** Tells a guest who is new on a seat whether the room hears them. */
+  announceSeat(): void {
+    if (!this.isUnmutePending) {
+      const { microphoneEnabled } = this.media;
+      showSnackBar(
+        microphoneEnabled
+          ? tr('O microfone é seu. A sala já ouve você.')
+          : tr('O microfone é seu, mas está desligado.'),
+      );
+    } else if (this.visibility === 'under a page') {
+      showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
+    }
   }
 
   /**
@@ -109,6 +120,7 @@ export class SeatMicrophone {
   async switch(enabled: boolean): Promise<void> {
     const { core, media, room, seat } = this;
     const isCurrent = this.switches.begin();
+    const isNewGuest = enabled && this.isUnmutePending;
     this.isUnmutePending = false;
     silencedSeat.write(enabled ? undefined : this.seatedBy);
     if (!enabled || !seat.publishing) {
@@ -121,6 +133,7 @@ export class SeatMicrophone {
     if (!(await seat.switchVoice(enabled)) || !isCurrent()) return;
     media.local.microphoneEnabled = enabled;
     core.notify();
+    if (isNewGuest) this.announceSeat();
     await room.report(enabled);
   }
 

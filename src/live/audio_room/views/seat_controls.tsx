@@ -76,8 +76,7 @@ function GuestControls({ room }: { room: RoomPage }) {
       : ([Call, tr('Pedir para falar')] as const);
   const place = useSelect(controller, ({ features, media }) => {
     if (onSeat && media.microphoneEnabled) return tr('Microfone ligado');
-    if (isPending) return tr('Solicitação enviada');
-    return features.seats.state.myRequest && tr('Microfone desligado');
+    return !isPending && features.seats.state.myRequest && tr('Microfone desligado');
   });
   const act = () =>
     changeSeat(controller.features.seats, onSeat).catch((error) => {
