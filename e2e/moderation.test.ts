@@ -15,6 +15,7 @@ journey('a user who is removed from a live is removed in all windows, until the 
   await say(ana, 'Que chato');
   await host.getByRole('button', { name: 'Ana Beatriz Que chato' }).click();
   await host.getByRole('button', { name: 'Remover por 5 minutos' }).click();
+  await host.getByRole('dialog').getByText('Ana Beatriz', { exact: true }).waitFor();
   await host.getByLabel('Motivo da ação').fill('Não respeitou ninguém');
   await host.getByRole('button', { name: 'Confirmar ação' }).click();
   const reason = /A moderação removeu você desta live/;

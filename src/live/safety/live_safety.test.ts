@@ -79,7 +79,7 @@ test('retrying an action after a lost response reuses its idempotency key, a new
     return {};
   });
   const mute = async (reason: string) => {
-    if (!safety.form) safety.choose('mute', 'rui');
+    if (!safety.form) safety.choose('mute', safety.person!);
     safety.edit({ text: reason });
     await safety.submit();
   };
@@ -106,7 +106,7 @@ test.each([
     live.controller.room = live.controller.room!.merged({ source });
     live.controller.hosting = hosting;
     const safety = await open(about('rui'));
-    safety.choose('ban', 'rui');
+    safety.choose('ban', safety.person!);
     safety.edit({ text: 'Ofendeu', scope: 'host' });
     await safety.submit();
     expect(sent('moderation')[0]!.scope).toBe(scope);

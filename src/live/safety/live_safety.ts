@@ -22,7 +22,8 @@ export interface SafetySubject {
 interface ActionForm {
   kind: 'action';
   action: ModerationAction;
-  targetId: string;
+  /** A `LivePerson`, or an entry of the moderation lists. */
+  target: Pick<LivePerson, 'id' | 'name'>;
 }
 
 type SafetyForm = { kind: 'report' } | ActionForm;
@@ -138,8 +139,8 @@ export class LiveSafety extends Notifier {
     this.change({ loading: false });
   }
 
-  choose(action: ModerationAction, targetId: string): void {
-    this.begin({ kind: 'action', action, targetId });
+  choose(action: ModerationAction, target: ActionForm['target']): void {
+    this.begin({ kind: 'action', action, target });
     this.change({ scope: 'room' });
   }
 
@@ -165,6 +166,7 @@ export class LiveSafety extends Notifier {
       return;
     }
     const showOutcome = outcomeSnackBar(controller.api);
+    const subject = form.kind === 'action' ? `${form.target.name}: ` : '';
     this.change({ submitting: true, error: undefined });
     try {
       if (form.kind === 'report') {
@@ -178,14 +180,14 @@ export class LiveSafety extends Notifier {
       this.change({ submitting: false, error: reason });
       // After the live's page has closed, the form can't be opened again, so the snack bar offers a retry.
       const again = { label: tr('Tentar novamente'), onPress: () => void this.submit() };
-      if (!this.isShown) showOutcome(reason, { action: isFinalRefusal(error) ? undefined : again });
+      if (!this.isShown) showOutcome(subject + reason, { action: isFinalRefusal(error) ? undefined : again });
       return;
     }
     const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
     // Giving the same action again later needs a new idempotency key.
     this.lastCommand = undefined;
     this.change({ form: undefined, text: '', notice, submitting: false });
-    if (!this.isShown) showOutcome(notice);
+    if (!this.isShown) showOutcome(subject + notice);
     else {
       if (controller.chat.canModerate) await this.load();
       // A user who was refused access can still report the live. A refresh would replace the confirmation with an
@@ -195,9 +197,9 @@ export class LiveSafety extends Notifier {
   }
 
   /** A retry of the same action reuses its idempotency key, so that it takes effect only once. */
-  private async command(roomId: string, { action, targetId }: ActionForm): Promise<void> {
+  private async command(roomId: string, { action, target }: ActionForm): Promise<void> {
     const deed = {
-      targetId,
+      targetId: target.id,
       action,
       reason: this.text.trim(),
       ...(this.hasScopes && { scope: this.scope }),

@@ -12,6 +12,7 @@ import Chat from '@mui/icons-material/SpeakerNotesRounded';
 import Timer from '@mui/icons-material/TimerRounded';
 import type { ComponentType, ReactNode } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { LiveAvatar } from '../../people/live_avatar.tsx';
 import { PressArea } from '../../toolkit/button.tsx';
 import { type StackRoute, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
@@ -67,19 +68,31 @@ export function LiveSafetySheet({ route, safety }: LiveSafetySheetProps) {
   );
 }
 
+/** In a form, the name is below the title. The chat moves, so the user may have tapped another line than intended. */
 function Title({ safety }: { safety: LiveSafety }) {
   const tr = useTr();
   const form = useSelect(safety, (safety) => safety.form);
-  const { message, person } = safety;
+  const { controller, message, person } = safety;
   const title = () => {
     if (form?.kind === 'report') return message ? tr('Denunciar mensagem') : tr('Denunciar live');
     if (form) return tr(moderationActions[form.action]);
     return person ? person.name : tr('Segurança da live');
   };
+  const target = form?.kind === 'action' ? form.target : person;
   return (
-    <h2 className={styles.title}>
-      <bdi>{title()}</bdi>
-    </h2>
+    <header className={styles.header}>
+      {person && (
+        <span aria-hidden>
+          <LiveAvatar api={controller.api} person={person} size={44} />
+        </span>
+      )}
+      <div className={styles.heading}>
+        <h2 className={styles.title}>
+          <bdi>{title()}</bdi>
+        </h2>
+        {form && target && <bdi className={styles.name}>{target.name}</bdi>}
+      </div>
+    </header>
   );
 }
 
@@ -113,7 +126,7 @@ function Menu({ safety, route }: LiveSafetySheetProps) {
         </MenuRow>
       )}
       {commands.map((action) => (
-        <MenuRow key={action} icon={actionIcons[action]} onPress={() => safety.choose(action, person!.id)}>
+        <MenuRow key={action} icon={actionIcons[action]} onPress={() => safety.choose(action, person!)}>
           {tr(moderationActions[action])}
         </MenuRow>
       ))}

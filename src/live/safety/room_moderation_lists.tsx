@@ -32,14 +32,14 @@ export function RoomModerationLists({ safety, moderation }: RoomModerationListsP
           <p>{tr('Escolha uma pessoa na lista de espectadores para torná-la moderadora.')}</p>
         )}
         <ul>
-          {moderators.map(({ id, name, publicId }) => (
-            <li key={id}>
-              <Entry title={name} detail={tr('ID {0}', [publicId])} />
+          {moderators.map((moderator) => (
+            <li key={moderator.id}>
+              <Entry title={moderator.name} detail={tr('ID {0}', [moderator.publicId])} />
               {canManageModerators && (
                 <IconButton
                   title={tr('Retirar moderação')}
-                  aria-label={`${tr('Retirar moderação')}: ${name}`}
-                  onClick={() => safety.choose('demote', id)}
+                  aria-label={`${tr('Retirar moderação')}: ${moderator.name}`}
+                  onClick={() => safety.choose('demote', moderator)}
                 >
                   <PersonRemove />
                 </IconButton>
@@ -52,13 +52,13 @@ export function RoomModerationLists({ safety, moderation }: RoomModerationListsP
         <h3>{tr('Restrições ativas · até 100 recentes')}</h3>
         {restrictions.length === 0 && <p>{tr('Nenhuma restrição ativa.')}</p>}
         <ul>
-          {restrictions.map(({ id, name, kind }) => (
-            <li key={id}>
-              <Entry title={name} detail={tr(states[kind])} />
-              {safety.canRelease(id) && (
+          {restrictions.map((person) => (
+            <li key={person.id}>
+              <Entry title={person.name} detail={tr(states[person.kind])} />
+              {safety.canRelease(person.id) && (
                 <Button
-                  aria-label={`${tr('Liberar')}: ${name}`}
-                  onClick={() => safety.choose(kind === 'muted' ? 'unmute' : 'unban', id)}
+                  aria-label={`${tr('Liberar')}: ${person.name}`}
+                  onClick={() => safety.choose(person.kind === 'muted' ? 'unmute' : 'unban', person)}
                 >
                   {tr('Liberar')}
                 </Button>
