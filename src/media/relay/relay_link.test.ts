@@ -55,16 +55,22 @@ test.each([
   link = new RelayLink();
   const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
   await connect(exchange);
+  const before = link.peer;
+  const states: string[] = [];
+  link.addListener(() => states.push(link.state));
   change(network);
-  await vi.waitFor(() => expect(exchange).toHaveBeenCalledTimes(2), 5_000);
+  await vi.waitFor(() => expect(link.peer).not.toBe(before), 5_000);
+  await vi.waitFor(() => expect(link.peer!.connection.connectionState).toBe('connected'), 5_000);
+  expect(exchange).toHaveBeenCalledTimes(2);
+  // A message that is gone at once would only flicker.
+  expect(states).not.toContain('interrupted');
 });
 
 test('a new network that blocks UDP shows as an interruption, until media can pass again', async () => {
   let isBlocked = false;
-  await connect(async (sdp) => {
-    const answer = await relay.answer(sdp);
-    return isBlocked ? answer.replace(/^a=candidate:.*\r\n/gm, '') : answer;
-  });
+  // With the candidates of one side, the other could still be reached.
+  const block = (sdp: string) => (isBlocked ? sdp.replace(/^a=candidate:.*\r\n/gm, '') : sdp);
+  await connect(async (sdp) => block(await relay.answer(block(sdp))));
   isBlocked = true;
   dispatchEvent(new Event('online'));
   await vi.waitFor(() => expect(link.state).toBe('interrupted'), 5_000);

@@ -12,6 +12,8 @@ const recoveryTimeout = 4_000;
 /** Shorter after the network was back, because on a new network the old connection seldom recovers. */
 const recoveryTimeoutOnNewNetwork = 2_000;
 const connectTimeout = 10_000;
+/** How long a new connection may take before the interruption is shown. Most take less. */
+const unnoticedInterruption = 1_000;
 const retryDelays = [0, 1_000, 2_000, 4_000, 8_000];
 const maxConnectAttempts = 3;
 const pictureCheckInterval = 1_000;
@@ -184,8 +186,7 @@ export class RelayLink extends Notifier {
       this.successor = undefined;
       this.peer?.close();
       this.peer = successor;
-      // Nothing arrives until the new connection stands. It never does on networks that block UDP.
-      this.setState('interrupted');
+      setTimeout(() => this.showInterruption(successor), unnoticedInterruption);
       clearInterval(this.flowTimer);
       clearTimeout(this.timer);
       this.timer = setTimeout(() => this.connectionLost(), connectTimeout);
@@ -200,6 +201,12 @@ export class RelayLink extends Notifier {
       // The back-end can't be reached. Retries without a limit, because giving up would end a live.
       else this.renewIn(Math.max(this.nextPause(), 1_000));
     }
+  }
+
+  /** Nothing arrives until a new connection stands, which never happens on networks that block UDP. */
+  private showInterruption(peer: RelayPeer): void {
+    const isWaiting = peer === this.peer && peer.connection.connectionState !== 'connected';
+    if (isWaiting && this.state === 'connected') this.setState('interrupted');
   }
 
   private dropSuccessor(): void {
