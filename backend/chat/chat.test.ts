@@ -274,27 +274,24 @@ test.each([
 
 test('in the public demonstration, personas are read-only and new accounts can only send texts', async () => {
   const { from, to, path } = await pair('rafael', 'clara');
+  onTestFinished(async () => void (await server.dev('POST', '/demo', { enabled: false })));
   const { body } = await server.dev('POST', '/demo', { enabled: true });
   expect(body.enabled).toBe(true);
-  try {
-    expect((await from.get('/chat/conversations')).conversations).not.toHaveLength(0);
-    expect((await from.get('/chat/settings')).settings.demoMode).toBe('persona-read-only');
-    const refused = [await from.say(path, 'Oi'), await from.post(`/chat/blocks/${to.id}`, { blocked: true })];
-    for (const answer of refused) expect(answer.body.error.code).toBe('DEMO_READ_ONLY');
+  expect((await from.get('/chat/conversations')).conversations).not.toHaveLength(0);
+  expect((await from.get('/chat/settings')).settings.demoMode).toBe('persona-read-only');
+  const refused = [await from.say(path, 'Oi'), await from.post(`/chat/blocks/${to.id}`, { blocked: true })];
+  for (const answer of refused) expect(answer.body.error.code).toBe('DEMO_READ_ONLY');
 
-    const account = { email: 'eva@example.com', password: 'uma senha' };
-    const visitor = server.withToken((await server.guest.post('/auth/register', account)).body.accessToken);
-    const opened = await visitor.post('/chat/conversations', { userId: to.id });
-    const own = `/chat/conversations/${opened.body.conversation.id}`;
-    expect(
-      (await visitor.post(`${own}/messages`, { type: 'text', text: 'Oi', clientMessageId: randomUUID() })).status,
-    ).toBe(200);
-    expect((await visitor.post(`${own}/audio`, { dataBase64: tone.toString('base64') })).body.error.code).toBe(
-      'DEMO_READ_ONLY',
-    );
-  } finally {
-    await server.dev('POST', '/demo', { enabled: false });
-  }
+  const account = { email: 'eva@example.com', password: 'uma senha' };
+  const visitor = server.withToken((await server.guest.post('/auth/register', account)).body.accessToken);
+  const opened = await visitor.post('/chat/conversations', { userId: to.id });
+  const own = `/chat/conversations/${opened.body.conversation.id}`;
+  expect(
+    (await visitor.post(`${own}/messages`, { type: 'text', text: 'Oi', clientMessageId: randomUUID() })).status,
+  ).toBe(200);
+  expect((await visitor.post(`${own}/audio`, { dataBase64: tone.toString('base64') })).body.error.code).toBe(
+    'DEMO_READ_ONLY',
+  );
 });
 
 test('conversations and recordings survive a restart; those of deleted accounts are removed', async () => {

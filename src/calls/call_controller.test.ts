@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import { deviceChannel } from '../device/device_channel.ts';
 import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
@@ -95,6 +95,7 @@ test.each([
   const silenced = vi.fn(async () => {});
   calls.registerMediaRelease(silenced);
   MediaCaptureLock.acquireAudioRoom(seat);
+  onTestFinished(() => MediaCaptureLock.releaseAudioRoom(seat));
   await expect(calls.start('c1', 'audio')).rejects.toThrow(reason);
   ring();
   await calls.accept();
@@ -105,12 +106,12 @@ test.each([
   MediaCaptureLock.acquireAudioRoom(seat);
   await answering;
   expect([calls.error, calls.call?.ended, silenced.mock.calls.length]).toEqual([reason, true, 0]);
-  MediaCaptureLock.releaseAudioRoom(seat);
 });
 
 test('a speaker in an audio room can leave the seat and answer with one button', async () => {
   const seat = { leaveSeat: vi.fn(async () => MediaCaptureLock.releaseAudioRoom(seat)) };
   MediaCaptureLock.acquireAudioRoom(seat);
+  onTestFinished(() => MediaCaptureLock.releaseAudioRoom(seat));
   ring();
   expect(calls.canLeaveSeat).toBe(false);
   await calls.accept();

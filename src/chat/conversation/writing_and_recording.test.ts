@@ -188,6 +188,7 @@ test('a voice note that fails after its page was left shows a snack bar, and is 
   pane.dispose();
   await sending;
   const shown = createRoot(document.body.appendChild(document.createElement('div')));
+  onTestFinished(() => shown.unmount());
   shown.render(createElement(SnackBarHost));
   await expect.element(page.getByText('Não foi possível enviar sua mensagem de voz.')).toBeVisible();
   shown.unmount();

@@ -61,6 +61,7 @@ beforeEach(async () => {
 });
 afterEach(() => {
   live.controller.dispose();
+  localStorage.clear();
   vi.restoreAllMocks();
 });
 

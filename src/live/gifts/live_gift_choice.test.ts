@@ -39,6 +39,7 @@ beforeEach(async () => {
 afterEach(() => {
   choice.dispose();
   live.controller.dispose();
+  localStorage.clear();
   vi.useRealTimers();
 });
 

@@ -15,6 +15,7 @@ beforeEach(() => {
 afterEach(() => {
   live.close();
   vi.useRealTimers();
+  vi.restoreAllMocks();
 });
 
 const reaches = (phase: string) => vi.waitFor(() => expect(live.controller.phase).toBe(phase), 10_000);

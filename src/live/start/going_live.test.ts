@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
 import { settle } from '../../testing/fake_live.ts';
 import { MediaLive } from '../../testing/media_live.ts';
@@ -82,6 +82,7 @@ test.each(['/lives', '/lives/:id/join'])('leaving before %s has responded leaves
 test("shows why camera and microphone can't be opened, and rejects while an audio room uses the microphone", async () => {
   const room = {};
   MediaCaptureLock.acquireAudioRoom(room);
+  onTestFinished(() => MediaCaptureLock.releaseAudioRoom(room));
   const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   await expect(live.controller.publishing.prepareCamera()).rejects.toThrow(
     'Saia do microfone da sala de áudio antes de abrir a câmera.',

@@ -45,6 +45,9 @@ beforeEach(() => {
 afterEach(() => {
   root.unmount();
   live.close();
+  releases.clear();
+  calls.isRunning = false;
+  runningCall.value = false;
   vi.restoreAllMocks();
 });
 
@@ -204,10 +207,10 @@ test('a refused camera can be retried; if an audio room uses the microphone, the
   root.unmount();
 
   const audioRoom = {};
+  onTestFinished(() => MediaCaptureLock.releaseAudioRoom(audioRoom));
   await vi.waitFor(() => expect(MediaCaptureLock.acquireAudioRoom(audioRoom)).toBe(true));
   show();
   await expect.element(page.getByText('Saia do microfone da sala de áudio antes de abrir a câmera.')).toBeVisible();
   await page.getByRole('region').getByRole('button', { name: 'Voltar' }).click();
   expect(navigator.top.name).toBe('/');
-  MediaCaptureLock.releaseAudioRoom(audioRoom);
 });

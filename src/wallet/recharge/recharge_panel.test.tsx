@@ -34,7 +34,8 @@ beforeEach(() => {
     }))
     .on('GET', '/wallet/recharges', () => ({ orders: [order] }))
     .on('POST', '/wallet/recharges', () => ({ order }));
-  controller = new RechargeController(backend.api(), { channel: 'web', userId: 'panel' });
+  // The keys of open orders are stored for each user.
+  controller = new RechargeController(backend.api(), { channel: 'web', userId: crypto.randomUUID() });
   const panel = <RechargePanel controller={controller} publicId="1001" onCredited={onCredited} />;
   navigator = new PageNavigator({ generate: (name) => ({ name, transition: 'none', render: () => panel }) });
   root = createRoot(document.body.appendChild(document.createElement('div')));

@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { FakeAgora } from '../../../testing/fake_agora.ts';
 import { pauseInSafari, phoneCalls, pretendIPhone } from '../../../testing/iphone.ts';
 import { AudioRoomCapture } from '../../audio_room/audio_room_capture.ts';
@@ -30,6 +30,7 @@ test('a viewer receives only the host, also after switches and a reconnect', asy
   agora.enter(1, 'audio', 'video');
   agora.enter(2, 'audio');
   const transport = new AgoraMediaTransport(agora);
+  onTestFinished(() => transport.close());
   await transport.connect(configFor({}), switches);
   expect(agora.asked).toEqual(['join app sala secret 7 audience', 'subscribe 1 audio', 'subscribe 1 video']);
   expect(transport.state).toBe('connected');
@@ -59,7 +60,6 @@ test('a viewer receives only the host, also after switches and a reconnect', asy
     state: 'failed',
     message: 'A conexão com a live foi interrompida. Tente novamente.',
   });
-  await transport.close();
 });
 
 test.each([
@@ -70,8 +70,8 @@ test.each([
   const agora = new FakeAgora();
   if (code) agora.refusal = { code };
   const transport = new AgoraMediaTransport(agora);
+  onTestFinished(() => transport.close());
   await expect(transport.connect(configFor(changes), switches)).rejects.toThrow(message);
-  await transport.close();
 });
 
 test('refuses a battle with a live of another Agora app', async () => {
@@ -85,12 +85,13 @@ test('refuses a battle with a live of another Agora app', async () => {
   await expect(refused.connect(other, switches)).rejects.toThrow('Não foi possível conectar este PK. Tente novamente.');
   await Promise.all([live.close(), refused.close()]);
   const later = new AgoraMediaTransport(new FakeAgora());
+  onTestFinished(() => later.close());
   await later.connect(other, switches);
-  await later.close();
 });
 
 test('in an audio room, the SDK opens the speaker’s microphone and plays the music', async () => {
   const capture = new AudioRoomCapture('');
+  onTestFinished(() => capture.close());
   await capture.prepare();
   const agora = new FakeAgora();
   const transport = new AgoraAudioRoomTransport(capture, agora);
@@ -136,6 +137,7 @@ test('replaces an unplugged microphone, and reports when there is no other one',
   await capture.prepare();
   const agora = new FakeAgora();
   const transport = new AgoraAudioRoomTransport(capture, agora);
+  onTestFinished(() => transport.close());
   const config = configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } });
   await transport.connect(config, { ...switches, microphone: false });
   const headset = agora.sent[0]!;
@@ -156,7 +158,6 @@ test('replaces an unplugged microphone, and reports when there is no other one',
   // The speaker has opened the room in another window.
   agora.emit('connection-state-change', 'DISCONNECTED', 'CONNECTED', 'UID_BANNED');
   expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
-  await transport.close();
 });
 
 test('after a phone call on an iPhone, another microphone is sent, unless the user has paused it', async () => {
@@ -166,6 +167,7 @@ test('after a phone call on an iPhone, another microphone is sent, unless the us
   await capture.prepare();
   const agora = new FakeAgora();
   const transport = new AgoraAudioRoomTransport(capture, agora);
+  onTestFinished(() => transport.close());
   await transport.connect(configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } }), switches);
   for (let call = 0; call < 2; call++) {
     const silent = agora.sent[0]!;
@@ -179,18 +181,17 @@ test('after a phone call on an iPhone, another microphone is sent, unless the us
   expect(capture.onMicrophoneLost).toHaveBeenCalledOnce();
   await transport.setMicrophone(false);
   expect([paused.closed, agora.sent]).toEqual([true, []]);
-  await transport.close();
 });
 
 test('a speaker who switches off while joining is never heard', async () => {
   const agora = new FakeAgora();
   const transport = new AgoraAudioRoomTransport(undefined, agora);
+  onTestFinished(() => transport.close());
   const config = configFor({ role: 'publisher', captureSource: 'audio', audio: { seatIndex: 0 } });
   const connecting = transport.connect(config, switches);
   await transport.setMicrophone(false);
   await connecting;
   expect(agora.sent).toEqual([expect.objectContaining({ volume: 0, heard: 0 })]);
-  await transport.close();
 });
 
 test('leaving while the microphone is being published closes it at once', async () => {
@@ -223,9 +224,9 @@ test('leaving while the browser asks for another microphone closes that one too'
 
 test('a room that is muted while connecting stays muted', async () => {
   const transport = new AgoraAudioRoomTransport(undefined, new FakeAgora());
+  onTestFinished(() => transport.close());
   const connecting = transport.connect(configFor({ captureSource: 'audio' }), switches);
   await transport.setOutput(false);
   await connecting;
   expect(transport.playback).toBe('muted');
-  await transport.close();
 });

@@ -249,12 +249,14 @@ test('a host who mutes before a shared screen is published isn’t heard', async
   const opened = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   onTestFinished(() => void vi.restoreAllMocks());
   const screen = new MobileScreenCapture();
+  onTestFinished(() => screen.close());
   await screen.prepare(true);
   const [voice] = (await opened.mock.results[0]!.value).getAudioTracks();
   const room = new FakeLiveKit();
   let goOn = () => {};
   room.publishing = new Promise((resolve) => (goOn = resolve));
   const transport = new LiveKitMediaTransport(room);
+  onTestFinished(() => transport.close());
   transport.configureScreenCapture(screen);
   const connected = transport.connect(configFor({ role: 'publisher', captureSource: 'screen' }), switches);
   await vi.waitFor(() => expect(room.asked.at(-1)).toBe('publish microphone'));
@@ -263,7 +265,6 @@ test('a host who mutes before a shared screen is published isn’t heard', async
   goOn();
   await connected;
   expect(voice.enabled).toBe(false);
-  await Promise.all([transport.close(), screen.close()]);
 });
 
 test('notifies nobody after it was closed while connecting', async () => {
@@ -323,6 +324,7 @@ test('an audio room plays its current speakers', async () => {
 
 test('sends a speaker’s voice from the capture, and reports a lost room', async () => {
   const capture = new AudioRoomCapture('');
+  onTestFinished(() => capture.close());
   await capture.prepare();
   const sent = capture.stream!.getAudioTracks()[0];
   const room = new FakeLiveKit();

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import type { ZegoExpressEngine } from 'zego-express-engine-webrtc';
 import { FakeZego } from '../../../testing/fake_zego.ts';
 import { phoneCalls, pretendIPhone } from '../../../testing/iphone.ts';
@@ -79,6 +79,7 @@ test('replaces an unplugged microphone, and reports when there is no other one',
   capture.onMicrophoneLost = vi.fn();
   await capture.prepare();
   const transport = new ZegoAudioRoomTransport(capture, lease);
+  onTestFinished(() => transport.close());
   const config = configFor({ role: 'publisher', streamId: 'mine', captureSource: 'audio', audio: { seatIndex: 0 } });
   await transport.connect(config, { ...switches, microphone: false });
   const own = zego.sent.get('mine')!;
@@ -99,13 +100,13 @@ test('replaces an unplugged microphone, and reports when there is no other one',
   const gone = { streamID: 'mine', state: 'NO_PUBLISH', errorCode: 1002050 };
   zego.emit('publisherStateUpdate', gone);
   expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
-  await transport.close();
 });
 
 test('replaces the microphone after each phone call on an iPhone', async () => {
   pretendIPhone();
   const [zego] = engines as [FakeZego];
   const transport = new ZegoAudioRoomTransport(undefined, lease);
+  onTestFinished(() => transport.close());
   const config = configFor({ role: 'publisher', streamId: 'mine', captureSource: 'audio', audio: { seatIndex: 0 } });
   await transport.connect(config, switches);
   const own = zego.sent.get('mine')!;
@@ -115,7 +116,6 @@ test('replaces the microphone after each phone call on an iPhone', async () => {
     await vi.waitFor(() => expect(own.tracks).not.toContain(silent));
     expect([silent!.readyState, own.tracks[0]!.readyState]).toEqual(['ended', 'live']);
   }
-  await transport.close();
 });
 
 test('leaving while the browser asks for another microphone closes that one too', async () => {
@@ -156,6 +156,7 @@ test('leaves a shared screen open after the live', async () => {
 test('leaving while the camera is being published closes it', async () => {
   const [zego] = engines as [FakeZego];
   const local = new LocalMedia();
+  onTestFinished(() => local.stop());
   await local.openCamera(() => true);
   const copy = vi.spyOn(local.camera!, 'clone');
   const making = vi.spyOn(zego, 'createZegoStream');
@@ -168,7 +169,6 @@ test('leaving while the camera is being published closes it', async () => {
   await transport.close();
   await connecting;
   expect(copy.mock.results.map(({ value }) => value.readyState)).toEqual(['ended']);
-  await local.stop();
 });
 
 test('two lives share the engine if the back-end allows it', async () => {
@@ -196,22 +196,23 @@ test('two lives share the engine if the back-end allows it', async () => {
   await opponent.close();
   expect(engines[0]!.destroyed).toBe(true);
   const later = new ZegoAudioRoomTransport(undefined, lease);
+  onTestFinished(() => later.close());
   await later.connect(audioRoom, switches);
   expect(later.state).toBe('connected');
-  await later.close();
 });
 
 test('explains a login that is refused because of a second room', async () => {
   engines[0]!.refusal = { code: 1002036 };
   const transport = new ZegoMediaTransport(lease);
+  onTestFinished(() => transport.close());
   await expect(transport.connect(configFor({}), switches)).rejects.toThrow('O PK está indisponível nesta transmissão.');
-  await transport.close();
 });
 
 test('in an audio room, the SDK opens the speaker’s microphone and plays the music', async () => {
   const [zego] = engines as [FakeZego];
   zego.senders.set('sala', ['ana', 'bia']);
   const capture = new AudioRoomCapture('');
+  onTestFinished(() => capture.close());
   await capture.prepare();
   const transport = new ZegoAudioRoomTransport(capture, lease);
   const speakers = [
