@@ -45,7 +45,12 @@ test("switching to a computer's second camera keeps the picture off if the user 
   media.close();
 });
 
-test('a resumed call keeps the microphone and camera off if the user had turned them off', async () => {
+test.each(['available', 'full'])('a resumed call keeps microphone and camera off, with storage %s', async (storage) => {
+  if (storage === 'full') {
+    vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+      throw new DOMException('', 'QuotaExceededError');
+    });
+  }
   const open = (id: string) => new WebRtcCallMedia(new FakeBackend().api(), id, true);
   const before = open('k3');
   await before.prepare();
