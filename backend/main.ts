@@ -23,7 +23,7 @@ const { address, service, close } = await startServer({
   console.error(error instanceof StateError ? `${error.message} ${error.cause ?? ''}` : error);
   process.exit(1);
 });
-if (service.production) console.log(`Orvik Live: ${address}`);
+if (service.isProduction) console.log(`Orvik Live: ${address}`);
 else {
   // Without the time, because developers read it after `npm start`.
   process.stdout.write(`Orvik Live: ${address}

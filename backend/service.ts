@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto';
 import { join } from 'node:path';
-import { Notices } from './accounts/notification_list.ts';
+import { Notifications } from './accounts/notification_list.ts';
 import { Sessions } from './accounts/sessions.ts';
 import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks/hook_list.ts';
@@ -26,7 +26,7 @@ export class Service {
   readonly people = new People();
   readonly sessions = new Sessions();
   readonly wallets = new Wallets(() => this.clock.iso());
-  readonly notices = new Notices(() => this.clock.iso());
+  readonly notifications = new Notifications(() => this.clock.iso());
   readonly follows = new Follows();
   readonly router = new Router();
   readonly sockets = new Sockets();
@@ -40,7 +40,7 @@ export class Service {
   /** Features release their open resources then. */
   readonly stopped = new Emitter<[]>();
   /** Turns off test hooks, the test code and the sample password. */
-  readonly production: boolean;
+  readonly isProduction: boolean;
   /** How long a live may last in the public demonstration. Undefined while the demonstration is off. */
   trialSeconds?: number;
   /** Whether simulated users are active: the audience of sample lives, and sample people in chats and calls. */
@@ -60,7 +60,7 @@ export class Service {
     production = false,
     folder,
   }: { quiet?: boolean; production?: boolean; folder?: string } = {}) {
-    this.production = production;
+    this.isProduction = production;
     this.quiet = quiet;
     this.folder = folder;
     this.pictures = new Pictures(this.media, this.files('pictures'));
@@ -80,7 +80,7 @@ export class Service {
       write: (movement) => movement,
       restore: (ledger) => this.wallets.restore(ledger),
     });
-    this.persistRecords('notices', this.notices.byPerson);
+    this.persistRecords('notices', this.notifications.byPerson);
     this.persistRecords('follows', this.follows.followed, setsIn(this.follows.followed));
     this.persistRecords('keys', this.keys.known, this.keys.form);
     this.persistRecords('order keys', this.orderKeys.known, this.orderKeys.form);
@@ -161,7 +161,7 @@ export class Service {
     const pending = this.deletionListeners.flatMap((forget) => forget(personId) ?? []);
     this.sessions.closeAllOf(personId);
     this.wallets.remove(personId);
-    this.notices.remove(personId);
+    this.notifications.remove(personId);
     this.follows.remove(personId);
     this.people.remove(personId);
     // The responses contain what the user wrote.

@@ -36,7 +36,7 @@ export class OrvikAppState implements AppScopes {
     this.appearance = new AppearanceController(session);
     this.legal = new LegalController(session);
     this.drafts = new Drafts(session);
-    this.cleanups = [session.addListener(() => void this.prepareMember())];
+    this.cleanups = [session.subscribe(() => void this.prepareMember())];
     void this.prepareMember();
   }
 
@@ -45,7 +45,7 @@ export class OrvikAppState implements AppScopes {
       watchKeyboard(),
       closeWithSession(this.navigator, this.session),
       signOutWithOtherTabs(this.session),
-      appLifecycle.addListener(() => {
+      appLifecycle.subscribe(() => {
         if (appLifecycle.state === 'resumed') this.resumed();
       }),
       deviceChannel('orvik/life_cycle').listen(({ method }) => appLifecycle.pause(method === 'paused')),

@@ -105,7 +105,7 @@ const cases: Array<{ what: string; told: string[]; happens: () => Promise<void> 
       left.dispose();
       const payouts = await openPayouts(session);
       const busy = vi.fn();
-      payouts.addListener(() => payouts.busy && busy());
+      payouts.subscribe(() => payouts.busy && busy());
       await pass(70);
       expect(busy).not.toHaveBeenCalled();
     },

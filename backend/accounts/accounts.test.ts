@@ -184,10 +184,10 @@ test('a support ticket is created once per idempotency key, answered after a whi
   expect(answered.ticket.status).toBe('waiting_user');
   expect(answered.messages.map(({ staff }: { staff: boolean }) => staff)).toEqual([false, true]);
 
-  const [notice] = (await mine.get('/notifications')).notifications;
-  expect(notice.data.ticketId).toBe(first!.body.ticket.id);
-  expect((await other.post(`/notifications/${notice.id}/read`)).status).toBe(404);
-  expect((await mine.post(`/notifications/${notice.id}/read`)).status).toBe(200);
+  const [notification] = (await mine.get('/notifications')).notifications;
+  expect(notification.data.ticketId).toBe(first!.body.ticket.id);
+  expect((await other.post(`/notifications/${notification.id}/read`)).status).toBe(404);
+  expect((await mine.post(`/notifications/${notification.id}/read`)).status).toBe(200);
 
   const thanks = { body: 'Deu certo, obrigada!', requestKey: randomUUID() };
   await mine.post(`${path}/messages`, thanks);

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 
-interface Notice {
+interface Notification {
   id: string;
   type: string;
   title: Text | null;
@@ -14,7 +14,7 @@ interface Notice {
   about?: string;
 }
 
-export interface NoticeDetails {
+export interface NotificationDetails {
   type: string;
   about?: string;
   title?: Text;
@@ -24,20 +24,20 @@ export interface NoticeDetails {
   readAt?: string;
 }
 
-const maxNotices = 100;
+const maxNotifications = 100;
 
 /** Each user's notifications, newest first. */
-export class Notices {
-  readonly byPerson = new Records<Notice[]>();
+export class Notifications {
+  readonly byPerson = new Records<Notification[]>();
 
   constructor(private readonly now: () => string) {}
 
-  of(personId: string): Notice[] {
+  of(personId: string): Notification[] {
     return this.byPerson.get(personId) ?? [];
   }
 
-  add(personId: string, details: NoticeDetails): Notice {
-    const notice: Notice = {
+  add(personId: string, details: NotificationDetails): Notification {
+    const notification: Notification = {
       title: null,
       body: null,
       readAt: null,
@@ -46,18 +46,18 @@ export class Notices {
       ...details,
       id: randomUUID(),
     };
-    const { type, about } = notice;
+    const { type, about } = notification;
     const others = this.of(personId).filter((other) => !about || other.about !== about || other.type !== type);
-    const all = [notice, ...others].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
-    this.byPerson.set(personId, all.slice(0, maxNotices));
-    return notice;
+    const all = [notification, ...others].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+    this.byPerson.set(personId, all.slice(0, maxNotifications));
+    return notification;
   }
 
   /** Returns false if the user has no such notification. */
   markRead(personId: string, id: string): boolean {
-    const notice = this.of(personId).find((candidate) => candidate.id === id);
-    if (!notice) return false;
-    notice.readAt ??= this.now();
+    const notification = this.of(personId).find((candidate) => candidate.id === id);
+    if (!notification) return false;
+    notification.readAt ??= this.now();
     this.byPerson.touch(personId);
     return true;
   }

@@ -1,20 +1,27 @@
 import { personNamed } from '../dev_hooks/general_hooks.ts';
 import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
-import type { NoticeDetails } from './notification_list.ts';
+import type { NotificationDetails } from './notification_list.ts';
 
 export function addNotificationRoutes(service: Service): void {
-  const { router, notices, dev } = service;
+  const { router, notifications, dev } = service;
 
-  router.on('GET', '/notifications', ({ person }) => ({ notifications: notices.of(person.id) }));
+  router.on('GET', '/notifications', ({ person }) => ({ notifications: notifications.of(person.id) }));
 
   router.on('POST', '/notifications/:id/read', ({ person, params }) => {
-    if (notices.markRead(person.id, params.id!)) return {};
+    if (notifications.markRead(person.id, params.id!)) return {};
     throw new ApiError(404, 'NOTIFICATION_NOT_FOUND', 'Esta notificação não existe mais.');
   });
 
-  dev.on('POST', '/dev/notice', 'sends a user a notification: {person, type, title?, body?, data?}', ({ body }) => {
-    const { person, ...details } = body;
-    return { notification: notices.add(personNamed(service, person).id, details as unknown as NoticeDetails) };
-  });
+  dev.on(
+    'POST',
+    '/dev/notification',
+    'sends a user a notification: {person, type, title?, body?, data?}',
+    ({ body }) => {
+      const { person, ...details } = body;
+      return {
+        notification: notifications.add(personNamed(service, person).id, details as unknown as NotificationDetails),
+      };
+    },
+  );
 }

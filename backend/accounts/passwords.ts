@@ -39,20 +39,20 @@ export const samplePassword = 'orvik1234';
 
 /** Takes equally long for accounts without a password, so that the response time doesn't reveal who has an account. */
 export async function passwordMatches(
-  { production }: Service,
+  { isProduction }: Service,
   given: unknown,
   person: Person | undefined,
 ): Promise<boolean> {
   const password = String(given);
-  const hash = production && password === samplePassword ? undefined : person?.passwordHash;
+  const hash = isProduction && password === samplePassword ? undefined : person?.passwordHash;
   const [salt = '', expected = ''] = (hash ?? '').split(':');
   const actual = await derive(password, Buffer.from(salt, 'base64'));
   return hash !== undefined && timingSafeEqual(actual, Buffer.from(expected, 'base64'));
 }
 
 /** Not trimmed: spaces are part of a password. */
-export function newPasswordOf({ production }: Service, { password }: Record<string, unknown>): string {
-  if (production && password === samplePassword) {
+export function newPasswordOf({ isProduction }: Service, { password }: Record<string, unknown>): string {
+  if (isProduction && password === samplePassword) {
     throw new ApiError(422, 'KNOWN_PASSWORD', 'Esta senha é conhecida demais. Escolha outra.');
   }
   if (typeof password === 'string' && password.length >= passwordLength.min && password.length <= passwordLength.max)

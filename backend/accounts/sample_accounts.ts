@@ -3,7 +3,7 @@ import { phrase } from '../i18n/phrases.ts';
 import { newcomerId, sampleCount, sampleId, sampleLiveId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Legal } from './legal.ts';
-import type { NoticeDetails } from './notification_list.ts';
+import type { NotificationDetails } from './notification_list.ts';
 import { hashPasswordNow, samplePassword } from './passwords.ts';
 import type { Support } from './support.ts';
 
@@ -42,7 +42,7 @@ export function createSampleAccounts(service: Service, legal: Legal, support: Su
   support.answer(ana, solved);
   solved.status = 'resolved';
 
-  const notices: (NoticeDetails & { ago: number; read?: boolean })[] = [
+  const notifications: (NotificationDetails & { ago: number; read?: boolean })[] = [
     {
       ago: 4 * minute,
       type: 'live.following_started',
@@ -108,9 +108,9 @@ export function createSampleAccounts(service: Service, legal: Legal, support: Su
       read: true,
     },
   ];
-  for (const { ago, read, ...details } of notices) {
+  for (const { ago, read, ...details } of notifications) {
     const createdAt = service.clock.iso(-ago);
-    service.notices.add(ana.id, { ...details, createdAt, ...(read && { readAt: service.clock.iso(-ago / 2) }) });
+    service.notifications.add(ana.id, { ...details, createdAt, ...(read && { readAt: service.clock.iso(-ago / 2) }) });
   }
 }
 

@@ -173,11 +173,11 @@ export class Support {
   }
 
   private scheduleAnswer(person: Person, ticket: Ticket): void {
-    const { clock, notices } = this.service;
+    const { clock, notifications } = this.service;
     ticket.interrupt?.();
     ticket.interrupt = clock.after(timeToAnswer, () => {
       this.answer(person, ticket);
-      notices.add(person.id, {
+      notifications.add(person.id, {
         type: 'support.reply',
         title: phrase('A equipe respondeu seu chamado'),
         body: ticket.subject,

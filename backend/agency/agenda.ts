@@ -157,7 +157,7 @@ export class Agenda {
     const next = this.nextFor(membership);
     if (next && next.due <= this.service.clock.now()) {
       this.propose(membership, next.topic);
-      this.service.notices.add(membership.personId, {
+      this.service.notifications.add(membership.personId, {
         type: 'agency_agenda',
         title: phrase('Sua agência propôs um horário'),
         body: topics[next.topic]![0],

@@ -53,7 +53,7 @@ const reasons: Record<Decision, Text> = {
   changes_requested: phrase('Conte com mais detalhes como você vai acompanhar os streamers no primeiro mês.'),
   rejected: phrase('Neste momento procuramos equipes com um plano de acompanhamento mais definido.'),
 };
-const notices: Record<Decision, Text> = {
+const titles: Record<Decision, Text> = {
   approved: phrase('Sua agência foi aprovada'),
   changes_requested: phrase('Sua solicitação de agência precisa de ajustes'),
   rejected: phrase('Sua solicitação de agência não foi aprovada'),
@@ -158,7 +158,7 @@ export class Applications {
   }
 
   private decide(application: Application, decision: Decision, reason = reasons[decision]): void {
-    const { people, notices: sent } = this.service;
+    const { people, notifications } = this.service;
     const { personId, name, country, description } = application;
     if (decision === 'approved' && this.agencies.currentOf(personId)) {
       this.decide(application, 'rejected', phrase('Você entrou em uma agência enquanto analisávamos a sua.'));
@@ -168,9 +168,9 @@ export class Applications {
     if (decision === 'approved' && !this.agencies.ownedBy(people.get(personId).id)) {
       this.agencies.create({ name, country, description, ownerId: personId, whatsapp: null });
     }
-    sent.add(personId, {
+    notifications.add(personId, {
       type: decision === 'approved' ? 'agency_approved' : 'agency_application',
-      title: notices[decision],
+      title: titles[decision],
       body: reason || name,
       data: { appPath: '/agencia', status: decision },
     });

@@ -27,7 +27,7 @@ export class Invitations {
     private readonly service: Service,
     private readonly agencies: Agencies,
   ) {
-    const { router, dev, clock, notices } = service;
+    const { router, dev, clock, notifications } = service;
 
     router.on('POST', '/agency/invitations/:id/respond', ({ person, params, body }) => {
       const invitation = this.all.get(params.id!);
@@ -53,7 +53,7 @@ export class Invitations {
       if (!agency) throw new ApiError(404, 'AGENCY_NOT_FOUND', 'No agency has this code.');
       const { id } = personNamed(service, body.person);
       const invitation = this.invite(id, agency.id, typeof body.message === 'string' ? body.message : undefined);
-      notices.add(id, {
+      notifications.add(id, {
         type: 'agency_invitation',
         title: phrase('{0} convidou você', agency.name),
         body: invitation.message,

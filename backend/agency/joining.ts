@@ -32,7 +32,7 @@ const reviews: Partial<Record<RegistrationStatus, [title: Phrase, reason: Text]>
 
 /** Finding, joining and leaving an agency, and the owner's view of the team. */
 export function setUpJoining(service: Service, agencies: Agencies): void {
-  const { router, dev, clock, people, notices } = service;
+  const { router, dev, clock, people, notifications } = service;
   const requests = new AttemptLimiter(clock, maxRequestsPerHour, hour);
   const searches = new AttemptLimiter(clock, maxSearchesPerMinute, 60_000);
 
@@ -130,7 +130,7 @@ export function setUpJoining(service: Service, agencies: Agencies): void {
   }
 
   function notify({ personId, agencyId }: Membership, title: Phrase, reason: Text): void {
-    notices.add(personId, {
+    notifications.add(personId, {
       type: 'agency_membership',
       title,
       body: reason || agencies.get(agencyId).name,

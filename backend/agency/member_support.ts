@@ -151,7 +151,7 @@ export class MemberSupport {
   }
 
   answer(ticket: Ticket): void {
-    const { people, notices } = this.service;
+    const { people, notifications } = this.service;
     const { personId, agencyId, subject, status, messages } = ticket;
     const agency = this.agencies.get(agencyId);
     const coach = people.find(teamOf(agency)?.coachId ?? '');
@@ -164,7 +164,7 @@ export class MemberSupport {
       answers: messages.filter((message) => message.author === author).length,
     });
     this.addMessage(ticket, { author, text }, status);
-    notices.add(personId, {
+    notifications.add(personId, {
       type: 'agency_support',
       title:
         status === 'escalated'

@@ -8,7 +8,7 @@ import { messageNumber, page } from './paging.ts';
 
 type ChannelId = 'support' | 'news';
 
-interface Notice {
+interface OfficialMessage {
   id: number;
   channel: ChannelId;
   title: Text;
@@ -21,7 +21,7 @@ interface Notice {
 }
 
 interface Reader {
-  notices: Notice[];
+  notices: OfficialMessage[];
   /** By channel: the newest message that the user has read. */
   read: Partial<Record<ChannelId, number>>;
 }
@@ -38,7 +38,7 @@ const welcome = {
 };
 /** The app shows this lifetime beside each code. */
 export const codeLifetime = 5 * minute;
-const maxNotices = 200;
+const maxMessages = 200;
 
 export function setUpOfficialChannels(service: Service): void {
   service.provide(new OfficialChannels(service));
@@ -47,7 +47,7 @@ export function setUpOfficialChannels(service: Service): void {
 /** Messages from the service to a user: support answers, news and sign-in codes. */
 export class OfficialChannels {
   private readonly readers = new Records<Reader>();
-  private lastNotice = 100;
+  private lastId = 100;
 
   constructor(private readonly service: Service) {
     const { router } = service;
@@ -70,7 +70,7 @@ export class OfficialChannels {
       restore: (readers) => {
         this.readers.replace(readers);
         for (const { notices } of readers.values()) {
-          this.lastNotice = Math.max(this.lastNotice, notices.at(-1)?.id ?? 0);
+          this.lastId = Math.max(this.lastId, notices.at(-1)?.id ?? 0);
           // Only the current text has translations, but older accounts were welcomed with another one.
           const greeting = notices.find(({ title }) => isDeepStrictEqual(title, welcome.title));
           if (greeting) greeting.body = welcome.body;
@@ -83,11 +83,11 @@ export class OfficialChannels {
     });
   }
 
-  post(personId: string, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
-    const notice = this.write(this.readerOf(personId), details);
+  post(personId: string, details: Omit<OfficialMessage, 'id' | 'createdAt'> & { createdAt?: string }): OfficialMessage {
+    const message = this.write(this.readerOf(personId), details);
     this.readers.touch(personId);
     this.service.sockets.send({ kind: 'chat', person: personId }, { type: 'official' });
-    return notice;
+    return message;
   }
 
   /** Shows a sign-in code on the devices where the user is already signed in. */
@@ -132,18 +132,21 @@ export class OfficialChannels {
     return reader;
   }
 
-  private write({ notices }: Reader, details: Omit<Notice, 'id' | 'createdAt'> & { createdAt?: string }): Notice {
-    this.lastNotice += 1;
+  private write(
+    { notices }: Reader,
+    details: Omit<OfficialMessage, 'id' | 'createdAt'> & { createdAt?: string },
+  ): OfficialMessage {
+    this.lastId += 1;
     const createdAt = details.createdAt ?? this.service.clock.iso();
-    const notice = { ...details, createdAt, id: this.lastNotice };
-    notices.push(notice);
-    if (notices.length > maxNotices) {
+    const message = { ...details, createdAt, id: this.lastId };
+    notices.push(message);
+    if (notices.length > maxMessages) {
       // Strangers can request codes for any number, so expired codes are deleted before other messages.
       const now = this.service.clock.now();
       const expired = notices.findIndex(({ expiresAt }) => expiresAt && Date.parse(expiresAt) <= now);
       notices.splice(Math.max(0, expired), 1);
     }
-    return notice;
+    return message;
   }
 
   private summary(personId: string, { id, name }: (typeof channels)[number]) {
@@ -154,7 +157,7 @@ export class OfficialChannels {
       id,
       name,
       avatarUrl: null,
-      unreadCount: own.filter((notice) => notice.id > (read[id] ?? 0)).length,
+      unreadCount: own.filter((message) => message.id > (read[id] ?? 0)).length,
       lastMessage: newest ? { title: newest.title } : null,
     };
   }
@@ -165,10 +168,10 @@ export class OfficialChannels {
     }
     const own = this.readerOf(person.id).notices.filter(({ channel }) => channel === params.id);
     const { entries, hasMore } = page(own, query);
-    const messages = entries.map(({ id, channel: _, ...notice }) => ({
+    const messages = entries.map(({ id, channel: _, ...message }) => ({
       id: `${id}`,
-      ...notice,
-      ...(notice.expiresAt && { expired: Date.parse(notice.expiresAt) <= this.service.clock.now() }),
+      ...message,
+      ...(message.expiresAt && { expired: Date.parse(message.expiresAt) <= this.service.clock.now() }),
     }));
     return { messages, hasMore };
   }

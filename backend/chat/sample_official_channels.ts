@@ -36,7 +36,7 @@ export function createSampleOfficialMessages(service: Service): void {
     ),
     createdAt: ago(5 * hour),
   });
-  const answered = service.notices.of(anaId).find(({ type }) => type === 'support.reply');
+  const answered = service.notifications.of(anaId).find(({ type }) => type === 'support.reply');
   if (answered) {
     channels.postAnswer(anaId, { id: String(answered.data.ticketId), subject: `${answered.body}` }, answered.createdAt);
   }

@@ -76,7 +76,7 @@ export class Achievements {
     const now = this.progressOf(personId);
     for (const frame of frames) {
       if (!this.reaches(now, frame) || this.reaches(before, frame)) continue;
-      this.service.notices.add(personId, {
+      this.service.notifications.add(personId, {
         type: 'frame.granted',
         title: phrase('Você conquistou uma moldura'),
         body: phrase('A moldura {0} já pode ser resgatada.', phrase(frame.name)),

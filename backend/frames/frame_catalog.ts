@@ -52,7 +52,7 @@ const place = (threshold: number): Terms => ({
   requirement: `${threshold}º lugar em um ranking encerrado`,
 });
 
-const donor = (threshold: number): Terms => ({
+const supporter = (threshold: number): Terms => ({
   ...won,
   criterion: 'supporterRankPlace',
   threshold,
@@ -101,9 +101,9 @@ export const frames = [
   frame('silver-wings', 'Asas de prata', top(3)),
   frame('gold-crown', 'Coroa de ouro', place(1)),
   frame('royal-legend', 'Lenda real', month),
-  frame('donor-jewel', 'Joia do império • Top 5', donor(5)),
-  frame('donor-vault', 'Cofre esmeralda • Top 4', donor(4)),
-  frame('donor-magnate', 'Barão do ouro • Top 3', donor(3)),
-  frame('donor-tycoon', 'Magnata de platina • Top 2', donor(2)),
-  frame('donor-emperor', 'Imperador de diamantes • Top 1', donor(1)),
+  frame('donor-jewel', 'Joia do império • Top 5', supporter(5)),
+  frame('donor-vault', 'Cofre esmeralda • Top 4', supporter(4)),
+  frame('donor-magnate', 'Barão do ouro • Top 3', supporter(3)),
+  frame('donor-tycoon', 'Magnata de platina • Top 2', supporter(2)),
+  frame('donor-emperor', 'Imperador de diamantes • Top 1', supporter(1)),
 ];

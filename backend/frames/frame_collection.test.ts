@@ -68,7 +68,7 @@ test('a user who has given enough is notified and can claim a frame', async () =
   const sent = await rafael.post(`/lives/${live}/gifts`, body);
   expect(sent.status, JSON.stringify(sent.body)).toBe(200);
   expect(item(await collection(), 'kind-heart')).toMatchObject({ owned: false, eligible: true });
-  expect(server.service.notices.of(sampleId(1))[0]).toMatchObject({ type: 'frame.granted' });
+  expect(server.service.notifications.of(sampleId(1))[0]).toMatchObject({ type: 'frame.granted' });
   expect(item((await post('kind-heart/claim', { requestKey })).body, 'kind-heart')).toMatchObject({ owned: true });
 });
 

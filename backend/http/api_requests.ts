@@ -38,7 +38,7 @@ export async function handleApiRequest(
   const language = languageIn(request.headers['accept-language']);
   if (session) session.language = language;
   let body: Record<string, unknown> = {};
-  const caller = callerOf(request, service.production);
+  const caller = callerOf(request, service.isProduction);
   const result = await runRequest(request, language, async () => {
     if (method !== 'GET') service.writes.count(session, caller);
     const way = service.router.find(method, path, session);

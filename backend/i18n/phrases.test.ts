@@ -46,8 +46,8 @@ test('each device of an account gets responses and socket messages in its own la
     const headers = { Authorization: `Bearer ${token}`, 'Accept-Language': language };
     return (await fetch(`${server.address}/api/v1${path}`, { method, headers })).json();
   };
-  const [notice] = (await ask('/notifications', 'de')).notifications;
-  expect(notice).toMatchObject({ title: 'Rafael Moura ist live', readAt: null });
+  const [notification] = (await ask('/notifications', 'de')).notifications;
+  expect(notification).toMatchObject({ title: 'Rafael Moura ist live', readAt: null });
   expect((await ask('/wallet/statement', 'ja')).entries[0].label).toBe('贈ったギフト：テディベア\u00a0×\u00a05');
   expect((await ana.get('/wallet/statement')).entries[0].label).toBe('Presente enviado: Ursinho\u00a0×\u00a05');
 

@@ -143,8 +143,8 @@ test('a host who goes live repeatedly has only one notification in each follower
   };
   await begin();
   const newest = await begin();
-  const notices = server.service.notices.of(idOf('camila')).filter(({ about }) => about === idOf('rafael'));
-  expect(notices.map(({ data }) => data.liveId)).toEqual([newest]);
+  const notifications = server.service.notifications.of(idOf('camila')).filter(({ about }) => about === idOf('rafael'));
+  expect(notifications.map(({ data }) => data.liveId)).toEqual([newest]);
   while (await begin());
   await server.dev('POST', '/clock', { milliseconds: 10 * 60_000 });
   expect(await begin()).toBeDefined();

@@ -64,7 +64,7 @@ test('a gift whose response was lost is confirmed even if the live has ended', a
   expect((await sendIt()).body.message).toEqual(first.body.message);
 });
 
-test('a user who has deleted the account disappears from the chat and the donors of a live', async () => {
+test('a user who has deleted the account disappears from the chat and the supporters of a live', async () => {
   const { id } = viewer;
   await give({ giftId: 'rose' });
   const isShown = async () => {

@@ -18,7 +18,7 @@ const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
 /** Routes for starting camera, screen and audio lives. A live is listed once its host has joined it. */
 export function setUpGoingLive(lives: Lives): void {
   const { service } = lives;
-  const { router, pictures, notices, follows } = service;
+  const { router, pictures, notifications, follows } = service;
   /** Limited, because ended lives are stored for a while. */
   const startLimit = new AttemptLimiter(service.clock, 50, 10 * minute);
   lives.ended.subscribe(({ details }) => pictures.remove(details.coverUrl));
@@ -60,7 +60,7 @@ export function setUpGoingLive(lives: Lives): void {
 
   lives.started.subscribe(({ id, host }) => {
     for (const follower of follows.followersOf(host.id)) {
-      notices.add(follower, {
+      notifications.add(follower, {
         type: 'live.following_started',
         // A new notification about a host replaces the old one, so that a host who restarts often doesn't push out
         // others.

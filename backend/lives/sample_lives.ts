@@ -59,7 +59,7 @@ const clips = fileURLToPath(new URL('./clips/', import.meta.url));
 const figuresMove = 4_000;
 const highlightedAtOnce = 2;
 const crowdSize = 18;
-const viewersPerDonor = 60;
+const viewersPerSupporter = 60;
 
 /** Sample lives, which play a clip with music and have a simulated audience. */
 export function createSampleLives(lives: Lives): void {
@@ -85,8 +85,8 @@ export function createSampleLives(lives: Lives): void {
       const thanks = { actorName: person.displayName, reason: 'Obrigada por cuidar da conversa!' };
       room.moderation.apply({ action: 'promote', target: helper, ...thanks });
     }
-    const donors = guestsOf(lives, index).slice(0, 6 + Math.round(viewers / viewersPerDonor));
-    for (const [place, guest] of donors.entries()) {
+    const supporters = guestsOf(lives, index).slice(0, 6 + Math.round(viewers / viewersPerSupporter));
+    for (const [place, guest] of supporters.entries()) {
       room.supporters.set(guest, BigInt(Math.round((viewers * 3) / (place + 1))));
     }
     const stop = lives.relay.play(room.id, new ClipPlayer(() => loadClip(clip)));

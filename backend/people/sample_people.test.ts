@@ -52,8 +52,8 @@ test('a published service has no sample people, also with data of an earlier sta
   for (const [path, field] of lists) expect((await maria.get(path))[field], path).toEqual([]);
   expect(await maria.get('/agency/membership')).toEqual({ current: null, history: [] });
   // The invented gifts of sample people were larger.
-  const { notices, wallets } = server.service;
-  await vi.waitFor(() => expect(notices.of(id)).toMatchObject([{ data: { rank: 1, diamonds: 1_500 } }]));
+  const { notifications, wallets } = server.service;
+  await vi.waitFor(() => expect(notifications.of(id)).toMatchObject([{ data: { rank: 1, diamonds: 1_500 } }]));
   expect(wallets.diamonds.balance(id)).toBe(1_500n);
 
   vi.stubEnv('DEMO', '1');

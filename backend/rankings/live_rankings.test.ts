@@ -78,13 +78,13 @@ test('an hour that ended while the back-end was down is paid at the next start',
   expect(balance()).toBe(balanceBefore + 300n);
 });
 
-test('the list of donors doesn’t reveal users who are anonymous in rankings, and shows every donor on one page', async () => {
+test('the list of supporters doesn’t reveal users who are anonymous in rankings, and shows every supporter on one page', async () => {
   const path = `/lives/${sampleLiveId('music_stage')}/supporters?limit=30&page=`;
   const pages = [await viewer.get(`${path}1`), await viewer.get(`${path}2`)];
   expect(pages.map(({ hasMore }) => hasMore)).toEqual([true, false]);
-  const donors = pages.flatMap(({ supporters }) => supporters);
-  expect(donors.map(({ rank }) => rank)).toEqual(donors.map((_, index) => index + 1));
-  const hidden = donors.filter(({ anonymous }) => anonymous);
+  const supporters = pages.flatMap(({ supporters }) => supporters);
+  expect(supporters.map(({ rank }) => rank)).toEqual(supporters.map((_, index) => index + 1));
+  const hidden = supporters.filter(({ anonymous }) => anonymous);
   expect(hidden.map(({ person, svip }) => [person, svip.level])).toEqual([[{ anonymous: true }, 0]]);
-  expect(donors.some(({ svip }) => svip.level > 0)).toBe(true);
+  expect(supporters.some(({ svip }) => svip.level > 0)).toBe(true);
 });

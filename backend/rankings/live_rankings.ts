@@ -12,7 +12,7 @@ type PeriodName = keyof typeof periods;
 
 /** The ranking of hosts by gifts in battles, for the current hour and week. The first places get prizes at the end. */
 export function setUpLiveRankings(service: Service): void {
-  const { clock, people, wallets, notices, router } = service;
+  const { clock, people, wallets, notifications, router } = service;
   const history = service.get(GiftHistory);
 
   /** Skips deleted accounts. */
@@ -31,7 +31,7 @@ export function setUpLiveRankings(service: Service): void {
       const diamonds = battlePrizes[name][index]!;
       wallets.diamonds.change(person.id, BigInt(diamonds), phrase('Recompensa de ranking'));
       const data = { appPath: '/ranking', rank: index + 1, diamonds, frameIds: [] };
-      notices.add(person.id, { type: 'ranking.reward', data });
+      notifications.add(person.id, { type: 'ranking.reward', data });
     }
   });
 

@@ -23,7 +23,7 @@ beforeEach(async () => {
   while (date().getUTCDay() !== 3 || date().getUTCDate() > 21) days++;
   clock.shift(noon + days * day - clock.now());
   // Removes prizes that were won while the clock moved.
-  server.service.notices.remove(giver);
+  server.service.notifications.remove(giver);
   server.service.people.get(giver).wardrobe = {};
 });
 afterEach(() => server.close());
@@ -73,7 +73,7 @@ test('with equal totals the user who reached it first ranks higher, also after a
 });
 
 test('the first place of a day wins diamonds, frames and a notification once; anonymous users stay anonymous', async () => {
-  const { wallets, people, clock, notices } = server.service;
+  const { wallets, people, clock, notifications } = server.service;
   await server.dev('POST', '/svip', { person: host, level: 6 });
   people.get(host).hidesInRankings = true;
   give(1_000n);
@@ -85,7 +85,7 @@ test('the first place of a day wins diamonds, frames and a notification once; an
   const before = balance();
   for (let days = 0; days < 2; days++) clock.shift(day);
   expect(balance() - before).toBe(1_500n);
-  const won = notices.of(giver).filter(({ type }) => type === 'ranking.reward');
+  const won = notifications.of(giver).filter(({ type }) => type === 'ranking.reward');
   expect(won).toMatchObject([{ data: { rank: 1, diamonds: 1_500 } }]);
   expect(won[0]!.data.frameIds).toContain('donor-emperor');
   const { expiresAt } = frameWardrobe.ownership(clock, people.get(giver), 'donor-emperor')!;
@@ -93,7 +93,7 @@ test('the first place of a day wins diamonds, frames and a notification once; an
 });
 
 test('a day that ended while the back-end was down is paid at the next start; below the minimum only frames are won', () => {
-  const { wallets, clock, persistedState, notices } = server.service;
+  const { wallets, clock, persistedState, notifications } = server.service;
   const yesterday = daily.startOf(clock.now()) - day;
   const before = wallets.diamonds.balance(giver);
   give(9_000_000n, yesterday + hour);
@@ -104,6 +104,8 @@ test('a day that ended while the back-end was down is paid at the next start; be
   expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
   clock.shift(day);
   expect(wallets.diamonds.balance(giver) - before).toBe(1_500n);
-  const prizes = notices.of(giver).flatMap(({ type, data }) => (type === 'ranking.reward' ? [data.diamonds] : []));
+  const prizes = notifications
+    .of(giver)
+    .flatMap(({ type, data }) => (type === 'ranking.reward' ? [data.diamonds] : []));
   expect(prizes).toEqual([0, 1_500]);
 });

@@ -24,7 +24,7 @@ interface Place {
 
 /** The rankings of who gave, received and bought most, by day, week and month, with prizes at the end. */
 export function setUpRankings(service: Service): void {
-  const { clock, people, wallets, notices, router } = service;
+  const { clock, people, wallets, notifications, router } = service;
   const history = service.get(GiftHistory);
   const options = { normalEnabled: true };
 
@@ -54,7 +54,10 @@ export function setUpRankings(service: Service): void {
         if (diamonds) wallets.diamonds.change(person.id, BigInt(diamonds), phrase('Recompensa de ranking'));
         for (const id of frameIds) frameWardrobe.give(clock, person, id, frameWardrobe.find(id).durationDays);
         if (!diamonds && !frameIds.length) continue;
-        notices.add(person.id, { type: 'ranking.reward', data: { appPath: '/ranking', rank, diamonds, frameIds } });
+        notifications.add(person.id, {
+          type: 'ranking.reward',
+          data: { appPath: '/ranking', rank, diamonds, frameIds },
+        });
       }
     }
   });

@@ -54,7 +54,7 @@ export class AppearanceController extends Notifier {
     private readonly store: SecureStore = secureStore,
   ) {
     super();
-    this.unsubscribe = session.addListener(() => this.accountChanged());
+    this.unsubscribe = session.subscribe(() => this.accountChanged());
     this.accountChanged();
   }
 

@@ -66,10 +66,10 @@ export class ChatCallController extends Notifier {
       askBeforeLeaving(() => this.isOnThisPage),
       () => this.clock.dispose(),
       () => this.tabs.close(),
-      chat.events.listen((event) => this.handleEvent(event)),
-      chat.addListener(() => this.followChat()),
-      appLifecycle.addListener(() => this.followApp()),
-      this.addListener(() => {
+      chat.events.subscribe((event) => this.handleEvent(event)),
+      chat.subscribe(() => this.followChat()),
+      appLifecycle.subscribe(() => this.followApp()),
+      this.subscribe(() => {
         runningCall.value = this.busy;
       }),
     ];

@@ -77,7 +77,7 @@ export class WebRtcCallMedia extends Notifier {
     this.local = new CameraAndMicrophone(callCamera, devices.capture);
     this.local.microphoneEnabled = microphoneOn;
     this.local.cameraEnabled = cameraOn;
-    this.local.addListener(() => this.localChanged());
+    this.local.subscribe(() => this.localChanged());
     this.local.onTrackReplaced = async (track) => {
       await this.publisher?.replaceTrack(track);
       void this.playRemote();
@@ -186,7 +186,7 @@ export class WebRtcCallMedia extends Notifier {
       take: (stream) => this.receive(stream),
     });
     this[role] = link;
-    link.addListener(() => this.linkChanged(role, link.state));
+    link.subscribe(() => this.linkChanged(role, link.state));
     try {
       await link.open([], async (sdp) => {
         const path = `/chat/calls/${encodeURIComponent(this.callId)}/media/offer`;

@@ -91,7 +91,7 @@ export class CallMediaOwner {
       media.close();
       throw connectionFailure(captureObstacle('start')!);
     }
-    media.addListener(() => this.changed(media));
+    media.subscribe(() => this.changed(media));
     return media;
   }
 

@@ -24,7 +24,7 @@ export function ringWithCalls(calls: ChatCallController): () => void {
     // Browsers block sound until the user has touched the page. The call screen is shown anyway.
     player.play().catch(() => {});
   };
-  const unsubscribe = calls.addListener(follow);
+  const unsubscribe = calls.subscribe(follow);
   return () => {
     unsubscribe();
     player.pause();

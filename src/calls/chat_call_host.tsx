@@ -22,7 +22,7 @@ interface ChatCallHostProps {
  */
 function keepFocus(calls: ChatCallController): () => void {
   let before: Element | null | undefined;
-  return calls.addListener(() => {
+  return calls.subscribe(() => {
     const isCalling = calls.busy || calls.call !== undefined;
     if (isCalling) before ??= document.activeElement;
     else if (before) {

@@ -75,10 +75,10 @@ export class ChatController extends Notifier {
     const reconnect = () => this.socket.connectNow();
     addEventListener('online', reconnect);
     this.cleanups = [
-      session.addListener(() => this.followSession()),
-      appLifecycle.addListener(() => this.followApp()),
+      session.subscribe(() => this.followSession()),
+      appLifecycle.subscribe(() => this.followApp()),
       () => removeEventListener('online', reconnect),
-      OrvikLocale.instance.addListener(() => this.followLanguage()),
+      OrvikLocale.instance.subscribe(() => this.followLanguage()),
     ];
     this.followSession();
   }
@@ -176,7 +176,7 @@ export class ChatController extends Notifier {
     this.error = undefined;
     void loadOutfits(this.api, this.firstPeople);
     if (this.settings.enabled && !this.connected && this.isWatched) {
-      this.events.add({ type: 'resync', fallback: true });
+      this.events.emit({ type: 'resync', fallback: true });
     }
   }
 
@@ -203,7 +203,7 @@ export class ChatController extends Notifier {
     const isCurrent = this.watch();
     await this.api.request('POST', `/chat/blocks/${encodeURIComponent(userId)}`, { body: { blocked } });
     if (!isCurrent()) return;
-    this.events.add({ type: 'block', userId });
+    this.events.emit({ type: 'block', userId });
     this.refreshSoon();
   }
 
@@ -222,7 +222,7 @@ export class ChatController extends Notifier {
     this.connected = true;
     this.socket.settled();
     this.notify();
-    this.events.add({ type: 'resync' });
+    this.events.emit({ type: 'resync' });
     this.refreshSoon();
   }
 
@@ -243,7 +243,7 @@ export class ChatController extends Notifier {
       if (!this.settings.enabled) this.conversations = [];
       this.notify();
     }
-    this.events.add(frame);
+    this.events.emit(frame);
     if (listFrames.has(String(frame.type))) this.refreshSoon();
   }
 
@@ -307,7 +307,7 @@ export class ChatController extends Notifier {
     if (appLifecycle.state !== 'resumed') return;
     void this.refresh();
     // Open conversations load what they postponed while the app was hidden, such as gifts.
-    if (this.connected) this.events.add({ type: 'resync' });
+    if (this.connected) this.events.emit({ type: 'resync' });
   }
 
   private stop(): void {

@@ -93,7 +93,7 @@ it('ignores a response that arrives after it was disposed', async () => {
   let respond = (_: Record<string, unknown>) => {};
   backend.on('GET', '/lives', () => new Promise((resolve) => (respond = resolve)));
   const heard = vi.fn();
-  controller.addListener(heard);
+  controller.subscribe(heard);
   const refresh = controller.refresh();
   await vi.advanceTimersByTimeAsync(0);
   controller.dispose();
@@ -110,7 +110,7 @@ it('sorts the list again when a highlight ends', async () => {
   };
   pages = [[{ ...live('highlighted', 1), highlight }, live('busy', 50)]];
   controller.start();
-  await new Promise<void>((resolve) => controller.addListener(resolve));
+  await new Promise<void>((resolve) => controller.subscribe(resolve));
   await vi.advanceTimersByTimeAsync(1_990);
   expect(ids()).toEqual(['highlighted', 'busy']);
   await vi.advanceTimersByTimeAsync(25);

@@ -108,7 +108,7 @@ export class FrameCollection extends Notifier {
     this.wornFrame = new WornFrame(this.api, this.userId, () => {
       if (appLifecycle.state === 'resumed' && this.busyFrameId === undefined) void this.load();
     });
-    for (const state of [this.catalogue, this.wornFrame]) state.addListener(() => this.notify());
+    for (const state of [this.catalogue, this.wornFrame]) state.subscribe(() => this.notify());
   }
 
   /** Undefined until the catalogue is loaded. */

@@ -277,7 +277,7 @@ export function tr(text: string, args?: readonly unknown[]): string {
   return OrvikLocale.instance.translate(text, args);
 }
 
-const subscribe = (listener: () => void) => OrvikLocale.instance.addListener(listener);
+const subscribe = (listener: () => void) => OrvikLocale.instance.subscribe(listener);
 const currentTranslate = () => OrvikLocale.instance.translate;
 
 /** `tr` for components. Re-renders the caller when the language changes. */

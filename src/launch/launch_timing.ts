@@ -27,7 +27,7 @@ const deviceSources: LaunchSources = {
     await deviceChannel('dev.orvik.live/launch').invoke('waitUntilVisible', {}, hostTimeout);
   },
   appState: () => appLifecycle.state,
-  onAppState: (listener) => appLifecycle.addListener(listener),
+  onAppState: (listener) => appLifecycle.subscribe(listener),
 };
 
 /**

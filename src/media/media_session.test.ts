@@ -150,7 +150,7 @@ test('refuses an expired authorisation, and keeps one that lasts for weeks', asy
 test('notifies nobody after it was closed while connecting', async () => {
   const { session, transport } = sessionFor(minute);
   const heard = vi.fn();
-  session.addListener(heard);
+  session.subscribe(heard);
   let connected = () => {};
   transport.connect.mockReturnValue(new Promise((resolve) => (connected = resolve)));
   const started = session.start(switches);

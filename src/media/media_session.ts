@@ -47,7 +47,7 @@ export class LiveMediaSession extends Notifier {
     private readonly fetchConfig: () => Promise<LiveMediaConfig>,
   ) {
     super();
-    this.unsubscribe = transport.addListener(() => this.follow());
+    this.unsubscribe = transport.subscribe(() => this.follow());
     transport.requestRenewal = () => void this.renew();
   }
 

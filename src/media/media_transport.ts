@@ -34,7 +34,7 @@ export abstract class LiveMediaTransport extends Notifier {
   /** Translated. Explains a failure. */
   message: string | undefined;
   /** The user has opened the room in another window. Reconnecting here would disconnect that one. */
-  replaced = false;
+  isReplaced = false;
   /** Called when the provider reports that the authorisation is about to expire. */
   requestRenewal: (() => void) | undefined;
 
@@ -95,7 +95,7 @@ export abstract class LiveMediaTransport extends Notifier {
   }
 
   protected failAsReplaced(): void {
-    this.replaced = true;
+    this.isReplaced = true;
     this.failed('Você está nesta sala em outra sessão.');
   }
 

@@ -68,7 +68,7 @@ async function purgeMediaDiagnosticFile(): Promise<void> {
 export async function initializeMediaDiagnosticRetention(): Promise<void> {
   if (!isFollowing) {
     isFollowing = true;
-    appLifecycle.addListener(() => {
+    appLifecycle.subscribe(() => {
       if (appLifecycle.state === 'resumed') void purgeMediaDiagnosticFile();
     });
   }

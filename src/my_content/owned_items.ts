@@ -53,7 +53,7 @@ export class OwnedItems extends ServerState<Responses> {
     };
     this.timer = setInterval(refresh, refreshInterval);
     // Refreshes when the user returns to the app, because they may have changed something in another tab.
-    this.unsubscribe = appLifecycle.addListener(refresh);
+    this.unsubscribe = appLifecycle.subscribe(refresh);
     void this.load();
   }
 

@@ -19,7 +19,7 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
     super(api, connectionFailure('Não foi possível consultar suas notificações.'));
   }
 
-  get notices(): readonly OrvikNotice[] {
+  get notifications(): readonly OrvikNotice[] {
     return this.value ?? none;
   }
 
@@ -30,7 +30,9 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
     try {
       await this.api.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
       // Show it as read at once, without waiting for the list.
-      this.accept(this.notices.map((notice) => (notice.id === id ? asRead(notice) : notice)));
+      this.accept(
+        this.notifications.map((notification) => (notification.id === id ? asRead(notification) : notification)),
+      );
       await this.load({ quiet: true });
     } catch (error) {
       if (!(error instanceof ApiFailure)) throw error;
@@ -57,14 +59,16 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
   }
 }
 
-function asRead(notice: OrvikNotice): OrvikNotice {
-  return notice.isRead ? notice : new OrvikNotice({ ...notice.json, readAt: new Date().toISOString() });
+function asRead(notification: OrvikNotice): OrvikNotice {
+  return notification.isRead
+    ? notification
+    : new OrvikNotice({ ...notification.json, readAt: new Date().toISOString() });
 }
 
 /** Leaves out malformed notifications, so that the others are shown. */
-function canBeShown(notice: OrvikNotice): boolean {
+function canBeShown(notification: OrvikNotice): boolean {
   try {
-    return notice.id !== '' && [notice.title, notice.body].every((text) => typeof text === 'string');
+    return notification.id !== '' && [notification.title, notification.body].every((text) => typeof text === 'string');
   } catch {
     return false;
   }

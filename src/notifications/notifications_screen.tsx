@@ -7,8 +7,8 @@ import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { ListHeading } from '../widgets/list_heading.tsx';
-import type { PageLabel } from './notice_action.ts';
-import { NoticeCard } from './notice_card.tsx';
+import type { PageLabel } from './notification_action.ts';
+import { NotificationCard } from './notification_card.tsx';
 import { NotificationList } from './notification_list.ts';
 import styles from './notifications_screen.module.css';
 import { PushPermissionCard } from './push_permission_card.tsx';
@@ -27,7 +27,7 @@ function Notifications({ pageLabel }: NotificationsProps) {
   const api = useApi();
   const push = usePush();
   const [list] = useState(() => new NotificationList(api));
-  const notices = useSelect(list, (list) => list.value);
+  const notifications = useSelect(list, (list) => list.value);
   const loading = useSelect(list, (list) => list.loading);
   const error = useSelect(list, (list) => list.error);
   const receivedPushes = useSelect(push, (push) => push.receivedPushes);
@@ -43,24 +43,24 @@ function Notifications({ pageLabel }: NotificationsProps) {
         refresh={{ label: tr('Atualizar notificações'), busy: loading, onRefresh: () => void list.load() }}
       />
       <PushPermissionCard push={push} />
-      {!notices && error === undefined && (
+      {!notifications && error === undefined && (
         <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
           <Spinner size={28} />
         </div>
       )}
       {error !== undefined && <InfoNotice text={error} error />}
-      {error === undefined && notices?.length === 0 && (
+      {error === undefined && notifications?.length === 0 && (
         <EmptyPanel
           icon={NotificationsNone}
           title="Tudo em dia por aqui."
           body={tr('Quando houver uma atualização na sua conta ou solicitação de agência, ela aparecerá aqui.')}
         />
       )}
-      {notices && notices.length > 0 && (
+      {notifications && notifications.length > 0 && (
         <ul className={styles.list}>
-          {notices.map((notice) => (
-            <li key={notice.id}>
-              <NoticeCard notice={notice} list={list} pageLabel={pageLabel} />
+          {notifications.map((notification) => (
+            <li key={notification.id}>
+              <NotificationCard notification={notification} list={list} pageLabel={pageLabel} />
             </li>
           ))}
         </ul>

@@ -11,6 +11,6 @@ test.each([
   [{ rank: 1, diamonds: 1, frameIds: ['gold', 'G1'] }, unreadable],
   [null, unreadable],
 ])('the text of a ranking reward with %o', (data, body) => {
-  const notice = new OrvikNotice({ type: 'ranking.reward', title: 'x', body: 'y', data });
-  expect(notice).toMatchObject({ title: 'Você conquistou uma posição no ranking', body });
+  const notification = new OrvikNotice({ type: 'ranking.reward', title: 'x', body: 'y', data });
+  expect(notification).toMatchObject({ title: 'Você conquistou uma posição no ranking', body });
 });

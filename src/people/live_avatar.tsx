@@ -20,12 +20,12 @@ interface LiveAvatarProps {
 /** A user in a live. Hidden users have no face and no name, and can't be opened. */
 export function LiveAvatar({ api, person, size, onPress, animate }: LiveAvatarProps) {
   const tr = useTr();
-  const { id, anonymous, outfitKnown, outfit } = person;
+  const { id, anonymous, isOutfitKnown, outfit } = person;
   // Adds the outfit from the room's data to the cache, which saves a request. Done once for each user, because later
   // the cache may have a newer one.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the cache may have a newer outfit than `person`
   useMemo(() => {
-    if (!anonymous && outfitKnown) OutfitCache.prime(api, id, outfit);
+    if (!anonymous && isOutfitKnown) OutfitCache.prime(api, id, outfit);
   }, [api, id]);
   if (anonymous) return <HiddenRankingPortrait size={size} animate={animate} />;
   const avatar = (

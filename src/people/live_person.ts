@@ -15,7 +15,7 @@ export class LivePerson {
   readonly anonymous: boolean;
   readonly avatarUrl: string | undefined;
   /** Whether the back-end sent an outfit, including an explicit "none". */
-  readonly outfitKnown: boolean;
+  readonly isOutfitKnown: boolean;
   readonly outfit: Outfit | undefined;
 
   constructor(json: JsonMap) {
@@ -26,7 +26,7 @@ export class LivePerson {
     this.publicId = anonymous ? '' : (jsonText(json.publicId) ?? '');
     this.displayName = anonymous ? '' : cutLongWords(jsonText(json.displayName) ?? tr('Participante'));
     this.avatarUrl = anonymous ? undefined : avatarUrl;
-    this.outfitKnown = anonymous || 'frame' in json;
+    this.isOutfitKnown = anonymous || 'frame' in json;
     this.outfit = !anonymous && isJsonMap(json.frame) ? new Outfit(json.frame) : undefined;
   }
 

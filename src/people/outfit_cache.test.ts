@@ -119,7 +119,7 @@ test('a frame from a live is shown at once without a request; if the live sends 
   const stop = shown.watch(() => true);
   await pass(20);
   const heard = vi.fn();
-  shown.addListener(heard);
+  shown.subscribe(heard);
   OutfitCache.update(api, 'ana', new Outfit({ id: 'old', chatBubble }));
   expect(heard).not.toHaveBeenCalled();
 

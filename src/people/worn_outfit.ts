@@ -137,9 +137,9 @@ function scheduleBatch(): void {
 function startRefreshing(): void {
   const timer = setInterval(loadVisible, refreshInterval);
   const endings = [
-    OutfitCache.revision.addListener(loadAll),
-    OutfitCache.news.addListener(applyUpdate),
-    appLifecycle.addListener(loadAll),
+    OutfitCache.revision.subscribe(loadAll),
+    OutfitCache.news.subscribe(applyUpdate),
+    appLifecycle.subscribe(loadAll),
   ];
   stopRefreshing = () => {
     clearInterval(timer);

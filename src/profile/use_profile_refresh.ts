@@ -20,7 +20,7 @@ export function useProfileRefresh(): () => void {
   }, [session, route, owner]);
   useEffect(
     () =>
-      appLifecycle.addListener(() => {
+      appLifecycle.subscribe(() => {
         if (appLifecycle.state === 'resumed' && route.isTop) refresh();
       }),
     [route, refresh],

@@ -10,7 +10,7 @@ export function useWornEntrance(): CosmeticItem | undefined {
   const [shop] = useState(() => new CosmeticShop(session, 'entries'));
   useEffect(() => {
     void shop.load();
-    return OutfitCache.revision.addListener(() => void shop.load());
+    return OutfitCache.revision.subscribe(() => void shop.load());
   }, [shop]);
   return useSelect(shop, ({ items }) => items?.find(isWorn));
 }

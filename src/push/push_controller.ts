@@ -83,10 +83,10 @@ export class PushController extends Notifier {
     this.calls = parts.calls ?? noCallNotifications;
     let { code } = OrvikLocale.instance;
     this.cleanups = [
-      session.addListener(() => this.sessionChanged()),
+      session.subscribe(() => this.sessionChanged()),
       // When the language changes, the service worker gets its text in the new language. It shows pushes while the app
       // is closed.
-      OrvikLocale.instance.addListener(() => {
+      OrvikLocale.instance.subscribe(() => {
         if (code === OrvikLocale.instance.code) return;
         code = OrvikLocale.instance.code;
         void this.refresh();

@@ -40,7 +40,7 @@ export function closeWithSession(navigator: PageNavigator, session: SessionContr
     }
     remember();
   };
-  const endings = [navigator.addListener(remember), session.addListener(close)];
+  const endings = [navigator.subscribe(remember), session.subscribe(close)];
   return () => {
     for (const end of endings) end();
   };

@@ -26,7 +26,7 @@ export class Drafts extends Notifier {
   constructor(private readonly session: SessionController) {
     super();
     this.restore();
-    this.unsubscribe = session.addListener(() => this.sessionChanged());
+    this.unsubscribe = session.subscribe(() => this.sessionChanged());
     addEventListener('storage', this.checkSignOut);
     this.sessionChanged();
   }

@@ -10,6 +10,6 @@ export function onSignIn(session: SessionController, welcome: (api: SessionApi, 
     const { api, user } = session;
     if (owner && user) welcome(api, user.id);
   };
-  session.addListener(check);
+  session.subscribe(check);
   check();
 }

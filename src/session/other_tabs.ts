@@ -12,7 +12,7 @@ const personOf = (session: SessionController) => (session.owner === undefined ? 
 export function signOutWithOtherTabs(session: SessionController): () => void {
   const tabs = openTabChannel('orvik.session');
   let person = personOf(session);
-  const stop = session.addListener(() => {
+  const stop = session.subscribe(() => {
     const before = person;
     person = personOf(session);
     if (before !== undefined && before !== person) tabs.postMessage(before);

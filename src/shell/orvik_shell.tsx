@@ -108,7 +108,7 @@ function useRankingAvailability(): void {
   useInterval(() => void session.refreshRankingAvailability(true), isTop ? 30_000 : undefined);
   useEffect(
     () =>
-      appLifecycle.addListener(() => {
+      appLifecycle.subscribe(() => {
         if (appLifecycle.state === 'resumed') void session.refreshRankingAvailability(true);
       }),
     [session],
@@ -135,7 +135,7 @@ function useCurrentWallet(): void {
   // The user's frames change after a purchase, so the balance may have changed too. Covered pages refresh it when they
   // are uncovered.
   useEffect(
-    () => (onScreen ? OutfitCache.revision.addListener(() => void wallet.load(userId)) : undefined),
+    () => (onScreen ? OutfitCache.revision.subscribe(() => void wallet.load(userId)) : undefined),
     [wallet, userId, onScreen],
   );
 }

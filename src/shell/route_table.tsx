@@ -50,7 +50,7 @@ interface AnyRoute {
    * The button's text in notifications that lead to this page. Notifications can't open pages without it. A source
    * text.
    */
-  noticeLabel?: string;
+  notificationLabel?: string;
 }
 
 /** A page with the shell's header and navigation. */
@@ -111,14 +111,14 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     needsRankings: true,
     maxWidth: 1710,
     tab: '/ranking',
-    noticeLabel: 'Ver ranking',
+    notificationLabel: 'Ver ranking',
   },
   '/buscar': {
     content: screen(() => import('../chat/people/people_search_page.tsx'), 'ChatPeopleSearch'),
     guests: 'page',
   },
   '/notificacoes': {
-    content: () => <Notifications pageLabel={noticeLabel} />,
+    content: () => <Notifications pageLabel={notificationLabel} />,
   },
 
   '/mensagens': {
@@ -147,7 +147,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     closedInDemo: identityIsFixed,
     parent: '/perfil',
     tab: '/perfil',
-    noticeLabel: 'Ver molduras',
+    notificationLabel: 'Ver molduras',
   },
   '/svip': {
     page: screen(() => import('../svip_page/svip_screen.tsx'), 'SvipScreen'),
@@ -157,7 +157,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     content: screen(() => import('../live/safety/my_live_reports_screen.tsx'), 'MyLiveReportsScreen'),
     parent: '/perfil',
     tab: '/perfil',
-    noticeLabel: 'Ver denúncias',
+    notificationLabel: 'Ver denúncias',
   },
   '/privacidade': {
     page: screen(() => import('../session/legal/privacy_account_screen.tsx'), 'PrivacyAccountScreen'),
@@ -187,7 +187,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     content: ({ onWallet }) => <Wallet onWallet={onWallet} />,
     parent: '/perfil',
     tab: '/perfil',
-    noticeLabel: 'Ver minha carteira',
+    notificationLabel: 'Ver minha carteira',
   },
   '/saques': {
     content: screen(() => import('../wallet/withdrawals/withdrawals_screen.tsx'), 'WithdrawalsScreen'),
@@ -200,7 +200,7 @@ const routes: Record<string, ShellRoute | FullRoute> = {
     closedInDemo: moneyIsSimulated,
     fills: true,
     transition: 'slide',
-    noticeLabel: 'Ver solicitação|access',
+    notificationLabel: 'Ver solicitação|access',
   },
 
   '/agencia': {
@@ -274,9 +274,9 @@ export function parentOf(name: string): string {
   return findRoute(name).route.parent ?? '/';
 }
 
-export function noticeLabel(name: string): string | undefined {
-  const { noticeLabel } = findRoute(name).route;
-  return noticeLabel && tr(noticeLabel);
+export function notificationLabel(name: string): string | undefined {
+  const { notificationLabel } = findRoute(name).route;
+  return notificationLabel && tr(notificationLabel);
 }
 
 /** The translated reason to sign in, for the sign-in form. */

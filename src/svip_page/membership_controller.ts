@@ -56,7 +56,7 @@ export class MembershipController extends ServerState<SvipState> {
       isThere: () => isShownOnPage(this),
       onOutcome: (failure) => this.handleOutcome(failure),
     });
-    this.purchase.addListener(() => this.followPurchase());
+    this.purchase.subscribe(() => this.followPurchase());
   }
 
   /** Undefined until it is loaded. */

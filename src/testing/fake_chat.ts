@@ -35,7 +35,7 @@ export class FakeChat {
       this.sockets.push(socket);
       return socket;
     });
-    this.chat.events.listen((event) => this.events.push(event));
+    this.chat.events.subscribe((event) => this.events.push(event));
   }
 
   get socket(): FakeSocket {

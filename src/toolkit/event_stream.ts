@@ -3,7 +3,7 @@ export class EventStream<T> {
   private listeners: ReadonlyArray<(event: T) => void> = [];
 
   /** Returns the unsubscribe function. */
-  listen(listener: (event: T) => void): () => void {
+  subscribe(listener: (event: T) => void): () => void {
     const entry = (event: T) => listener(event);
     this.listeners = [...this.listeners, entry];
     return () => {
@@ -11,7 +11,7 @@ export class EventStream<T> {
     };
   }
 
-  add(event: T): void {
+  emit(event: T): void {
     for (const listener of this.listeners) {
       if (!this.listeners.includes(listener)) continue;
       try {

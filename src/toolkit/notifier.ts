@@ -5,7 +5,7 @@
 export class Notifier {
   private listeners: Array<() => void> = [];
 
-  addListener(listener: () => void): () => void {
+  subscribe(listener: () => void): () => void {
     // A new entry for each call, so that a function that subscribes twice can unsubscribe once.
     const entry = () => listener();
     this.listeners = [...this.listeners, entry];

@@ -205,7 +205,7 @@ export function followBrowserHistory(navigator: PageNavigator): () => void {
   const pages = new PageHistory(navigator);
   navigator.restart(pages.initialPages());
   addEventListener('popstate', pages.onMove);
-  const unsubscribe = navigator.addListener(pages.scheduleSync);
+  const unsubscribe = navigator.subscribe(pages.scheduleSync);
   pages.scheduleSync();
   return () => {
     pages.isConnected = false;

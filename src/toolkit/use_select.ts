@@ -11,7 +11,7 @@ export function useSelect<N extends Notifier, T>(
   same: (a: T, b: T) => boolean = Object.is,
 ): T {
   const last = useRef<{ value: T } | undefined>(undefined);
-  const subscribe = useCallback((listener: () => void) => notifier.addListener(listener), [notifier]);
+  const subscribe = useCallback((listener: () => void) => notifier.subscribe(listener), [notifier]);
   const read = () => {
     const value = select(notifier);
     if (last.current && same(last.current.value, value)) return last.current.value;

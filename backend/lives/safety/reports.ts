@@ -40,7 +40,7 @@ const ownReport = new ApiError(409, 'REPORT_SELF', 'Você não pode denunciar a 
 /** Reports about lives, and their simulated review. */
 export function setUpReports(lives: Lives): void {
   const { service } = lives;
-  const { router, people, clock, notices } = service;
+  const { router, people, clock, notifications } = service;
   /** By reporter, latest first. */
   const all = new Records<Report[]>();
   const reportsOf = (personId: string) => all.get(personId) ?? [];
@@ -99,7 +99,7 @@ export function setUpReports(lives: Lives): void {
       moderate(lives, room, { ...measure, target, actorName: 'Orvik Live', reason: phrase('Denúncia confirmada.') });
     }
     if (isShared(people.find(reporterId))) return;
-    notices.add(reporterId, {
+    notifications.add(reporterId, {
       type: 'live.report_reviewed',
       title: phrase('Sua denúncia foi analisada'),
       body: isUpheld

@@ -30,8 +30,8 @@ export class NativeCallActions implements CallDevice {
     };
     this.cleanups = [
       notifications.listen((event) => this.handleEvent(event)),
-      chat.addListener(takeAwake),
-      appLifecycle.addListener(takeAwake),
+      chat.subscribe(takeAwake),
+      appLifecycle.subscribe(takeAwake),
     ];
     queueMicrotask(takeAwake);
   }

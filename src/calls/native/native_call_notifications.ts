@@ -62,7 +62,7 @@ export class NativeCallNotifications implements CallNotifications {
   }
 
   listen(listener: (event: JsonMap) => void): () => void {
-    return this.events.listen(listener);
+    return this.events.subscribe(listener);
   }
 
   async registered(registration: PushRegistration): Promise<void> {
@@ -95,7 +95,7 @@ export class NativeCallNotifications implements CallNotifications {
 
   async receive(data: JsonMap): Promise<void> {
     await this.pushes.receive(data);
-    this.events.add({ type: 'refresh' });
+    this.events.emit({ type: 'refresh' });
   }
 
   /** Returns what the user has pressed on call notifications. Never rejects. */
@@ -183,7 +183,7 @@ export class NativeCallNotifications implements CallNotifications {
     const isCurrent = this.changes.watch();
     this.unsubscribe ??= this.plugin.listen((event) => {
       if (event.type === 'push' && isJsonMap(event.event)) void this.receive(event.event);
-      this.events.add(event);
+      this.events.emit(event);
     });
     await this.plugin.invoke('initialize', {});
     const [kept, token] = await Promise.all([this.store.read(), this.tokens.read()]);

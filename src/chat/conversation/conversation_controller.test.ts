@@ -272,8 +272,8 @@ test('a conversation that is opened before the chat settings are loaded waits fo
     .on('GET', '/chat/conversations/:id/messages', () => ({}));
   open = new ConversationController(early.chat, 'c1');
   const unavailable: boolean[] = [];
-  early.chat.addListener(() => unavailable.push(early.chat.settings.enabled && !open.loading && !open.conversation));
-  open.addListener(() => unavailable.push(early.chat.settings.enabled && !open.loading && !open.conversation));
+  early.chat.subscribe(() => unavailable.push(early.chat.settings.enabled && !open.loading && !open.conversation));
+  open.subscribe(() => unavailable.push(early.chat.settings.enabled && !open.loading && !open.conversation));
   await settle();
   expect([open.conversation?.id, unavailable.includes(true)]).toEqual(['c1', false]);
   early.chat.dispose();

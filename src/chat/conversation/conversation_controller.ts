@@ -63,7 +63,10 @@ export class ConversationController extends Notifier {
     this.generation = chat.generation;
     this.wasEnabled = chat.settings.enabled;
     this.outbox = ConversationOutbox.open(this, writer);
-    this.cleanups = [chat.events.listen((event) => this.handleEvent(event)), chat.addListener(() => this.followChat())];
+    this.cleanups = [
+      chat.events.subscribe((event) => this.handleEvent(event)),
+      chat.subscribe(() => this.followChat()),
+    ];
     void this.refresh();
   }
 

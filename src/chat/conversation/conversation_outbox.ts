@@ -123,7 +123,7 @@ export class ConversationOutbox {
     const unchanged = conversation.watchPermissions();
     this.quotedId = message.replyToMessageId;
     if (!this.begin(message)) return false;
-    const stopHearing = conversation.chat.events.listen((event) => this.handleEvent(event));
+    const stopHearing = conversation.chat.events.subscribe((event) => this.handleEvent(event));
     this.changed();
     try {
       const response = await conversation.request('POST', '/messages', { ...message });

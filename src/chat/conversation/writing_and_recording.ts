@@ -22,7 +22,7 @@ interface ConversationCalls {
   start(conversationId: string, kind: CallKind, wanted: () => boolean): Promise<void>;
   /** Calls run `release` when they need the camera or microphone. */
   registerMediaRelease(release: (video: boolean) => Promise<void>): () => void;
-  addListener(listener: () => void): () => void;
+  subscribe(listener: () => void): () => void;
 }
 
 /** The state of one open conversation pane: draft, reply, voice recording and playback. */
@@ -59,13 +59,13 @@ export class WritingAndRecording extends Notifier {
     this.playback = new ChatAudioPlayback(chat.api);
     const follow = () => this.follow();
     this.cleanups = [
-      this.controller.addListener(follow),
-      this.playback.addListener(follow),
-      this.recorder.addListener(follow),
-      this.gifts.addListener(() => this.controller.outbox.recall()),
-      drafts.addListener(() => this.followDraft()),
-      chat.addListener(follow),
-      calls.addListener(follow),
+      this.controller.subscribe(follow),
+      this.playback.subscribe(follow),
+      this.recorder.subscribe(follow),
+      this.gifts.subscribe(() => this.controller.outbox.recall()),
+      drafts.subscribe(() => this.followDraft()),
+      chat.subscribe(follow),
+      calls.subscribe(follow),
       calls.registerMediaRelease(() => this.releaseMedia()),
     ];
   }

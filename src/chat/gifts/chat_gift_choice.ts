@@ -25,9 +25,9 @@ export class ChatGiftChoice extends GiftChoice {
   ) {
     super(conversation.chat.api, 999);
     this.cleanups = [
-      conversation.addListener(() => this.follow()),
+      conversation.subscribe(() => this.follow()),
       // A recharge may be credited after its panel was closed.
-      SharedWallet.of(this.api).addListener(() => void this.load()),
+      SharedWallet.of(this.api).subscribe(() => void this.load()),
     ];
     void this.load();
   }

@@ -31,7 +31,7 @@ const line = (id: number, more: JsonMap = {}) => ({
 });
 
 /** One of two pages with 30 messages each. */
-const notices = (first: number) => ({
+const newsPage = (first: number) => ({
   messages: Array.from({ length: 30 }, (_, i) => ({ id: first + i, title: `aviso ${first + i}.` })),
   hasMore: first > 1,
 });
@@ -51,7 +51,7 @@ async function open(conversation: JsonMap, messages: JsonMap[] = []): Promise<vo
   stored = messages;
   backend = new FakeBackend()
     .on('GET', '/official/channels', () => ({ channels: [news] }))
-    .on('GET', '/official/channels/:id/messages', ({ query }) => notices(query.has('before') ? 1 : 31))
+    .on('GET', '/official/channels/:id/messages', ({ query }) => newsPage(query.has('before') ? 1 : 31))
     .on('GET', '/chat/settings', () => {
       if (settings.refused) throw backend.refuse(503);
       return { settings };

@@ -25,7 +25,7 @@ export class OfficialChannel extends Notifier {
   ) {
     super();
     this.generation = chat.generation;
-    this.unsubscribe = chat.events.listen(({ type }) => {
+    this.unsubscribe = chat.events.subscribe(({ type }) => {
       if (type === 'official' || type === 'resync') this.refresh();
     });
     void this.load();

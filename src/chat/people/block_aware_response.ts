@@ -13,7 +13,7 @@ export class BlockAwareResponse extends ServerState<JsonMap> {
     private readonly path: string,
   ) {
     super(chat.api, connectionFailure('Tente novamente.'));
-    this.unsubscribe = chat.events.listen(({ type }) => {
+    this.unsubscribe = chat.events.subscribe(({ type }) => {
       if (type === 'block') void this.load();
     });
     void this.load();

@@ -26,7 +26,7 @@ export class ChatAudioPlayback extends Notifier {
   constructor(private readonly api: OrvikApi) {
     super();
     // Playback stops when the device pauses a native app. In a browser it continues in hidden tabs, as users expect.
-    this.unsubscribe = appLifecycle.addListener(() => {
+    this.unsubscribe = appLifecycle.subscribe(() => {
       if (appLifecycle.state === 'paused' || appLifecycle.state === 'detached') this.stop();
     });
   }

@@ -26,7 +26,7 @@ export class ChatRecorder extends Notifier {
 
   constructor(private readonly microphone: Microphone = new BrowserMicrophone()) {
     super();
-    this.unsubscribe = appLifecycle.addListener(() => this.followApp());
+    this.unsubscribe = appLifecycle.subscribe(() => this.followApp());
   }
 
   /** Whole seconds recorded. */

@@ -49,7 +49,7 @@ export function animateWhileVisible(image: HTMLImageElement, { still, take }: Mo
   };
 
   const endings = [
-    appLifecycle.addListener(follow),
+    appLifecycle.subscribe(follow),
     observeVisibility(
       image,
       (seen) => {

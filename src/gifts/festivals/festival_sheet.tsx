@@ -174,7 +174,7 @@ interface ActionProps extends Omit<LevelsProps, 'api'> {
 /** The button of a level: claims its reward, or leads to where the user can make progress. */
 function Action({ festivals, festival, index, onTakePart }: ActionProps) {
   const tr = useTr();
-  const claiming = useSelect(festivals, (festivals) => festivals.claiming);
+  const claiming = useSelect(festivals, (festivals) => festivals.isClaiming);
   const { level, claimable, claimed } = festival.levels[index]!;
   const button = (label: string, onClick?: () => void) => (
     <Button variant="contained" fullWidth className={styles.action} disabled={!onClick} onClick={onClick}>

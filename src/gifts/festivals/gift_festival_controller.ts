@@ -17,7 +17,7 @@ export class GiftFestivalController extends Notifier {
   /** In the order of the back-end. */
   events: readonly GiftFestival[] = [];
   loading = false;
-  claiming = false;
+  isClaiming = false;
   /** The translated result of the last claim. */
   notice: string | undefined;
 
@@ -79,7 +79,7 @@ export class GiftFestivalController extends Notifier {
 
   /** Loads the list. Never rejects. */
   load(): Promise<void> {
-    if (!this.isCurrent || !this.enabled || this.claiming) return Promise.resolve();
+    if (!this.isCurrent || !this.enabled || this.isClaiming) return Promise.resolve();
     this.pendingLoad ??= this.loadList().finally(() => {
       this.pendingLoad = undefined;
     });
@@ -105,7 +105,7 @@ export class GiftFestivalController extends Notifier {
   async claim(id: string, level: number): Promise<boolean> {
     const festival = this.known.get(id);
     const wanted = festival?.levels[level - 1];
-    if (!this.isCurrent || this.claiming) return false;
+    if (!this.isCurrent || this.isClaiming) return false;
     if (!festival || !wanted?.claimable || wanted.claimed || !this.isActive(festival)) return false;
     const showOutcome = outcomeSnackBar(this.api);
     /** Shows the result in the sheet, or in a snack bar if the user has closed it. */
@@ -113,7 +113,7 @@ export class GiftFestivalController extends Notifier {
       if (this.isCurrent && this.watched === id) this[as] = text;
       else showOutcome(text);
     };
-    this.claiming = true;
+    this.isClaiming = true;
     this.isClaimed = () => this.known.get(id)?.levels[level - 1]?.claimed === true;
     this.claimError = undefined;
     this.loadError = undefined;
@@ -136,7 +136,7 @@ export class GiftFestivalController extends Notifier {
       if (isRestricted(error)) this.forget(id);
       return false;
     } finally {
-      this.claiming = false;
+      this.isClaiming = false;
       this.notifyCurrent();
     }
   }
@@ -177,7 +177,7 @@ export class GiftFestivalController extends Notifier {
   }
 
   private async loadWatched(id: string): Promise<void> {
-    if (!this.isCurrent || this.claiming) return;
+    if (!this.isCurrent || this.isClaiming) return;
     const request = ++this.requests;
     const isNews = () => this.isCurrent && request >= this.applied;
     try {

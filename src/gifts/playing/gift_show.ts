@@ -52,7 +52,7 @@ export class GiftShow extends Notifier {
     super();
     this.loader = new GiftAssetLoader(place.api.base);
     const follow = () => this.follow();
-    this.cleanups = [place.queue, place.source, appLifecycle].map((notifier) => notifier.addListener(follow));
+    this.cleanups = [place.queue, place.source, appLifecycle].map((notifier) => notifier.subscribe(follow));
     this.follow();
   }
 

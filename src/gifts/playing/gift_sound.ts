@@ -21,7 +21,7 @@ export class GiftAudioSession {
   private readonly player = soundPlayer();
   private readonly steps = new StaleGuard();
   private disposed = false;
-  private readonly unsubscribe = runningCall.addListener(() => {
+  private readonly unsubscribe = runningCall.subscribe(() => {
     if (runningCall.value) this.stop({ muted: true });
   });
 

@@ -88,7 +88,7 @@ export class AudioRoomMedia {
       },
     );
     this.transport = transport;
-    transport.levels.addListener(() => {
+    transport.levels.subscribe(() => {
       this.levels.value = transport.levels.value;
     });
     await media.runSession(session, {

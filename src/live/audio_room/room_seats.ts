@@ -26,7 +26,7 @@ const maxArrivalTime = 30_000;
 export class RoomSeats {
   state = new AudioRoomState({});
   /** True while `act` runs a request about a seat or the microphone. Muting and leaving a seat don't wait for it. */
-  actionBusy = false;
+  isBusy = false;
   readonly audio: AudioRoomMedia;
   readonly microphone: SeatMicrophone;
 
@@ -289,7 +289,7 @@ export class RoomSeats {
       if (!isId(requestId)) throw changedAuthorization();
     };
     // Leaving doesn't wait for another action in flight.
-    await (this.actionBusy ? leave() : this.act(leave));
+    await (this.isBusy ? leave() : this.act(leave));
   }
 
   switchVoice(on: boolean): Promise<boolean> {
@@ -305,8 +305,8 @@ export class RoomSeats {
    * room's state whether the action took effect.
    */
   async act(action: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
-    if (!this.isAudioRoom || !this.core.isOpen || this.actionBusy) return;
-    this.actionBusy = true;
+    if (!this.isAudioRoom || !this.core.isOpen || this.isBusy) return;
+    this.isBusy = true;
     this.core.notify();
     let lostResponse: unknown;
     try {
@@ -317,7 +317,7 @@ export class RoomSeats {
       await this.refreshAgain();
       if (lostResponse && !isDone?.()) throw lostResponse;
     } finally {
-      this.actionBusy = false;
+      this.isBusy = false;
       this.core.notify();
     }
   }

@@ -11,7 +11,7 @@ export function watchRoomVisibility(route: StackRoute, onChange: (visibility: Ro
     const isUncovered = !runningCall.value && appLifecycle.state === 'resumed';
     onChange(route.isCovered ? 'under a page' : isUncovered ? 'seen' : 'unseen');
   };
-  const endings = [route, runningCall, appLifecycle].map((place) => place.addListener(follow));
+  const endings = [route, runningCall, appLifecycle].map((place) => place.subscribe(follow));
   follow();
   return () => {
     for (const end of endings) end();

@@ -14,7 +14,7 @@ interface OwnSeat {
   /** Whether this connection sends a voice. */
   readonly publishing: boolean;
   readonly mySeat: number | undefined;
-  readonly actionBusy: boolean;
+  readonly isBusy: boolean;
   act(action: () => Promise<unknown>): Promise<void>;
   /** Loads the room's current state. Never rejects. */
   refreshAgain(): Promise<void>;
@@ -96,13 +96,13 @@ export class SeatMicrophone {
   toggle(): void {
     const { media, seat } = this;
     if (media.microphoneEnabled) this.switchOrShowError(false);
-    else if (seat.publishing && !seat.actionBusy) this.switchOrShowError(true);
+    else if (seat.publishing && !seat.isBusy) this.switchOrShowError(true);
   }
 
   private switchOrShowError(enabled: boolean): void {
     const { media, seat } = this;
     const change = () => this.switch(enabled);
-    (seat.actionBusy ? change() : seat.act(change)).catch((error) => {
+    (seat.isBusy ? change() : seat.act(change)).catch((error) => {
       logStep('audio room: microphone not switched', error);
       // If the user has left the seat meanwhile, the error doesn't matter any more.
       if (seat.publishing) media.showMessage('Não foi possível ajustar o microfone. Tente novamente.');
@@ -113,7 +113,7 @@ export class SeatMicrophone {
     const { core, media, seat } = this;
     const isSpeaker = seat.publishing || core.hosting || seat.mySeat !== undefined;
     // With an action in flight, the microphone may be about to be switched on.
-    const mayBeHeard = media.microphoneEnabled || this.isUnmutePending || seat.actionBusy;
+    const mayBeHeard = media.microphoneEnabled || this.isUnmutePending || seat.isBusy;
     if (isSpeaker && mayBeHeard) await this.switch(false);
   }
 
@@ -141,7 +141,7 @@ export class SeatMicrophone {
   get isUndisturbed(): boolean {
     const { core, media, room, seat } = this;
     const isOn = seat.publishing && media.microphoneEnabled;
-    return isOn && !core.hosting && !seat.actionBusy && room.pending === undefined;
+    return isOn && !core.hosting && !seat.isBusy && room.pending === undefined;
   }
 
   /**

@@ -19,11 +19,11 @@ import { type PkDuration, pkDurations } from './round_lengths.ts';
 import { PkNews } from './views/invitation_and_result.tsx';
 
 /** Opens the sheet in which a host sends and answers battle invitations and leaves a duo. */
-export async function openBattleControls(room: RoomPage): Promise<void> {
-  const { controller } = room;
+export async function openBattleControls(page: RoomPage): Promise<void> {
+  const { controller } = page;
   if (!controller.hosting || !controller.isOpen || controller.room?.ended) return;
-  room.dismissChatFocus();
-  await room.openSheet((route) => <PkControlSheet controller={controller} onDone={() => route.close()} />, {
+  page.dismissChatFocus();
+  await page.openSheet((route) => <PkControlSheet controller={controller} onDone={() => route.close()} />, {
     showsInvitations: true,
   });
 }

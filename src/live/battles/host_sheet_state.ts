@@ -50,9 +50,9 @@ export class HostSheetState extends Notifier {
   ) {
     super();
     this.wasFree = this.isFree;
-    this.unsubscribe = controller.addListener(() => this.follow());
+    this.unsubscribe = controller.subscribe(() => this.follow());
     this.found = new Candidates(controller);
-    this.found.addListener(() => this.notify());
+    this.found.subscribe(() => this.notify());
     void this.load();
   }
 

@@ -58,7 +58,7 @@ export class OpponentMedia {
     if (path === undefined) return;
     const connection: Connection = { path, receiver: new PkReceiver(core.api, path, () => core.serverNow) };
     this.connection = connection;
-    connection.receiver.addListener(() => this.changed(connection));
+    connection.receiver.subscribe(() => this.changed(connection));
     void connection.receiver.start(this.isHeard());
   }
 

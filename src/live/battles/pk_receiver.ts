@@ -106,7 +106,7 @@ export class PkReceiver extends Notifier {
       return new LiveMediaConfig(jsonMap(media));
     });
     this.session = session;
-    session.addListener(() => this.changed(session.state, session.message));
+    session.subscribe(() => this.changed(session.state, session.message));
     await session.start({ camera: false, microphone: false, sound: this.sound });
     if (!this.closed) this.changed(session.state, session.message);
   }
@@ -117,7 +117,7 @@ export class PkReceiver extends Notifier {
     this.lease = lease;
     const link = new RelayLink();
     this.link = link;
-    link.addListener(() => {
+    link.subscribe(() => {
       if (link.stream) setLivePlayback(link.stream, this.sound);
       const isLost = link.state === 'failed';
       this.changed(link.state, isLost ? tr('A conexão com o oponente foi interrompida.') : undefined);

@@ -14,7 +14,7 @@ export interface ChatFieldHandle {
 
 interface ChatFieldProps {
   ref?: Ref<ChatFieldHandle>;
-  room: RoomPage;
+  page: RoomPage;
   hint: string;
   maxLines: number;
   className?: string;
@@ -22,8 +22,8 @@ interface ChatFieldProps {
   children?: ReactNode;
 }
 
-export function ChatField({ ref, room, hint, maxLines, className = '', children }: ChatFieldProps) {
-  const { draft } = room;
+export function ChatField({ ref, page, hint, maxLines, className = '', children }: ChatFieldProps) {
+  const { draft } = page;
   const text = useSelect(draft, (draft) => draft.value);
   const field = useRef<HTMLTextAreaElement>(null);
   const isComposing = useRef(false);
@@ -60,7 +60,7 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
   const sendWithEnter = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
     event.preventDefault();
-    sendDraft(room);
+    sendDraft(page);
   };
   return (
     <div className={`${styles.field} ${className}`}>
@@ -97,6 +97,6 @@ export function ChatField({ ref, room, hint, maxLines, className = '', children 
   );
 }
 
-export function sendDraft(room: RoomPage): void {
-  room.draft.send(room.controller.chat).catch((error) => room.notice(error));
+export function sendDraft(page: RoomPage): void {
+  page.draft.send(page.controller.chat).catch((error) => page.notice(error));
 }

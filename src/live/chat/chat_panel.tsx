@@ -7,29 +7,29 @@ import { LiveChatComposer } from './live_chat_composer.tsx';
 import { LiveChatHistory } from './live_chat_history.tsx';
 
 /** The chat beside the picture of the wide layout. */
-export function ChatPanel({ room }: { room: RoomPage }) {
+export function ChatPanel({ page }: { page: RoomPage }) {
   const tr = useTr();
   return (
     <section className={styles.panel} aria-label={tr('Na conversa')}>
       <header className={styles.header}>
         <h2>{tr('Na conversa')}</h2>
-        <PeopleCount room={room} />
+        <PeopleCount page={page} />
       </header>
       <p className={styles.note}>{tr('Boas-vindas à sala. Respeite as pessoas e aproveite o encontro.')}</p>
       <div className={styles.lines}>
-        <LiveChatHistory room={room} />
+        <LiveChatHistory page={page} />
       </div>
-      <div ref={room.anchors.mark('composer')}>
-        <LiveChatComposer room={room} form="wide" />
+      <div ref={page.anchors.mark('composer')}>
+        <LiveChatComposer page={page} form="wide" />
       </div>
       <p className={styles.note}>{tr('Respeito faz parte da nossa comunidade.')}</p>
     </section>
   );
 }
 
-function PeopleCount({ room }: { room: RoomPage }) {
+function PeopleCount({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const count = useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
+  const count = useSelect(page.controller, (controller) => controller.room?.viewerCount ?? 0);
   return (
     <span className={styles.count}>
       {count === 1 ? tr('1 pessoa') : tr('{0} pessoas', [localizedInteger(String(count))])}

@@ -6,11 +6,11 @@ import { sendDraft } from './chat_field.tsx';
 import styles from './chat_send_button.module.css';
 
 /** Disabled while the user is muted, and while the field holds only the line in flight. */
-export function ChatSendButton({ room, enabled }: { room: RoomPage; enabled: boolean }) {
+export function ChatSendButton({ page, enabled }: { page: RoomPage; enabled: boolean }) {
   const tr = useTr();
-  const isMuted = useSelect(room.controller, ({ chat }) => chat.muted);
-  const isSending = useSelect(room.controller, ({ chat }) => chat.sending);
-  const isOnItsWay = useSelect(room.draft, (draft) => draft.isOnItsWay);
+  const isMuted = useSelect(page.controller, ({ chat }) => chat.muted);
+  const isSending = useSelect(page.controller, ({ chat }) => chat.sending);
+  const isOnItsWay = useSelect(page.draft, (draft) => draft.isOnItsWay);
   return (
     <button
       type="button"
@@ -20,7 +20,7 @@ export function ChatSendButton({ room, enabled }: { room: RoomPage; enabled: boo
       disabled={!enabled || isMuted || (isSending && isOnItsWay)}
       // Keeps the focus in the field, so that the keyboard stays open for the next line.
       onMouseDown={(event) => event.preventDefault()}
-      onClick={() => sendDraft(room)}
+      onClick={() => sendDraft(page)}
     >
       <Send />
     </button>

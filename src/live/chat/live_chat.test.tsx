@@ -27,9 +27,9 @@ async function enter(actions: Partial<RoomActions> = {}) {
   root.render(
     <>
       <div style={{ width: 360, height: 160 }}>
-        <LiveChatHistory room={parts} compact onNewestHeight={newestHeight} />
+        <LiveChatHistory page={parts} compact onNewestHeight={newestHeight} />
       </div>
-      <LiveChatComposer room={parts} form="phone" />
+      <LiveChatComposer page={parts} form="phone" />
     </>,
   );
   const say = (...lines: object[]) => live.socket.say({ type: 'messages', messages: lines });

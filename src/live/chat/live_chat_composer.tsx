@@ -4,7 +4,7 @@ import { PhoneComposer } from './phone_composer.tsx';
 import { WideComposer } from './wide_composer.tsx';
 
 interface LiveChatComposerProps {
-  room: RoomPage;
+  page: RoomPage;
   /**
    * 'phone': over the picture, with buttons for gifts, sharing and more. 'wide': in the panel of the wide layout.
    * 'duo': below the two pictures, with a button for gifts.
@@ -17,14 +17,14 @@ interface LiveChatComposerProps {
 }
 
 /** The chat field of a live and the buttons beside it. */
-export function LiveChatComposer({ room, form, tight, withoutMore }: LiveChatComposerProps) {
+export function LiveChatComposer({ page, form, tight, withoutMore }: LiveChatComposerProps) {
   return (
     <>
-      <MutedNotice controller={room.controller} />
+      <MutedNotice controller={page.controller} />
       {form === 'phone' ? (
-        <PhoneComposer room={room} withoutMore={withoutMore} />
+        <PhoneComposer page={page} withoutMore={withoutMore} />
       ) : (
-        <WideComposer room={room} overPicture={form === 'duo'} tight={tight} />
+        <WideComposer page={page} overPicture={form === 'duo'} tight={tight} />
       )}
     </>
   );

@@ -14,7 +14,7 @@ import { LiveChatRow } from './live_chat_row.tsx';
 const readingDistance = 8;
 
 interface LiveChatHistoryProps {
-  room: RoomPage;
+  page: RoomPage;
   /** Shows the lines as bubbles over the picture instead of rows in a panel. */
   compact?: boolean;
   /** Called with the height of the newest row in pixels, whenever it changes. */
@@ -22,9 +22,9 @@ interface LiveChatHistoryProps {
 }
 
 /** The chat of a room. A new line renders only its own row. */
-export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveChatHistoryProps) {
+export function LiveChatHistory({ page, compact = false, onNewestHeight }: LiveChatHistoryProps) {
   const tr = useTr();
-  const messages = useSelect(room.controller, ({ chat }) => chat.messages);
+  const messages = useSelect(page.controller, ({ chat }) => chat.messages);
   const { lines, isHeld, isWaiting, hold, release } = useHeldLines(messages);
   const scroller = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLOListElement>(null);
@@ -73,7 +73,7 @@ export function LiveChatHistory({ room, compact = false, onNewestHeight }: LiveC
       >
         <ol ref={list} className={styles.lines}>
           {(isHeld ? lines : drawn).map((message) => (
-            <LiveChatRow key={message.id} room={room} message={message} compact={compact} />
+            <LiveChatRow key={message.id} page={page} message={message} compact={compact} />
           ))}
         </ol>
       </section>

@@ -18,27 +18,27 @@ import { leaveToArrows } from './arrow_keys.ts';
 import styles from './live_chat_row.module.css';
 
 interface LiveChatRowProps {
-  room: RoomPage;
+  page: RoomPage;
   message: LiveMessage;
   compact: boolean;
 }
 
 /** One line of the chat. Lines never change, so `memo` renders each row once. */
-export const LiveChatRow = memo(function LiveChatRow({ room, message, compact }: LiveChatRowProps) {
+export const LiveChatRow = memo(function LiveChatRow({ page, message, compact }: LiveChatRowProps) {
   return (
     <li className={compact ? styles.overPicture : styles.inPanel} data-type={message.type}>
       {message instanceof LiveLikeSystemMessage ? (
         <LiveLikeHostNotice message={message} compact={compact} />
       ) : (
-        <SaidLine room={room} message={message} compact={compact} />
+        <SaidLine page={page} message={message} compact={compact} />
       )}
     </li>
   );
 });
 
-function SaidLine({ room, message, compact }: LiveChatRowProps) {
+function SaidLine({ page, message, compact }: LiveChatRowProps) {
   useTr();
-  const { controller, actions } = room;
+  const { controller, actions } = page;
   const { user } = message;
   const box = useRef<HTMLDivElement>(null);
   const decoration = useSvipDecoration(controller.api, user.id, box);
@@ -48,13 +48,13 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
   return (
     <div ref={box} className={isOwnBubble ? styles.ownBubble : styles.line}>
       {isOwnBubble ? (
-        <BubbleLine room={room} message={message} compact={compact} decoration={decoration} />
+        <BubbleLine page={page} message={message} compact={compact} decoration={decoration} />
       ) : (
         <>
-          <Speaker room={room} person={user} size={28} animate />
+          <Speaker page={page} person={user} size={28} animate />
           <Said onPress={() => actions.openSafety({ message })}>
             {message.isGift && compact ? (
-              <GivenGift room={room} message={message} decoration={decoration} />
+              <GivenGift page={page} message={message} decoration={decoration} />
             ) : (
               <SvipChatText
                 decoration={decoration}
@@ -71,20 +71,20 @@ function SaidLine({ room, message, compact }: LiveChatRowProps) {
 }
 
 function Speaker({
-  room,
+  page,
   person,
   size,
   animate,
 }: {
-  room: RoomPage;
+  page: RoomPage;
   person: LivePerson;
   size: number;
   animate?: boolean;
 }) {
-  const { openProfile } = room.actions;
+  const { openProfile } = page.actions;
   return (
     <LiveAvatar
-      api={room.controller.api}
+      api={page.controller.api}
       person={person}
       size={size}
       animate={animate}
@@ -94,17 +94,17 @@ function Speaker({
 }
 
 /** A line in its author's chat bubble. The bubble is animated only while the author is in the room. */
-function BubbleLine({ room, message, compact, decoration }: LiveChatRowProps & { decoration: SvipDecoration }) {
+function BubbleLine({ page, message, compact, decoration }: LiveChatRowProps & { decoration: SvipDecoration }) {
   const { user } = message;
-  const { openSafety } = room.actions;
+  const { openSafety } = page.actions;
   const hasStayed = useHasStayed();
-  const animate = useSelect(room.controller, ({ chat }) => chat.canAnimate(message)) && hasStayed;
+  const animate = useSelect(page.controller, ({ chat }) => chat.canAnimate(message)) && hasStayed;
   return (
     <OwnChatBubble
       decoration={decoration}
       name={user.name}
       text={message.displayText}
-      avatar={<Speaker room={room} person={user} size={compact ? 30 : 48} animate={animate} />}
+      avatar={<Speaker page={page} person={user} size={compact ? 30 : 48} animate={animate} />}
       compact={compact}
       animate={animate}
       hasArt={hasStayed}
@@ -134,7 +134,7 @@ function Said({ onPress, children }: { onPress: () => void; children: ReactNode 
   );
 }
 
-function GivenGift({ room, message, decoration }: Omit<LiveChatRowProps, 'compact'> & { decoration: SvipDecoration }) {
+function GivenGift({ page, message, decoration }: Omit<LiveChatRowProps, 'compact'> & { decoration: SvipDecoration }) {
   const tr = useTr();
   const gift = new LiveGift(message.gift);
   const quantity = jsonText(message.gift.quantity) ?? '1';
@@ -142,7 +142,7 @@ function GivenGift({ room, message, decoration }: Omit<LiveChatRowProps, 'compac
   return (
     <span className={styles.gift} role="img" aria-label={tr('{0} enviou {1} × {2}', [name, gift.name, quantity])}>
       <MemberName decoration={decoration} name={name} className={styles.name} />
-      <GiftIcon gift={gift} api={room.controller.api} size={22} />
+      <GiftIcon gift={gift} api={page.controller.api} size={22} />
       <b>× {quantity}</b>
     </span>
   );

@@ -17,17 +17,17 @@ import styles from './phone_composer.module.css';
  * The chat field over the picture of a phone. While the user writes, the send button replaces the buttons for gifts and
  * sharing.
  */
-export function PhoneComposer({ room, withoutMore }: { room: RoomPage; withoutMore?: boolean }) {
+export function PhoneComposer({ page, withoutMore }: { page: RoomPage; withoutMore?: boolean }) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
-  const muted = useSelect(room.controller, (controller) => controller.chat.muted);
-  const hasText = useSelect(room.draft, (draft) => draft.value.trim() !== '');
+  const muted = useSelect(page.controller, (controller) => controller.chat.muted);
+  const hasText = useSelect(page.draft, (draft) => draft.value.trim() !== '');
   const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
-  const { openMore } = room.actions;
-  const { api, userId } = room.controller;
+  const { openMore } = page.actions;
+  const { api, userId } = page.controller;
 
   const chooseEmoji = () =>
-    room.openSheet(
+    page.openSheet(
       (route) => (
         <EmojiChoice
           api={api}
@@ -42,7 +42,7 @@ export function PhoneComposer({ room, withoutMore }: { room: RoomPage; withoutMo
     );
   return (
     <div className={styles.composer}>
-      <ChatField ref={field} room={room} hint={muted ? tr('Chat silenciado') : tr('Comentar…')} maxLines={2}>
+      <ChatField ref={field} page={page} hint={muted ? tr('Chat silenciado') : tr('Comentar…')} maxLines={2}>
         <button
           type="button"
           className={styles.emoji}
@@ -53,7 +53,7 @@ export function PhoneComposer({ room, withoutMore }: { room: RoomPage; withoutMo
           <Mood />
         </button>
       </ChatField>
-      {hasText || typing ? <ChatSendButton room={room} enabled={hasText} /> : <ActionTiles room={room} />}
+      {hasText || typing ? <ChatSendButton page={page} enabled={hasText} /> : <ActionTiles page={page} />}
       {!withoutMore && (
         <Tile title={tr('Mais')} onPress={openMore}>
           <MoreHoriz />
@@ -63,16 +63,16 @@ export function PhoneComposer({ room, withoutMore }: { room: RoomPage; withoutMo
   );
 }
 
-function ActionTiles({ room }: { room: RoomPage }) {
+function ActionTiles({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { openGifts, openWallet, share } = room.actions;
-  const hosting = useSelect(room.controller, (controller) => controller.hosting);
-  const rose = useSelect(room.controller, ({ giftCatalog }) => giftCatalog.gifts.find((gift) => gift.id === 'rose'));
+  const { openGifts, openWallet, share } = page.actions;
+  const hosting = useSelect(page.controller, (controller) => controller.hosting);
+  const rose = useSelect(page.controller, ({ giftCatalog }) => giftCatalog.gifts.find((gift) => gift.id === 'rose'));
   return (
     <>
       {rose && !hosting && (
         <Tile title={rose.name} onPress={() => openGifts(rose.id)}>
-          <GiftIcon gift={rose} api={room.controller.api} size={24} />
+          <GiftIcon gift={rose} api={page.controller.api} size={24} />
         </Tile>
       )}
       {hosting && (

@@ -128,7 +128,7 @@ test('lines are animated until the presence of their author expires, and listene
   const animated = () => live.controller.chat.messages.map((message) => live.controller.chat.canAnimate(message));
   expect(animated()).toEqual([true, false, false]);
   const heard = vi.fn();
-  live.controller.addListener(heard);
+  live.controller.subscribe(heard);
   await vi.advanceTimersByTimeAsync(5_005);
   expect(heard).toHaveBeenCalled();
   expect(animated()).toEqual([false, false, false]);

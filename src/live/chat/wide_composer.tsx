@@ -9,24 +9,24 @@ import { ChatSendButton } from './chat_send_button.tsx';
 import styles from './wide_composer.module.css';
 
 interface WideComposerProps {
-  room: RoomPage;
+  page: RoomPage;
   /** Set below the two pictures of a duo, where the composer has the only button for gifts. */
   overPicture?: boolean;
   tight?: boolean;
 }
 
 /** The chat field in the panel of the wide layout, and below the two pictures of a duo. */
-export function WideComposer({ room, overPicture, tight }: WideComposerProps) {
+export function WideComposer({ page, overPicture, tight }: WideComposerProps) {
   const tr = useTr();
   const field = useRef<ChatFieldHandle>(null);
-  const { api, userId } = room.controller;
-  const muted = useSelect(room.controller, (controller) => controller.chat.muted);
-  const hasRoom = useSelect(room.controller, ({ room, isOpen }) => room !== undefined && isOpen);
+  const { api, userId } = page.controller;
+  const muted = useSelect(page.controller, (controller) => controller.chat.muted);
+  const hasRoom = useSelect(page.controller, ({ room, isOpen }) => room !== undefined && isOpen);
   return (
     <div className={styles.composer} data-over-picture={overPicture || undefined}>
       <ChatField
         ref={field}
-        room={room}
+        page={page}
         hint={
           muted
             ? tr('Chat silenciado temporariamente')
@@ -38,17 +38,17 @@ export function WideComposer({ room, overPicture, tight }: WideComposerProps) {
       >
         <SvipEmojiPicker api={api} userId={userId} onSelected={(emoji) => field.current?.insert(emoji)} />
       </ChatField>
-      <ChatSendButton room={room} enabled={hasRoom} />
-      {overPicture && <GiftButton room={room} />}
+      <ChatSendButton page={page} enabled={hasRoom} />
+      {overPicture && <GiftButton page={page} />}
     </div>
   );
 }
 
 /** Hosts can send gifts only in a duo, to their partner. Alone, the button opens the wallet. */
-function GiftButton({ room }: { room: RoomPage }) {
+function GiftButton({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { openGifts, openWallet } = room.actions;
-  const isAlone = useSelect(room.controller, ({ hosting, features }) => hosting && !features.battles.inDuo);
+  const { openGifts, openWallet } = page.actions;
+  const isAlone = useSelect(page.controller, ({ hosting, features }) => hosting && !features.battles.inDuo);
   const open = isAlone ? openWallet : openGifts;
   const label = isAlone ? tr('Ver presentes recebidos') : tr('Enviar presente');
   return (

@@ -16,7 +16,7 @@ const shown = ({ features: { effects } }: LiveController) => ({
   providers: effects.providers,
   provider: effects.provider,
   id: effects.id,
-  changing: effects.changing,
+  changing: effects.isChanging,
   message: effects.message,
 });
 

@@ -95,7 +95,7 @@ test('a crown follows the head, for viewers too, and stays after a change of cam
   const [camera] = cameras;
   camera!.x = 200;
   await effects.setEffect('crown');
-  expect(effects).toMatchObject({ id: 'crown', changing: false, message: undefined });
+  expect(effects).toMatchObject({ id: 'crown', isChanging: false, message: undefined });
   await vi.waitFor(async () => expect(await whereItIsWorn(local.stream!)).toBe('left'), patience);
 
   await live.controller.publishing.publish('Boa noite', 'Conversa');
@@ -160,7 +160,7 @@ test('keeps the current effect and shows a message when another one can’t be a
   // The back-end offers this effect, but this version of the app doesn't know it yet.
   await effects.setEffect('later');
   const failed = 'Não foi possível aplicar o efeito. Tente novamente.';
-  expect(effects).toMatchObject({ id: 'crown', message: failed, changing: false });
+  expect(effects).toMatchObject({ id: 'crown', message: failed, isChanging: false });
   expect(local.stream!.getVideoTracks()).toEqual(sent);
 
   await effects.setEffectProvider('deepar');
@@ -187,7 +187,7 @@ test('a native app’s engine follows a change of camera, and is told when its e
   const devices = [0, 1].map((i) => ({ kind: 'videoinput', deviceId: `camera-${i}` }) as MediaDeviceInfo);
   vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue(devices);
   await local.switchCamera();
-  await vi.waitFor(() => expect(effects).toMatchObject({ id: 'hat', changing: false }));
+  await vi.waitFor(() => expect(effects).toMatchObject({ id: 'hat', isChanging: false }));
   await effects.setEffect('none');
   await effects.setEffect('hat');
   await live.controller.close();

@@ -27,7 +27,7 @@ export class RoomEffects {
   /** The current effect. */
   id = 'none';
   /** An effect is being applied or removed. The camera can't be switched meanwhile. */
-  changing = false;
+  isChanging = false;
   /** Translated. Why the last change failed. */
   message: string | undefined;
 
@@ -40,7 +40,7 @@ export class RoomEffects {
     private readonly core: LiveCore,
     private readonly local: LocalMedia,
   ) {
-    local.addListener(() => {
+    local.subscribe(() => {
       if (local.camera && this.native.isLeftBehindBy(local.camera)) void this.putOnAgain();
     });
   }
@@ -66,7 +66,7 @@ export class RoomEffects {
   /** Applies the effect of the previous camera to the current one. */
   private async putOnAgain(): Promise<void> {
     const { id, provider } = this;
-    if (id === 'none' || !provider || !this.local.camera || this.changing) return;
+    if (id === 'none' || !provider || !this.local.camera || this.isChanging) return;
     this.id = 'none';
     await this.change(provider, id, 'Selecione novamente o efeito para esta câmera.');
   }
@@ -78,7 +78,7 @@ export class RoomEffects {
     try {
       const query = await effectApplicationQuery();
       const catalog = await api.request('GET', `/live-effects?platform=android${query}`);
-      if (!isCurrent() || this.changing) return;
+      if (!isCurrent() || this.isChanging) return;
       const before = this.provider?.provider;
       this.providers = availableEffectProviders(catalog);
       this.provider = chooseEffectProvider(this.providers, before ?? String(catalog.provider));
@@ -123,7 +123,7 @@ export class RoomEffects {
   ): Promise<void> {
     const { core, local } = this;
     const { stream } = local;
-    if (this.changing || !core.isOpen || !this.supported || !this.provider) return;
+    if (this.isChanging || !core.isOpen || !this.supported || !this.provider) return;
     if (!provider || !effectIdAllowed(provider, id)) {
       this.showMessage('Efeito indisponível.');
       return;
@@ -131,7 +131,7 @@ export class RoomEffects {
     /** False once the camera was closed, and its effects with it. */
     const isCurrent = () => core.isOpen && stream === local.stream;
     const before = { provider: this.provider, id: this.id };
-    this.changing = true;
+    this.isChanging = true;
     this.message = undefined;
     core.notify();
     try {
@@ -142,7 +142,7 @@ export class RoomEffects {
       if (isCurrent()) await this.restore(before, isCurrent);
       if (isCurrent()) this.showMessage(failure);
     } finally {
-      this.changing = false;
+      this.isChanging = false;
       core.notify();
     }
   }

@@ -14,21 +14,21 @@ import type { ExploreList } from './explore_list.ts';
 import styles from './explore_sheet.module.css';
 
 interface ExploreSheetProps {
-  room: RoomPage;
+  page: RoomPage;
   route: StackRoute;
   running: ExploreList;
 }
 
 /** Lists other lives. Choosing one leaves this live. */
-export function ExploreSheet({ room, route, running }: ExploreSheetProps) {
+export function ExploreSheet({ page, route, running }: ExploreSheetProps) {
   const tr = useTr();
   const known = useSelect(running, (running) => running.lives);
   const failed = useSelect(running, (running) => running.failed);
-  const here = useSelect(room.controller, (controller) => controller.room?.id);
+  const here = useSelect(page.controller, (controller) => controller.room?.id);
   const lives = known?.filter(({ live }) => live.id !== here);
   const visit = (entry: LiveCatalogEntry) => {
     route.close();
-    room.visit(entry.id, entry).catch((error) => room.notice(error));
+    page.visit(entry.id, entry).catch((error) => page.notice(error));
   };
   return (
     <SideSheet route={route} title={tr('Explore outras lives')}>
@@ -47,7 +47,7 @@ export function ExploreSheet({ room, route, running }: ExploreSheetProps) {
         {lives?.map(({ live, entry }) => (
           <li key={live.id}>
             <PressArea className={styles.live} onClick={() => visit(entry)}>
-              <Live room={room} live={live} cover={entry.imageUrl} />
+              <Live page={page} live={live} cover={entry.imageUrl} />
             </PressArea>
           </li>
         ))}
@@ -56,15 +56,15 @@ export function ExploreSheet({ room, route, running }: ExploreSheetProps) {
   );
 }
 
-function Live({ room, live, cover }: { room: RoomPage; live: LiveRoom; cover: string | undefined }) {
+function Live({ page, live, cover }: { page: RoomPage; live: LiveRoom; cover: string | undefined }) {
   return (
     <>
-      {cover && <Picture className={styles.cover} src={room.controller.api.mediaUrl(cover)} loading="lazy" />}
+      {cover && <Picture className={styles.cover} src={page.controller.api.mediaUrl(cover)} loading="lazy" />}
       <span className={styles.texts}>
         <bdi className={styles.liveTitle}>{live.title}</bdi>
         <span className={styles.host}>
           <span aria-hidden>
-            <RoomAvatar room={room} person={live.host} size={32} />
+            <RoomAvatar page={page} person={live.host} size={32} />
           </span>
           <bdi className={styles.name}>{live.host.name}</bdi>
           <span className={styles.viewers}>

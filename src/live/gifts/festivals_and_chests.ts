@@ -25,7 +25,7 @@ export class FestivalsAndChests {
     this.stars = new PkStarsController(api);
     this.special = new SpecialGiftController(api, () => controller.room?.id ?? '', refreshBalance);
     const follow = () => this.follow();
-    this.cleanups = [controller.addListener(follow), route.addListener(follow), appLifecycle.addListener(follow)];
+    this.cleanups = [controller.subscribe(follow), route.subscribe(follow), appLifecycle.subscribe(follow)];
     follow();
   }
 

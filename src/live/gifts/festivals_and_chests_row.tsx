@@ -20,36 +20,36 @@ import { openFestival } from './open_festival.tsx';
 const endCheckInterval = 5_000;
 
 interface EventProps {
-  room: RoomPage;
+  page: RoomPage;
 }
 
 /** Events and chests of a live, below its header. */
-export function FestivalsAndChestsRow({ room }: EventProps) {
+export function FestivalsAndChestsRow({ page }: EventProps) {
   return (
     <div className={styles.row}>
-      <FestivalBanner room={room} />
-      <RoomChest room={room} />
-      <ChestElsewhere room={room} />
+      <FestivalBanner page={page} />
+      <RoomChest page={page} />
+      <ChestElsewhere page={page} />
     </div>
   );
 }
 
-export function FestivalBanner({ room }: EventProps) {
-  return <EventBanner events={useBannerEvents(room)} />;
+export function FestivalBanner({ page }: EventProps) {
+  return <EventBanner events={useBannerEvents(page)} />;
 }
 
 /** The button for a chest that can be opened in this live. */
-export function RoomChest({ room }: EventProps) {
-  const { special } = room.giftEvents;
+export function RoomChest({ page }: EventProps) {
+  const { special } = page.giftEvents;
   const showChest = (chest: SpecialChest) =>
-    void room.openDialog((route) => <ChestDialog special={special} chest={chest} onClose={() => route.close()} />);
+    void page.openDialog((route) => <ChestDialog special={special} chest={chest} onClose={() => route.close()} />);
   return !useTyping() && <ChestButton special={special} onOpen={showChest} />;
 }
 
-export function ChestElsewhere({ room }: EventProps) {
-  const visit = (liveId: string) => void room.visit(liveId).catch((error) => room.notice(error));
+export function ChestElsewhere({ page }: EventProps) {
+  const visit = (liveId: string) => void page.visit(liveId).catch((error) => page.notice(error));
   return (
-    !useTyping() && <PromotionBanner special={room.giftEvents.special} api={room.controller.api} onVisit={visit} />
+    !useTyping() && <PromotionBanner special={page.giftEvents.special} api={page.controller.api} onVisit={visit} />
   );
 }
 
@@ -57,9 +57,9 @@ export function ChestElsewhere({ room }: EventProps) {
 const useTyping = () => useSelect(keyboardInset, (inset) => inset.value > 0);
 
 /** Festivals first, then "PK stars" events. */
-function useBannerEvents(room: RoomPage): BannerEvent[] {
+function useBannerEvents(page: RoomPage): BannerEvent[] {
   const tr = useTr();
-  const { festivals, stars } = room.giftEvents;
+  const { festivals, stars } = page.giftEvents;
   const session = useSession();
   const running = useSelect(
     festivals,
@@ -75,14 +75,14 @@ function useBannerEvents(room: RoomPage): BannerEvent[] {
       kind,
       title: festivalTitle(title),
       onOpen: () => {
-        if (session.user) void openFestival(room, festivals, id, session.user);
+        if (session.user) void openFestival(page, festivals, id, session.user);
       },
     })),
     ...contests.map(({ id }) => ({
       id,
       kind: 'stars' as const,
       title: tr('Estrelas de PK'),
-      onOpen: () => openPkStars(room, stars, id),
+      onOpen: () => openPkStars(page, stars, id),
     })),
   ];
 }

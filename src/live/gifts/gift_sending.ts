@@ -38,7 +38,7 @@ export class GiftSending {
 
   constructor(private readonly core: LiveCore) {
     this.kept = new UnconfirmedLiveGifts(core.api.base, core.userId);
-    this.kept.addListener(() => this.recall());
+    this.kept.subscribe(() => this.recall());
     this.isSameSession = core.api.watchSession();
   }
 

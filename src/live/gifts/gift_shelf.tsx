@@ -11,9 +11,9 @@ import styles from './gift_shelf.module.css';
 const shownGifts = 4;
 
 /** The first gifts of the catalog, below the picture of the wide layout. A tap opens the picker with that gift. */
-export function GiftShelf({ room }: { room: RoomPage }) {
+export function GiftShelf({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller, actions } = room;
+  const { controller, actions } = page;
   const gifts = useSelect(controller, ({ giftCatalog }) => giftCatalog.gifts.slice(0, shownGifts), sameShallow);
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const received = useSelect(controller, (controller) => controller.room?.giftCount ?? 0);

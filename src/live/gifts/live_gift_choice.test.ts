@@ -100,7 +100,7 @@ test('a confirmed gift shows no error about its receiver, even if the duo has en
 
   live.backend.on('POST', '/lives/:id/gifts', () => ({}));
   const troubles = new Set<string | undefined>();
-  choice.addListener(() => troubles.add(choice.problem));
+  choice.subscribe(() => troubles.add(choice.problem));
   expect(await choice.confirm()).toBe(true);
   expect([...troubles]).toEqual([undefined]);
 });

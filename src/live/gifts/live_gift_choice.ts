@@ -22,7 +22,7 @@ export class LiveGiftChoice extends GiftChoice {
     this.chosenSource = attempt?.source ?? 'wallet';
     this.chosenQuantity = attempt?.quantity ?? 1;
     this.targetId = attempt?.targetRoomId ?? this.defaultTarget?.id;
-    this.unsubscribe = controller.addListener(() => this.follow());
+    this.unsubscribe = controller.subscribe(() => this.follow());
     this.follow();
     void controller.sync.refresh();
     void this.loadInventory();

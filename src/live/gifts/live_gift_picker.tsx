@@ -10,17 +10,17 @@ import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 
 /** Opens the gift picker for a viewer, or for a host in a duo. Resolves when it is closed. */
-export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<void> {
-  room.dismissChatFocus();
-  const choice = new LiveGiftChoice(room.controller, giftId);
-  await room.openSheet((route) => <LiveGiftPicker choice={choice} room={room} onClose={() => route.close()} />, {
+export async function openGiftPicker(page: RoomPage, giftId?: string): Promise<void> {
+  page.dismissChatFocus();
+  const choice = new LiveGiftChoice(page.controller, giftId);
+  await page.openSheet((route) => <LiveGiftPicker choice={choice} page={page} onClose={() => route.close()} />, {
     compact: true,
   });
   if (choice.sending) {
     const showOutcome = outcomeSnackBar(choice.api);
-    const refreshBalance = balanceRefresherOf(room.controller);
-    await new Promise<void>((answered) => choice.addListener(() => choice.sending || answered()));
-    const { isOpen, phase } = room.controller;
+    const refreshBalance = balanceRefresherOf(page.controller);
+    await new Promise<void>((answered) => choice.subscribe(() => choice.sending || answered()));
+    const { isOpen, phase } = page.controller;
     const hasEnded = phase === 'ended';
     if (choice.error !== undefined) {
       // A user who closed the picker while sending would assume success, so a snack bar tells about errors. If the live
@@ -40,16 +40,16 @@ export async function openGiftPicker(room: RoomPage, giftId?: string): Promise<v
 
 interface LiveGiftPickerProps {
   choice: LiveGiftChoice;
-  room: RoomPage;
+  page: RoomPage;
   onClose: () => void;
 }
 
 /** The gift picker. Owned gifts are shown in one sheet with everything else that the user owns. */
-function LiveGiftPicker({ choice, room, onClose }: LiveGiftPickerProps) {
+function LiveGiftPicker({ choice, page, onClose }: LiveGiftPickerProps) {
   const tr = useTr();
   const source = useSelect(choice, (choice) => choice.source);
   const isLocked = useSelect(choice, (choice) => choice.isLocked);
-  const { openRecharge } = room.actions;
+  const { openRecharge } = page.actions;
   const gifts = (
     <GiftPanel
       choice={choice}
@@ -70,7 +70,7 @@ function LiveGiftPicker({ choice, room, onClose }: LiveGiftPickerProps) {
       locked={isLocked}
       onBack={() => choice.chooseSource('wallet')}
       onClose={onClose}
-      onChanged={() => void room.controller.sync.refresh()}
+      onChanged={() => void page.controller.sync.refresh()}
     />
   );
 }

@@ -6,12 +6,12 @@ import type { RoomPage } from '../shared/room_page_types.ts';
 
 /** Opens a festival in a sheet over the live, with a button that leads to the gifts. */
 export async function openFestival(
-  room: RoomPage,
+  page: RoomPage,
   festivals: GiftFestivalController,
   id: string,
   user: OrvikUser,
 ): Promise<void> {
-  const { controller, actions } = room;
+  const { controller, actions } = page;
   const { openGifts, openRecharge } = actions;
   const recharge = async () => {
     const count = () => void festivals.load();
@@ -20,7 +20,7 @@ export async function openFestival(
   };
   // A host can only send gifts to a partner in a duo.
   const canGive = !controller.hosting || controller.features.battles.inDuo;
-  await room.openSheet(
+  await page.openSheet(
     (route) => (
       <FestivalSheet
         festivals={festivals}

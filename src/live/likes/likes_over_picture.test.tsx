@@ -30,16 +30,16 @@ function paintedPixels(canvas: HTMLCanvasElement): number {
 test('own likes are shown at once, the supreme heart fills the picture, and leaving ends the worker', async () => {
   const controller = new FakeController();
   controller.likeEffects.reset({ roomId: 'room', after: '0' });
-  const room = { controller, anchors: new RoomAnchors() } as unknown as RoomPage;
+  const page = { controller, anchors: new RoomAnchors() } as unknown as RoomPage;
   const like = vi.fn();
   const navigator = new PageNavigator({
     generate: (name) => ({
       name,
       transition: 'none',
       render: () => (
-        <div ref={room.anchors.mark('stage')} style={{ position: 'fixed', inset: 0 }}>
+        <div ref={page.anchors.mark('stage')} style={{ position: 'fixed', inset: 0 }}>
           <input aria-label="chat" />
-          <LiveLikeStageOverlay room={room} action={<LiveLikeAction level={0} onPress={like} />} />
+          <LiveLikeStageOverlay page={page} action={<LiveLikeAction level={0} onPress={like} />} />
         </div>
       ),
     }),
@@ -64,7 +64,7 @@ test('own likes are shown at once, the supreme heart fills the picture, and leav
   await expect.poll(() => document.querySelector('b'), { timeout: 5000 }).toBeNull();
 
   // After the picture was scrolled out and back in, old hearts must not fly again.
-  const stage = room.anchors.element('stage')!;
+  const stage = page.anchors.element('stage')!;
   stage.style.display = 'none';
   await expect.poll(() => document.querySelector('button')).toBeNull();
   expect(terminate).toHaveBeenCalledOnce();
@@ -75,5 +75,5 @@ test('own likes are shown at once, the supreme heart fills the picture, and leav
 
   root.unmount();
   expect(terminate).toHaveBeenCalledTimes(2);
-  expect([controller.hasListeners, room.anchors.hasListeners]).toEqual([false, false]);
+  expect([controller.hasListeners, page.anchors.hasListeners]).toEqual([false, false]);
 });

@@ -9,21 +9,21 @@ import styles from './likes_over_picture.module.css';
 import { useLikePlaces } from './use_like_places.ts';
 
 interface LikeStageOverlayProps {
-  room: RoomPage;
+  page: RoomPage;
   /** The like button, if the room offers one. */
   action?: ReactNode;
 }
 
 /** Places the hearts and the like button in the part of the picture that no control covers. */
-export function LiveLikeStageOverlay({ room, action }: LikeStageOverlayProps) {
-  const page = useRef<HTMLDivElement>(null);
-  const places = useLikePlaces(room.anchors, page);
+export function LiveLikeStageOverlay({ page, action }: LikeStageOverlayProps) {
+  const area = useRef<HTMLDivElement>(null);
+  const places = useLikePlaces(page.anchors, area);
   // Kept here, not in `LiveLikeEffects`: that unmounts when the picture is scrolled out, and would show old hearts
   // again.
-  const batches = useHeartBatches(room.controller);
+  const batches = useHeartBatches(page.controller);
   const [heartCanvas] = useState(() => new HeartCanvas());
   return (
-    <div ref={page} className={styles.page}>
+    <div ref={area} className={styles.page}>
       {places && (
         <>
           <div className={styles.effects} style={placeAt(places.effects)} aria-hidden>

@@ -18,7 +18,7 @@ export function useLikePlaces(anchors: RoomAnchors, page: RefObject<HTMLElement 
     const measureSoon = () => {
       frame ||= requestAnimationFrame(measure);
     };
-    const unsubscribe = anchors.addListener(measureSoon);
+    const unsubscribe = anchors.subscribe(measureSoon);
     const size = new ResizeObserver(measureSoon);
     size.observe(element);
     return () => {

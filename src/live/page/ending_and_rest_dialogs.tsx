@@ -11,14 +11,14 @@ type Answer = 'end' | 'leave' | undefined;
  * Asks the host before the live ends for everybody. If the live runs on another device, or this page was reloaded, the
  * first button leaves the page and lets the live go on.
  */
-export function askBeforeEnding(room: RoomPage): Promise<Answer> {
-  const runsHere = room.controller.peerId !== undefined;
-  return room.openDialog<Answer>((route) => <EndQuestion route={route} runsHere={runsHere} />);
+export function askBeforeEnding(page: RoomPage): Promise<Answer> {
+  const runsHere = page.controller.peerId !== undefined;
+  return page.openDialog<Answer>((route) => <EndQuestion route={route} runsHere={runsHere} />);
 }
 
 /** Advises a host who has been live for very long to take a break. */
-export async function showRestWarning(room: RoomPage, message: string | undefined): Promise<void> {
-  await room.openDialog((route) => <RestWarning route={route} message={message} />);
+export async function showRestWarning(page: RoomPage, message: string | undefined): Promise<void> {
+  await page.openDialog((route) => <RestWarning route={route} message={message} />);
 }
 
 function RestWarning({ route, message }: { route: StackRoute; message: string | undefined }) {

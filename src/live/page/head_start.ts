@@ -45,7 +45,7 @@ export class LiveHeadStart {
   ) {
     LiveHeadStart.running = this;
     this.timer = setTimeout(() => this.giveUp(), takeoverTimeout);
-    const stopFollowingSession = session.addListener(() => this.followSession());
+    const stopFollowingSession = session.subscribe(() => this.followSession());
     for (const change of addressChanges) addEventListener(change, this.followAddress);
     this.unsubscribe = () => {
       stopFollowingSession();
@@ -90,7 +90,7 @@ export class LiveHeadStart {
         createMedia: (core) => new RoomMedia(core, this.begun.link),
       });
       this.controller = controller;
-      controller.addListener(() => this.followRoom(controller));
+      controller.subscribe(() => this.followRoom(controller));
       void controller.watch(this.liveId, { response: this.begun.response });
     }
   }

@@ -19,7 +19,7 @@ interface Listening {
  */
 export function showLiveNews({ controller, route, showMessage, showsInvitations, openBattle }: Listening): () => void {
   let last = newsOf(controller);
-  return controller.addListener(() => {
+  return controller.subscribe(() => {
     const now = newsOf(controller);
     const { error, invitation, isOver } = now;
     if (error !== undefined && error !== last.error && !route.isTop) showMessage(error);

@@ -33,7 +33,7 @@ let latest: LiveRoomPage | undefined;
 /** The state of a live's page, from opening until it is closed. */
 export class LiveRoomPage extends Notifier implements RoomPage {
   showControls = true;
-  dockOnTop = false;
+  isDockOnTop = false;
   leaving = false;
   isCommenting = false;
   waiting = false;
@@ -65,8 +65,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     this.actions = roomActions(this);
     this.giftEvents = new FestivalsAndChests(controller, route);
     this.cleanups.push(
-      appLifecycle.addListener(() => this.followApp()),
-      controller.addListener(() => this.followRoom()),
+      appLifecycle.subscribe(() => this.followApp()),
+      controller.subscribe(() => this.followRoom()),
       keepScreenOn(controller),
       showLiveNews({
         controller,
@@ -79,7 +79,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
       watchRoomVisibility(route, (visibility) => controller.features.seats.microphone.setVisibility(visibility)),
     );
     // A reload or a closed tab ends the broadcast, so the browser asks first.
-    this.cleanups.push(askBeforeLeaving(() => controller.sentFromHere));
+    this.cleanups.push(askBeforeLeaving(() => controller.isSentFromHere));
     this.followRoom();
     latest?.closeForOtherLive();
     latest = this;
@@ -125,7 +125,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   moveDock(up: boolean): void {
-    this.dockOnTop = up;
+    this.isDockOnTop = up;
     this.notify();
   }
 

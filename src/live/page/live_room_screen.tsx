@@ -27,10 +27,10 @@ interface LiveRoomScreenProps {
 /** The page of a live, for its host and its viewers. */
 export function LiveRoomScreen({ liveId, handedOver }: LiveRoomScreenProps) {
   const tr = useTr();
-  const room = useRoomPage(liveId, handedOver);
+  const page = useRoomPage(liveId, handedOver);
   const poster = entryOf(handedOver)?.imageUrl;
-  if (!room) return <p className={styles.nobody}>{tr('Entre para participar da live.')}</p>;
-  return <Room room={room} poster={poster && room.controller.api.mediaUrl(poster)} />;
+  if (!page) return <p className={styles.nobody}>{tr('Entre para participar da live.')}</p>;
+  return <Room page={page} poster={poster && page.controller.api.mediaUrl(poster)} />;
 }
 
 /** Creates the page's state. It is disposed when the page closes or another user signs in. */
@@ -40,25 +40,25 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
   const route = useRoute();
   const calls = useCalls();
   const userId = useSelect(session, (session) => session.user?.id);
-  const [room, setRoom] = useState<LiveRoomPage>();
+  const [page, setRoom] = useState<LiveRoomPage>();
   // A layout effect runs before the first paint, so that the requests for the picture start at once.
   useLayoutEffect(() => {
     if (userId === undefined) return;
     const expected = entryOf(handedOver);
     const running = isRunningRoom(handedOver, liveId, userId) ? handedOver : LiveHeadStart.take(liveId, userId);
     const controller = running ?? new LiveController(session.api, userId);
-    const room = new LiveRoomPage(controller, navigator, route, expected);
-    setRoom(room);
+    const page = new LiveRoomPage(controller, navigator, route, expected);
+    setRoom(page);
     if (!running) void controller.watch(liveId, { hostId: expected?.host.id || undefined });
     // A private call must not be heard in the live.
     const stopMuting = calls.registerMediaRelease((video) => controller.media.muteForPrivateCall(video));
     return () => {
       stopMuting();
-      room.dispose();
+      page.dispose();
       setRoom(undefined);
     };
   }, [liveId, handedOver, userId, session, navigator, route, calls]);
-  return room;
+  return page;
 }
 
 function entryOf(handedOver: unknown): LiveCatalogEntry | undefined {
@@ -69,19 +69,19 @@ function isRunningRoom(value: unknown, liveId: string, userId: string): value is
   return value instanceof LiveController && value.isOpen && value.userId === userId && value.room?.id === liveId;
 }
 
-function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
-  usePopGuard(false, () => room.goBack());
-  const { controller } = room;
+function Room({ page, poster }: { page: LiveRoomPage; poster?: string }) {
+  usePopGuard(false, () => page.goBack());
+  const { controller } = page;
   const ended = useSelect(controller, (controller) => controller.phase === 'ended');
-  const wasRefused = useSelect(room, (room) => room.wasRefused);
+  const wasRefused = useSelect(page, (page) => page.wasRefused);
   const demo = useSelect(controller, (controller) => controller.room?.demo);
-  if (ended || wasRefused) return <EndedSummary room={room} />;
+  if (ended || wasRefused) return <EndedSummary page={page} />;
   return (
     <main className={styles.page}>
       {demo && <DemoRoomNotice room={demo} />}
       <div className={styles.content}>
-        <RoomLayout room={room} poster={poster} />
-        <Waiting room={room} />
+        <RoomLayout page={page} poster={poster} />
+        <Waiting page={page} />
         <GiftNews controller={controller} />
         <PkNews controller={controller} />
       </div>
@@ -89,9 +89,9 @@ function Room({ room, poster }: { room: LiveRoomPage; poster?: string }) {
   );
 }
 
-function Waiting({ room }: { room: LiveRoomPage }) {
+function Waiting({ page }: { page: LiveRoomPage }) {
   const tr = useTr();
-  const waiting = useSelect(room, (room) => room.waiting);
+  const waiting = useSelect(page, (page) => page.waiting);
   return (
     <div role="status">
       {waiting && (

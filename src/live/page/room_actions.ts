@@ -10,41 +10,41 @@ import { openSideSheets } from './sheets/open_side_sheets.tsx';
 import { openWallet } from './sheets/wallet_sheet.tsx';
 
 /** What the buttons of a live do. */
-export function roomActions(room: RoomPage): RoomActions {
-  const openPerson = personOpener(room);
+export function roomActions(page: RoomPage): RoomActions {
+  const openPerson = personOpener(page);
   return {
-    openMore: () => void openMorePanel(room),
-    openWallet: () => void openWallet(room),
-    openGifts: (giftId) => void openGifts(room, giftId),
-    openRecharge: roomRecharge(room),
-    openEffects: () => void openEffects(room),
-    openBattle: () => void openBattleControls(room),
-    ...safetyOf(room),
+    openMore: () => void openMorePanel(page),
+    openWallet: () => void openWallet(page),
+    openGifts: (giftId) => void openGifts(page, giftId),
+    openRecharge: roomRecharge(page),
+    openEffects: () => void openEffects(page),
+    openBattle: () => void openBattleControls(page),
+    ...safetyOf(page),
     openProfile: (userId, person) => void openPerson(userId, person),
-    ...openSideSheets(room),
+    ...openSideSheets(page),
   };
 }
 
-function openEffects(room: RoomPage): Promise<void> {
-  room.dismissChatFocus();
-  return showLiveEffects(room, room.controller);
+function openEffects(page: RoomPage): Promise<void> {
+  page.dismissChatFocus();
+  return showLiveEffects(page, page.controller);
 }
 
 /** A host without a partner can't give gifts, and sees the earnings of the live instead. */
-function openGifts(room: RoomPage, giftId?: string): Promise<void> {
-  const { hosting, features } = room.controller;
-  return hosting && !features.battles.inDuo ? openWallet(room) : openGiftPicker(room, giftId);
+function openGifts(page: RoomPage, giftId?: string): Promise<void> {
+  const { hosting, features } = page.controller;
+  return hosting && !features.battles.inDuo ? openWallet(page) : openGiftPicker(page, giftId);
 }
 
 /** Undefined in the public demonstration, which sells nothing. */
-function roomRecharge(room: RoomPage): RoomActions['openRecharge'] {
-  const { api, sync } = room.controller;
+function roomRecharge(page: RoomPage): RoomActions['openRecharge'] {
+  const { api, sync } = page.controller;
   if (api.effectiveDemo.enabled) return undefined;
   const place: Pick<RoomPage, 'openSheet'> = {
-    openSheet: (render, options) => room.openSheet(render, { ...options, outlastsLive: true }),
+    openSheet: (render, options) => page.openSheet(render, { ...options, outlastsLive: true }),
   };
   return async ({ overGifts = false, onCredited } = {}) => {
-    room.dismissChatFocus();
+    page.dismissChatFocus();
     await openRecharge(place, {
       height: overGifts ? 'low' : 'fitting',
       closeButton: overGifts,

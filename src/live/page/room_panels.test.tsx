@@ -14,7 +14,7 @@ import { LiveRoomPage } from './live_room_page.ts';
 
 let root: Root;
 let live: FakeLive;
-let room: LiveRoomPage;
+let livePage: LiveRoomPage;
 
 afterEach(() => {
   root.unmount();
@@ -26,9 +26,9 @@ function Page() {
   const navigator = useNavigator();
   const route = useRoute();
   const [own] = useState(() => new LiveRoomPage(live.controller, navigator, route));
-  room = own;
+  livePage = own;
   const ended = useSelect(live.controller, (controller) => controller.phase === 'ended');
-  return ended ? <EndedSummary room={own} /> : <SoloHeader room={own} />;
+  return ended ? <EndedSummary page={own} /> : <SoloHeader page={own} />;
 }
 
 /** Renders the header of a live, or its summary once it has ended. */
@@ -84,7 +84,7 @@ test.each([
 ])('the control panel of $who', async ({ room: details, hosting, elsewhere, offers }) => {
   await enter(details, { hosting });
   if (elsewhere) live.controller.peerId = undefined;
-  room.actions.openMore();
+  livePage.actions.openMore();
   await expect.element(page.getByRole('heading', { name: 'Controles da live' })).toBeVisible();
   const buttons = [...document.querySelectorAll('[role=dialog] button')].slice(1);
   const names = buttons.map(
@@ -106,13 +106,13 @@ test.each([
   const place = document.body.appendChild(document.createElement('div'));
   const dock = createRoot(place);
   onTestFinished(() => dock.unmount());
-  dock.render(<DockButtons room={room} />);
+  dock.render(<DockButtons page={livePage} />);
   await expect.poll(() => [...place.children].map((button) => button.ariaLabel)).toEqual(offers);
 });
 
 test('a switch leaves the panel open and shows its new state, the wallet replaces the panel', async () => {
   await enter({}, { hosting: true });
-  room.actions.openMore();
+  livePage.actions.openMore();
   await page.getByRole('button', { name: 'Microfone Ligado' }).click();
   await expect.element(page.getByRole('button', { name: 'Microfone Desligado', pressed: false })).toBeVisible();
 

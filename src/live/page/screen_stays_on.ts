@@ -24,7 +24,7 @@ function watch(controller: LiveController, isWatched: boolean): void {
 export function keepScreenOn(controller: LiveController): () => void {
   const follow = () =>
     watch(controller, appLifecycle.state === 'resumed' && controller.isOpen && awakePhases.includes(controller.phase));
-  const endings = [appLifecycle.addListener(follow), controller.addListener(follow)];
+  const endings = [appLifecycle.subscribe(follow), controller.subscribe(follow)];
   follow();
   return () => {
     for (const end of endings) end();

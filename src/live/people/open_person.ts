@@ -12,13 +12,13 @@ export function preparePersonCard(): void {
  * Returns a function that opens the card of a tapped person, one at a time. If the user leaves the live or opens
  * something else before the response, it is ignored.
  */
-export function personOpener(room: RoomPage): (userId: string, person?: LivePerson) => Promise<void> {
-  const { controller } = room;
+export function personOpener(page: RoomPage): (userId: string, person?: LivePerson) => Promise<void> {
+  const { controller } = page;
   let opening = false;
   return async (userId, person) => {
     const liveId = controller.room?.id;
     if (opening || userId === '' || liveId === undefined || !controller.isOpen) return;
-    const isStillHere = room.watchPlace();
+    const isStillHere = page.watchPlace();
     opening = true;
     try {
       const coming = Promise.all([
@@ -28,21 +28,21 @@ export function personOpener(room: RoomPage): (userId: string, person?: LivePers
         ),
         loadCard(),
       ]);
-      void room.showWait(coming);
+      void page.showWait(coming);
       const [response, { showPersonCard }] = await coming;
-      if (isStillHere() && !(await showPersonCard(room, { liveId, userId, response, isStillHere }))) {
-        showWithoutCard(room, userId, person);
+      if (isStillHere() && !(await showPersonCard(page, { liveId, userId, response, isStillHere }))) {
+        showWithoutCard(page, userId, person);
       }
     } catch (error) {
-      if (isStillHere()) room.notice(error);
+      if (isStillHere()) page.notice(error);
     }
     opening = false;
   };
 }
 
-function showWithoutCard(room: RoomPage, userId: string, person: LivePerson | undefined): void {
-  const { controller, actions } = room;
+function showWithoutCard(page: RoomPage, userId: string, person: LivePerson | undefined): void {
+  const { controller, actions } = page;
   const moderates = controller.chat.canModerate && userId !== controller.userId;
   if (person && moderates) actions.openSafety({ person });
-  else room.openPage(`/pessoa/${encodeURIComponent(userId)}`);
+  else page.openPage(`/pessoa/${encodeURIComponent(userId)}`);
 }

@@ -26,9 +26,9 @@ interface TappedPerson {
  * Shows the card of a member. After it is closed, runs the action that was chosen there. Resolves with false if the
  * person has no card.
  */
-export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Promise<boolean> {
+export async function showPersonCard(page: RoomPage, tapped: TappedPerson): Promise<boolean> {
   const { liveId, userId, response, isStillHere } = tapped;
-  const { controller } = room;
+  const { controller } = page;
   const { api } = controller;
   const isSameSession = api.watchSession();
   const isActive = () => controller.isOpen && controller.phase !== 'ended' && isSameSession();
@@ -39,8 +39,8 @@ export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Prom
   void prepareCountryNames();
   new Image().src = levelArt(card.data.level, narrowCard.matches);
   const person = new LivePerson(jsonMap(response.user));
-  const goOn = await room.openDialog<() => void>(
-    (route) => <PersonCard room={room} route={route} card={card} person={person} />,
+  const goOn = await page.openDialog<() => void>(
+    (route) => <PersonCard page={page} route={route} card={card} person={person} />,
     { bare: true },
   );
   card.dispose();
@@ -51,19 +51,19 @@ export async function showPersonCard(room: RoomPage, tapped: TappedPerson): Prom
 }
 
 interface PersonCardProps {
-  room: RoomPage;
+  page: RoomPage;
   route: StackRoute;
   card: LiveProfileCardController;
   person: LivePerson;
 }
 
 /** Each action closes the card first. */
-function PersonCard({ room, route, card, person }: PersonCardProps) {
+function PersonCard({ page, route, card, person }: PersonCardProps) {
   const navigator = useNavigator();
   const session = useSession();
-  const { openSafety } = room.actions;
-  const moderates = room.controller.chat.canModerate && card.targetId !== room.controller.userId;
-  const goTo = (address: string) => route.close(() => room.openPage(address));
+  const { openSafety } = page.actions;
+  const moderates = page.controller.chat.canModerate && card.targetId !== page.controller.userId;
+  const goTo = (address: string) => route.close(() => page.openPage(address));
   return (
     <SessionOnly>
       <SvipProfileCard

@@ -11,22 +11,22 @@ import { SideSheet } from '../shared/side_sheet.tsx';
 import styles from './viewers_sheet.module.css';
 
 /** Lists the people in the live, and updates when they come and go. */
-export function ViewersSheet({ room, route }: { room: RoomPage; route: StackRoute }) {
+export function ViewersSheet({ page, route }: { page: RoomPage; route: StackRoute }) {
   const tr = useTr();
-  const { openSafety } = room.actions;
-  const people = useSelect(room.controller, (controller) => controller.facts.participants);
+  const { openSafety } = page.actions;
+  const people = useSelect(page.controller, (controller) => controller.facts.participants);
   const lead = (person: LivePerson) => {
     route.close();
     openSafety({ person });
   };
   return (
     <SideSheet route={route} title={tr('Estamos aqui.')}>
-      <Count room={room} />
+      <Count page={page} />
       {people.length === 0 && <p className={styles.nobody}>{tr('Sua próxima companhia está chegando.')}</p>}
       <ul className={styles.people}>
         {people.map((person, index) => (
           <li key={person.id || `hidden-${index}`}>
-            <Viewer room={room} person={person} onOpen={person.id ? () => lead(person) : undefined} />
+            <Viewer page={page} person={person} onOpen={person.id ? () => lead(person) : undefined} />
           </li>
         ))}
       </ul>
@@ -34,9 +34,9 @@ export function ViewersSheet({ room, route }: { room: RoomPage; route: StackRout
   );
 }
 
-function Count({ room }: { room: RoomPage }) {
+function Count({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const count = useSelect(room.controller, (controller) => controller.room?.viewerCount ?? 0);
+  const count = useSelect(page.controller, (controller) => controller.room?.viewerCount ?? 0);
   return (
     <p className={styles.count}>
       {count === 1
@@ -47,22 +47,22 @@ function Count({ room }: { room: RoomPage }) {
 }
 
 interface ViewerProps {
-  room: RoomPage;
+  page: RoomPage;
   person: LivePerson;
   onOpen: (() => void) | undefined;
 }
 
-function Viewer({ room, person, onOpen }: ViewerProps) {
+function Viewer({ page, person, onOpen }: ViewerProps) {
   const tr = useTr();
   const content = (
     <>
       {/* Hidden from screen readers, which would read frame and name before the name itself. */}
       <span className={styles.face} aria-hidden>
-        <RoomAvatar room={room} person={person} size={56} />
+        <RoomAvatar page={page} person={person} size={56} />
         <span className={styles.online} />
       </span>
       <span className={styles.texts}>
-        <SvipName api={room.controller.api} userId={person.id} name={person.name} className={styles.name} />
+        <SvipName api={page.controller.api} userId={person.id} name={person.name} className={styles.name} />
         {person.publicId && <span className={styles.id}>{tr('ID {0}', [person.publicId])}</span>}
       </span>
     </>

@@ -4,7 +4,7 @@ import { FakeBackend } from '../../testing/fake_backend.ts';
 import { holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { LiveRanking, type RankingPeriod } from './live_ranking.ts';
 import { remainingTime } from './ranking_times.ts';
-import { RoomDonors } from './room_donors.ts';
+import { RoomSupporters } from './room_supporters.ts';
 
 let backend: FakeBackend;
 
@@ -15,7 +15,7 @@ beforeEach(() => {
 afterEach(() => vi.useRealTimers());
 
 const row = (id: string, rank: number) => ({ rank, diamonds: '50', user: person(id) });
-const names = ({ people }: LiveRanking | RoomDonors) => people.map(({ person: { name } }) => name);
+const names = ({ people }: LiveRanking | RoomSupporters) => people.map(({ person: { name } }) => name);
 
 test('the list stays visible while the next one loads, and is cleared when its period ends', async () => {
   const response: JsonMap = { entries: [row('bia', 1)], endAt: '2026-03-01T12:00:40Z' };
@@ -84,22 +84,22 @@ test.each([
   expect([names(ranking), ranking.error, ranking.loading]).toEqual([left, message, false]);
 });
 
-test('donors are loaded page by page without repeats, and anonymous ones are told apart by their rank', async () => {
-  const donor = (id: string, rank: number, diamonds = '50') => ({ rank, diamonds, person: person(id) });
+test('supporters are loaded page by page without repeats, and anonymous ones are told apart by their rank', async () => {
+  const supporter = (id: string, rank: number, diamonds = '50') => ({ rank, diamonds, person: person(id) });
   const hidden = (rank: number, diamonds = '50') => ({ rank, diamonds, anonymous: true, person: {} });
   const pages: JsonMap[] = [
-    { supporters: [donor('bia', 1), hidden(2), hidden(3, '0')], hasMore: true },
-    { supporters: [donor('bia', 4), hidden(2), hidden(5), donor('caio', 6)], hasMore: true },
+    { supporters: [supporter('bia', 1), hidden(2), hidden(3, '0')], hasMore: true },
+    { supporters: [supporter('bia', 4), hidden(2), hidden(5), supporter('caio', 6)], hasMore: true },
     { supporters: [], hasMore: true },
   ];
   backend.on('GET', '/lives/sala/supporters', ({ query }) => pages[Number(query.get('page')) - 1]);
-  const donors = new RoomDonors(backend.session().api, 'sala', []);
-  await donors.refresh();
-  await donors.loadMore();
-  expect(names(donors)).toEqual(['bia', 'Usuário oculto', 'Usuário oculto', 'caio']);
-  expect(donors.hasMore).toBe(true);
-  await donors.loadMore();
-  expect([names(donors).length, donors.hasMore]).toEqual([4, false]);
+  const supporters = new RoomSupporters(backend.session().api, 'sala', []);
+  await supporters.refresh();
+  await supporters.loadMore();
+  expect(names(supporters)).toEqual(['bia', 'Usuário oculto', 'Usuário oculto', 'caio']);
+  expect(supporters.hasMore).toBe(true);
+  await supporters.loadMore();
+  expect([names(supporters).length, supporters.hasMore]).toEqual([4, false]);
 });
 
 test.each<[RankingPeriod, number, string]>([

@@ -9,20 +9,20 @@ import { diamondLabel } from '../../widgets/money.ts';
 import type { LiveSupporter } from '../room/live_supporter.ts';
 import { RoomAvatar } from '../shared/room_avatar.tsx';
 import type { RoomPage } from '../shared/room_page_types.ts';
-import { crownOfRank } from './donor_crown.ts';
 import styles from './ranked_row.module.css';
+import { crownOfRank } from './supporter_crown.ts';
 
 interface RankedRowProps {
-  room: RoomPage;
+  page: RoomPage;
   ranked: LiveSupporter;
   onOpen: (userId: string) => void;
 }
 
 const crowned = 3;
 
-export function RankedRow({ room, ranked, onOpen }: RankedRowProps) {
+export function RankedRow({ page, ranked, onOpen }: RankedRowProps) {
   const { id } = ranked.person;
-  const content = <Content room={room} ranked={ranked} />;
+  const content = <Content page={page} ranked={ranked} />;
   if (!id) return <div className={styles.row}>{content}</div>;
   return (
     <PressArea className={styles.row} onClick={() => onOpen(id)}>
@@ -31,7 +31,7 @@ export function RankedRow({ room, ranked, onOpen }: RankedRowProps) {
   );
 }
 
-const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'onOpen'>) {
+const Content = memo(function Content({ page, ranked }: Omit<RankedRowProps, 'onOpen'>) {
   const tr = useTr();
   const { person, rank, svipLevel } = ranked;
   const amount = diamondLabel(ranked.diamonds);
@@ -39,7 +39,7 @@ const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'on
     <>
       <span className={styles.rank}>{localizedInteger(String(rank))}</span>
       <span className={styles.face} aria-hidden>
-        <RoomAvatar room={room} person={person} size={48} />
+        <RoomAvatar page={page} person={person} size={48} />
         {rank >= 1 && rank <= crowned && (
           <span className={styles.crown}>
             <PaintedCanvas painter={crownOfRank(rank)} width={22} height={13} />
@@ -48,7 +48,7 @@ const Content = memo(function Content({ room, ranked }: Omit<RankedRowProps, 'on
       </span>
       <span className={styles.texts}>
         <SvipName
-          api={room.controller.api}
+          api={page.controller.api}
           userId={person.id}
           name={person.name}
           untitled={svipLevel > 0}

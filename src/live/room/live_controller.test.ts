@@ -101,7 +101,7 @@ test.each([
   await live.controller.watch('sala');
   expect(live.controller.phase).toBe(phase);
   expect(live.controller.statusMessage).toBe(message);
-  expect(live.controller.sentFromHere).toBe(false);
+  expect(live.controller.isSentFromHere).toBe(false);
   expect(live.count('POST', '/lives/:id/join')).toBe(0);
 });
 
@@ -177,7 +177,7 @@ test('the first chat line notifies at once, the next ones together and at most 2
   await live.watch();
   await pass(1_000);
   const heard: string[] = [];
-  live.controller.addListener(() => heard.push(live.texts.join(' ')));
+  live.controller.subscribe(() => heard.push(live.texts.join(' ')));
   const say = (id: number) =>
     live.socket.say({ type: 'messages', messages: [{ id, text: `${id}`, user: person('rui') }] });
   for (const id of [101, 102, 103]) say(id);
@@ -307,7 +307,7 @@ test("a live whose end wasn't confirmed stops sending, and the request to end it
   expect(live.controller.phase).not.toBe('ended');
   expect(live.controller.statusMessage).toMatch(/ainda não foi encerrada/);
   expect(live.media.localStops).toBe(1);
-  expect(live.controller).toMatchObject({ leavingEndsLive: false, sentFromHere: false });
+  expect(live.controller).toMatchObject({ leavingEndsLive: false, isSentFromHere: false });
 
   // When the network is back, only the request to end the live is sent.
   live.backend.requests.length = 0;

@@ -142,7 +142,7 @@ export class LiveController extends Notifier implements LiveCore {
   /**
    * The user broadcasts from this tab, not from another tab or device. Only then can they switch camera and microphone.
    */
-  get sentFromHere(): boolean {
+  get isSentFromHere(): boolean {
     return this.leavingEndsLive && this.peerId !== undefined;
   }
 
@@ -265,7 +265,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.chat.visitIfOther(room.id);
     this.giftSending.visit(room.id);
     this.facts.holdOwnArrival(undefined);
-    this.unsubscribe ??= appLifecycle.addListener(() => this.followApp());
+    this.unsubscribe ??= appLifecycle.subscribe(() => this.followApp());
     this.recovery.start();
     this.changePhase('connecting');
     this.notify();

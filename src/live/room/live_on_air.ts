@@ -8,15 +8,15 @@ import type { LiveController } from './live_controller.ts';
 export function announceToOtherTabs(controller: LiveController): () => void {
   let stop: (() => void) | undefined;
   const follow = () => {
-    const { room, publishing, sentFromHere, userId } = controller;
-    if (room && (sentFromHere || publishing.starting)) stop ??= announceOwnLive(userId, room.id);
+    const { room, publishing, isSentFromHere, userId } = controller;
+    if (room && (isSentFromHere || publishing.starting)) stop ??= announceOwnLive(userId, room.id);
     else end();
   };
   const end = () => {
     stop?.();
     stop = undefined;
   };
-  const unsubscribe = controller.addListener(follow);
+  const unsubscribe = controller.subscribe(follow);
   follow();
   return () => {
     unsubscribe();

@@ -20,7 +20,7 @@ test('an anonymous person keeps no identifying data', () => {
     displayName: '',
     anonymous: true,
     avatarUrl: undefined,
-    outfitKnown: true,
+    isOutfitKnown: true,
     outfit: undefined,
   });
   expect(person.name).toBe('Usuário oculto');

@@ -105,7 +105,7 @@ export class LiveRoom {
         // `merged()` rebuilds the host from this. Without the flag, an anonymous host would become a person without an
         // id.
         ...(host.anonymous && { anonymous: true }),
-        ...(host.outfitKnown && { frame: host.outfit?.json ?? null }),
+        ...(host.isOutfitKnown && { frame: host.outfit?.json ?? null }),
       },
       viewerCount: this.viewerCount,
       peakViewers: this.peakViewers,

@@ -17,7 +17,7 @@ export class RoomFacts {
   participants: readonly LivePerson[] = [];
   balance = 0n;
   /** False until the first response with a wallet. Until then, a balance of 0 means nothing. */
-  balanceIsKnown = false;
+  isBalanceKnown = false;
   /** A decimal string, because coins have fractions. */
   coinBalance: string | undefined;
   safety: JsonMap = {};
@@ -83,13 +83,13 @@ export class RoomFacts {
 
   private applyWallet(wallet: JsonMap): void {
     this.balance = jsonAmount(wallet.balance);
-    this.balanceIsKnown = true;
+    this.isBalanceKnown = true;
     this.coinBalance = jsonText(jsonMap(wallet.coins).balance) ?? this.coinBalance;
   }
 
   /** Updates the shared outfits, so that a changed frame shows everywhere on the screen at once. */
-  private updateOutfitCache({ id, outfitKnown, outfit }: LivePerson): void {
-    if (id && outfitKnown) OutfitCache.update(this.core.api, id, outfit);
+  private updateOutfitCache({ id, isOutfitKnown, outfit }: LivePerson): void {
+    if (id && isOutfitKnown) OutfitCache.update(this.core.api, id, outfit);
   }
 
   private applyArrivals(messages: readonly unknown[], animate: boolean): void {

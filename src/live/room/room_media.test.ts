@@ -59,15 +59,15 @@ test('a viewer gets the picture, switches the sound, and releases everything on 
   live.controller.media.sound.toggle();
   expect(stream.getAudioTracks()[0]!.enabled).toBe(true);
 
-  // `mutedAutomatically` is set only when a call has silenced the live, not when the user did.
+  // `isMutedAutomatically` is set only when a call has silenced the live, not when the user did.
   const { sound } = live.controller.media;
   await live.controller.media.muteForPrivateCall();
-  expect(sound).toMatchObject({ enabled: false, mutedAutomatically: true });
+  expect(sound).toMatchObject({ enabled: false, isMutedAutomatically: true });
   sound.toggle();
-  expect(sound).toMatchObject({ enabled: true, mutedAutomatically: false });
+  expect(sound).toMatchObject({ enabled: true, isMutedAutomatically: false });
   sound.toggle();
   await live.controller.media.muteForPrivateCall();
-  expect(sound.mutedAutomatically).toBe(false);
+  expect(sound.isMutedAutomatically).toBe(false);
 
   const { connection } = live.controller.media.link!.peer!;
   await live.controller.close();
@@ -232,7 +232,7 @@ test.each([
   await live.controller.watch('sala');
   expect(live.controller.phase).toBe('connected');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] });
-  transport.replaced = replaced;
+  transport.isReplaced = replaced;
   transport.break();
   dispatchEvent(new Event('online'));
   await vi.advanceTimersByTimeAsync(2_000);

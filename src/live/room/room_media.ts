@@ -48,7 +48,7 @@ export class RoomMedia {
     public link?: RelayLink,
   ) {
     this.sound = new RoomSound(core, this);
-    this.local.addListener(() => core.notify());
+    this.local.subscribe(() => core.notify());
     this.local.onTrackReplaced = async (track) => {
       await (this.session ? this.session.transport.replaceTrack(track) : this.link?.replaceTrack(track));
     };
@@ -143,7 +143,7 @@ export class RoomMedia {
     clearTimeout(this.warming);
     this.link ??= new RelayLink(core.hosting ? local.stream : undefined);
     const { link } = this;
-    link.addListener(() => this.linkChanged(link));
+    link.subscribe(() => this.linkChanged(link));
     await link.open(jsonList(response.iceServers) as RTCIceServer[], async (sdp) => {
       const path = `/lives/${encodeURIComponent(roomId)}/media`;
       const body = { peerId, description: { type: 'offer', sdp } };
@@ -198,7 +198,7 @@ export class RoomMedia {
 
   async runSession(session: LiveMediaSession, switches: MediaSwitches): Promise<void> {
     this.session = session;
-    this.unsubscribe = session.addListener(() => this.sessionChanged());
+    this.unsubscribe = session.subscribe(() => this.sessionChanged());
     await session.start(switches);
     if (session === this.session) this.sessionChanged();
   }
@@ -224,7 +224,7 @@ export class RoomMedia {
   private sessionChanged(): void {
     const { core, session } = this;
     if (!session || !core.isOpen || core.phase === 'ended' || (this.audioOnly && core.phase === 'failed')) return;
-    if (session.transport.replaced) core.stopReconnecting();
+    if (session.transport.isReplaced) core.stopReconnecting();
     core.changePhase(session.state === 'closed' ? 'failed' : session.state, session.message);
     const playback = session.transport.output?.playback;
     if (playback) this.sound.report(playback);
@@ -311,7 +311,7 @@ export class RoomMedia {
 
   async switchCamera(): Promise<void> {
     const { core, local } = this;
-    if (this.screenSharing || this.audioOnly || core.features.effects.changing) return;
+    if (this.screenSharing || this.audioOnly || core.features.effects.isChanging) return;
     await this.switching(() => local.switchCamera(), 'Não foi possível trocar a câmera.');
   }
 

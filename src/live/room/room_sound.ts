@@ -18,7 +18,7 @@ export class RoomSound {
   /** The user has switched the sound on, but it doesn't play yet. */
   starting = false;
   /** A call has muted the room, or the browser blocks autoplay. The user didn't mute it. */
-  mutedAutomatically = false;
+  isMutedAutomatically = false;
   private chosen: boolean | undefined;
   private readonly requests = new StaleGuard();
 
@@ -35,7 +35,7 @@ export class RoomSound {
 
   toggle(): void {
     const { core } = this;
-    this.mutedAutomatically = false;
+    this.isMutedAutomatically = false;
     if (core.room?.audioOnly) {
       const wish = !this.enabled && !this.starting;
       this.chosen = wish;
@@ -54,7 +54,7 @@ export class RoomSound {
 
   /** Mutes the live during a call. */
   async mute(): Promise<void> {
-    this.mutedAutomatically ||= this.enabled;
+    this.isMutedAutomatically ||= this.enabled;
     this.chosen = false;
     this.starting = false;
     this.enabled = false;
@@ -66,9 +66,9 @@ export class RoomSound {
   report(playback: AudioRoomPlayback): void {
     this.enabled = playback === 'playing';
     if (playback !== 'pending') this.starting = false;
-    if (playback === 'blocked') this.mutedAutomatically = true;
+    if (playback === 'blocked') this.isMutedAutomatically = true;
     // The browser allows autoplay after a tap, such as the one that takes or leaves a seat.
-    else if (playback === 'playing') this.mutedAutomatically = false;
+    else if (playback === 'playing') this.isMutedAutomatically = false;
   }
 
   /** When requests overlap, only the latest one updates the state. */

@@ -10,27 +10,27 @@ export function prepareSafetySheet(): void {
 }
 
 /** Opens reports and moderation for this room. Half-written forms are kept as long as the returned functions. */
-export function safetyOf(room: RoomPage): Pick<RoomActions, 'openSafety' | 'unsentReport'> {
+export function safetyOf(page: RoomPage): Pick<RoomActions, 'openSafety' | 'unsentReport'> {
   const begun = new Map<string, LiveSafety>();
   const known = {};
   return {
     openSafety(subject = {}) {
       const { message, person } = subject;
       const key = message ? `message ${message.id}` : person ? `person ${person.id}` : 'live';
-      const safety = begun.get(key) ?? new LiveSafety(room.controller, subject, known);
+      const safety = begun.get(key) ?? new LiveSafety(page.controller, subject, known);
       begun.set(key, safety);
-      void show(room, safety);
+      void show(page, safety);
     },
     unsentReport() {
       const safety = [...begun.values()].findLast(({ isUnsentReport }) => isUnsentReport);
-      return safety && (() => show(room, safety, { alsoAfterEnd: true }));
+      return safety && (() => show(page, safety, { alsoAfterEnd: true }));
     },
   };
 }
 
-async function show(room: RoomPage, safety: LiveSafety, options?: RoomSheetOptions): Promise<void> {
-  room.dismissChatFocus();
+async function show(page: RoomPage, safety: LiveSafety, options?: RoomSheetOptions): Promise<void> {
+  page.dismissChatFocus();
   safety.open();
-  await room.openSheet((route) => <LiveSafetySheet route={route} safety={safety} />, options);
+  await page.openSheet((route) => <LiveSafetySheet route={route} safety={safety} />, options);
   safety.close();
 }

@@ -31,7 +31,7 @@ export interface RoomPage extends Notifier {
    */
   readonly showControls: boolean;
   /** Whether the host has moved the controls of a duo above the pictures. */
-  readonly dockOnTop: boolean;
+  readonly isDockOnTop: boolean;
   /** Whether the host of an audio room has opened the chat field. */
   readonly isCommenting: boolean;
   /** True while leaving or ending. The buttons for it are disabled then. */

@@ -8,14 +8,14 @@ export const doubleTapTime = 280;
  * Listeners for the taps on a stage. `onTap` gets whether the tap quickly follows another one. While the user is
  * typing, a tap only closes the keyboard.
  */
-export function useStageTaps(room: RoomPage, onTap: (event: MouseEvent<HTMLElement>, follows: boolean) => void) {
+export function useStageTaps(page: RoomPage, onTap: (event: MouseEvent<HTMLElement>, follows: boolean) => void) {
   const lastTap = useRef(Number.NEGATIVE_INFINITY);
   const keyboardClosed = useRef(Number.NEGATIVE_INFINITY);
   return {
     /** Keeps the focus in the chat field, so that `dismissChatFocus` can tell whether it had it. */
     onMouseDown: (event: MouseEvent) => event.preventDefault(),
     onClick(event: MouseEvent<HTMLElement>) {
-      if (room.dismissChatFocus()) {
+      if (page.dismissChatFocus()) {
         keyboardClosed.current = event.timeStamp;
         return;
       }

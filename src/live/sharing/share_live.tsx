@@ -16,7 +16,7 @@ import type { RoomPage } from '../shared/room_page_types.ts';
 import styles from './share_live.module.css';
 
 interface ShareLiveProps {
-  room: RoomPage;
+  page: RoomPage;
   route: StackRoute;
   live: LiveRoom;
   /** Still loading when the dialog opens. */
@@ -24,17 +24,17 @@ interface ShareLiveProps {
 }
 
 /** A dialog that shares the link to a live. */
-export function ShareLive({ room, route, live, link }: ShareLiveProps) {
+export function ShareLive({ page, route, live, link }: ShareLiveProps) {
   const tr = useTr();
-  const { api } = room.controller;
+  const { api } = page.controller;
   const [busy, setBusy] = useState<'share' | 'copy'>();
   useEffect(() => {
     link.catch((error) => {
       if (!route.isActive) return;
       route.close();
-      room.notice(error);
+      page.notice(error);
     });
-  }, [link, route, room]);
+  }, [link, route, page]);
 
   /** Does nothing if the dialog was closed meanwhile. */
   const finish = (message: string) => {
@@ -66,7 +66,7 @@ export function ShareLive({ room, route, live, link }: ShareLiveProps) {
       <DialogContent>
         <SvipSurface api={api} userId={live.host.id} benefit="invitationCard" radius={22}>
           <div className={styles.card}>
-            <RoomAvatar room={room} person={live.host} size={92} />
+            <RoomAvatar page={page} person={live.host} size={92} />
             <SvipName api={api} userId={live.host.id} name={live.host.name} className={styles.host} />
             <bdi className={styles.title}>{live.title}</bdi>
           </div>

@@ -45,7 +45,7 @@ export class CameraPreparation extends LivePreparation {
     } catch (error) {
       this.refusal = failureText(error, tr('Permita o acesso à câmera e ao microfone para preparar sua live.'));
     }
-    if (live.publishing.accessRefused) {
+    if (live.publishing.isAccessRefused) {
       this.help = await blockedCameraHelp(() => void this.openCamera(), signal).catch(() => undefined);
     }
     this.opening = false;

@@ -43,7 +43,7 @@ test('a camera live shows a preview, starts, and releases the camera at the end'
   expect(await live.controller.publishing.publish(' Boa noite ', 'Conversa')).toBe(true);
   expect(live.backend.sent('POST', '/lives')[0]!.body).toEqual({ title: 'Boa noite', category: 'Conversa' });
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), 10_000);
-  expect(live.controller.sentFromHere).toBe(true);
+  expect(live.controller.isSentFromHere).toBe(true);
   expect(live.relay.incoming.getTracks().map((track) => track.kind)).toEqual(['audio', 'video']);
 
   const tracks = live.controller.media.local.stream!.getTracks();
@@ -90,20 +90,20 @@ test("shows why camera and microphone can't be opened, and rejects while an audi
   expect(opened).not.toHaveBeenCalled();
   MediaCaptureLock.releaseAudioRoom(room);
 
-  for (const [name, accessRefused, statusMessage] of [
+  for (const [name, isAccessRefused, statusMessage] of [
     ['NotAllowedError', true, 'Permita o acesso à câmera e ao microfone para preparar sua live.'],
     ['NotReadableError', false, 'Câmera e microfone precisam estar disponíveis.'],
   ] as const) {
     opened.mockRejectedValueOnce(new DOMException('no', name));
     await live.controller.publishing.prepareCamera();
-    expect(live.controller).toMatchObject({ phase: 'failed', statusMessage, publishing: { accessRefused } });
+    expect(live.controller).toMatchObject({ phase: 'failed', statusMessage, publishing: { isAccessRefused } });
   }
   await live.controller.publishing.prepareCamera();
   expect(live.controller).toMatchObject({
     phase: 'preparing',
     statusMessage: undefined,
     media: { hasVideo: true },
-    publishing: { accessRefused: false },
+    publishing: { isAccessRefused: false },
   });
 });
 

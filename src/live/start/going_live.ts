@@ -24,13 +24,13 @@ export class GoingLive {
    * couldn't be found.
    */
   liveElsewhere: string | undefined;
-  endingElsewhere = false;
+  isEndingElsewhere = false;
 
   /**
    * The user or the browser has denied camera or microphone, so another attempt only helps after a change of that
    * permission.
    */
-  accessRefused = false;
+  isAccessRefused = false;
 
   private cameraOpening: Promise<void> | undefined;
   /**
@@ -57,7 +57,7 @@ export class GoingLive {
     if (!core.isOpen || media.local.stream) return;
     const isCurrent = core.currentJoin();
     media.local.lockCamera();
-    this.accessRefused = false;
+    this.isAccessRefused = false;
     core.changePhase('preparing');
     try {
       await media.local.openCamera(isCurrent);
@@ -68,8 +68,8 @@ export class GoingLive {
       logStep('camera: not opened', error);
       await media.stopLocal();
       if (!isCurrent()) return;
-      this.accessRefused = error instanceof DOMException && error.name === 'NotAllowedError';
-      const reason = this.accessRefused
+      this.isAccessRefused = error instanceof DOMException && error.name === 'NotAllowedError';
+      const reason = this.isAccessRefused
         ? tr('Permita o acesso à câmera e ao microfone para preparar sua live.')
         : tr('Câmera e microfone precisam estar disponíveis.');
       core.changePhase('failed', reason);
@@ -83,7 +83,7 @@ export class GoingLive {
    */
   async publish(title: string, category: string): Promise<boolean> {
     const { core, media } = this;
-    if (this.starting || core.features.effects.changing || !core.isOpen || !media.local.stream) return false;
+    if (this.starting || core.features.effects.isChanging || !core.isOpen || !media.local.stream) return false;
     const isCurrent = this.begin();
     // Prepares the media connection while the back-end creates the live.
     media.warmUp();
@@ -244,8 +244,8 @@ export class GoingLive {
   /** Ends the running live because of which the last start was refused, even if another device sends it. */
   async endElsewhere(): Promise<void> {
     const { core, liveElsewhere } = this;
-    if (liveElsewhere === undefined || this.endingElsewhere) return;
-    this.endingElsewhere = true;
+    if (liveElsewhere === undefined || this.isEndingElsewhere) return;
+    this.isEndingElsewhere = true;
     core.notify();
     let failure: string | undefined;
     try {
@@ -255,7 +255,7 @@ export class GoingLive {
       failure = core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
     }
     core.changePhase(core.phase, failure);
-    this.endingElsewhere = false;
+    this.isEndingElsewhere = false;
     core.notify();
   }
 

@@ -19,11 +19,11 @@ export function muteDuringCalls(calls: ChatCallController, live: LiveController)
       comeBack ??= () => {
         if (microphoneEnabled !== media.microphoneEnabled) media.toggleMicrophone();
         if (cameraEnabled !== media.cameraEnabled) media.toggleCamera();
-        if (media.sound.mutedAutomatically) media.sound.toggle();
+        if (media.sound.isMutedAutomatically) media.sound.toggle();
       };
       return media.muteForPrivateCall(video);
     }),
-    runningCall.addListener(() => {
+    runningCall.subscribe(() => {
       if (runningCall.value) return;
       if (!live.room && !live.publishing.starting) comeBack?.();
       comeBack = undefined;

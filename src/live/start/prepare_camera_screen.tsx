@@ -31,7 +31,7 @@ function Preparation({ preparation }: { preparation: CameraPreparation }) {
   const starting = useStarting(preparation);
   const isVisible = useSelect(live, hasPicture);
   /** Effects must be active before viewers see the host. */
-  const isDressing = useSelect(live, ({ features }) => features.effects.changing);
+  const isDressing = useSelect(live, ({ features }) => features.effects.isChanging);
   const message = useSelect(live, (live) => live.statusMessage);
   const refusal = useSelect(preparation, ({ refusal, help }) => refusal ?? help);
   return (

@@ -16,7 +16,7 @@ export function RunningLive({ preparation }: { preparation: LivePreparation }) {
   const navigator = useNavigator();
   const { live } = preparation;
   const id = useSelect(live, ({ publishing }) => publishing.liveElsewhere);
-  const ending = useSelect(live, ({ publishing }) => publishing.endingElsewhere);
+  const ending = useSelect(live, ({ publishing }) => publishing.isEndingElsewhere);
   if (id === undefined) return null;
   const end = async () => {
     const answer = await showOrvikDialog(navigator, (route) => <EndQuestion route={route} runsHere />);

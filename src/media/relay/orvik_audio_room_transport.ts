@@ -48,7 +48,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
       take: (stream) => this.handleStream(stream),
     });
     this.link = link;
-    link.addListener(() => this.linkChanged(link));
+    link.subscribe(() => this.linkChanged(link));
     await link.open(this.iceServers, this.exchange);
     if (this.closed) return;
     this.levelTimer = setInterval(() => void this.readLevels(), levelInterval);

@@ -29,7 +29,7 @@ test('replaces a lost connection as soon as the back-end can be reached', async 
   const exchange = vi.fn<ExchangeOffer>((sdp) => relay.answer(sdp));
   await connect(exchange);
   const states: string[] = [];
-  link.addListener(() => states.push(link.state));
+  link.subscribe(() => states.push(link.state));
   const before = link.stream;
   exchange.mockRejectedValueOnce(connectionFailure('Sem conexão.'));
   loseConnection(link.peer!.connection);
@@ -57,7 +57,7 @@ test.each([
   await connect(exchange);
   const before = link.peer;
   const states: string[] = [];
-  link.addListener(() => states.push(link.state));
+  link.subscribe(() => states.push(link.state));
   change(network);
   await vi.waitFor(() => expect(link.peer).not.toBe(before), 5_000);
   await vi.waitFor(() => expect(link.peer!.connection.connectionState).toBe('connected'), 5_000);

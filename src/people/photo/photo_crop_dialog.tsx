@@ -83,7 +83,7 @@ function Viewport({ crop }: { crop: PhotoCrop }) {
 
 function cropPainter(crop: PhotoCrop): Painter {
   return {
-    onChange: (repaint) => crop.addListener(repaint),
+    onChange: (repaint) => crop.subscribe(repaint),
     paint(context, width, height) {
       const { x, y, side } = crop.source;
       context.fillStyle = '#171321';

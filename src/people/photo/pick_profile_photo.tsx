@@ -63,7 +63,7 @@ function leaving(navigator: PageNavigator, route: StackRoute): Promise<void> {
       stop();
       resolve();
     };
-    const stop = navigator.addListener(check);
+    const stop = navigator.subscribe(check);
     check();
   });
 }

@@ -17,7 +17,7 @@ let heard: number;
 function open(first: JsonMap = response): LiveProfileCardController {
   const place = { api: backend.session().api, liveId: 'sala', targetId: 'bia', isActive: () => here };
   const opened = new LiveProfileCardController(place, first);
-  opened.addListener(() => heard++);
+  opened.subscribe(() => heard++);
   return opened;
 }
 

@@ -14,7 +14,7 @@ export function useCardUpkeep(controller: LiveProfileCardController): void {
   useEffect(() => {
     const isVisible = () => appLifecycle.state === 'resumed' && route.isTop;
     const timer = setInterval(() => void (isVisible() && controller.refresh()), refreshInterval);
-    const unsubscribe = appLifecycle.addListener(() => {
+    const unsubscribe = appLifecycle.subscribe(() => {
       if (appLifecycle.state === 'resumed') void controller.refresh();
     });
     return () => {

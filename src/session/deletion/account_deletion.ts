@@ -81,7 +81,7 @@ export class AccountDeletion extends ServerState<JsonMap> {
   }
 
   /** Whether Google or Facebook has confirmed the identity. */
-  get confirmedOutside(): boolean {
+  get isConfirmedOutside(): boolean {
     return this.outsideProof !== undefined && this.outsideProof.method === this.method;
   }
 
@@ -91,7 +91,7 @@ export class AccountDeletion extends ServerState<JsonMap> {
         return this.password !== '';
       case 'google':
       case 'facebook':
-        return this.confirmedOutside;
+        return this.isConfirmedOutside;
       case undefined:
         return false;
       default:

@@ -87,7 +87,7 @@ function Confirmation({ deletion }: { deletion: AccountDeletion }) {
   const navigator = useNavigator();
   const methods = useSelect(deletion, (deletion) => deletion.methods);
   const method = useSelect(deletion, (deletion) => deletion.method);
-  const confirmedOutside = useSelect(deletion, (deletion) => deletion.confirmedOutside);
+  const isConfirmedOutside = useSelect(deletion, (deletion) => deletion.isConfirmedOutside);
   const confirmed = useSelect(deletion, (deletion) => deletion.confirmed);
   const proofReady = useSelect(deletion, (deletion) => deletion.proofReady);
   const busy = useSelect(deletion, (deletion) => deletion.busy);
@@ -116,7 +116,7 @@ function Confirmation({ deletion }: { deletion: AccountDeletion }) {
         ))}
       </TextField>
       <IdentityProof deletion={deletion} />
-      {confirmedOutside && <InfoNotice text={tr('Identidade confirmada. Revise a confirmação antes de excluir.')} />}
+      {isConfirmedOutside && <InfoNotice text={tr('Identidade confirmada. Revise a confirmação antes de excluir.')} />}
       <InfoNotice
         text={tr(
           'A exclusão começa na hora e não pode ser desfeita. Diamantes, presentes guardados, molduras e assinaturas deixam de estar disponíveis.',

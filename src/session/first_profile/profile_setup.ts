@@ -56,7 +56,7 @@ export class ProfileSetup extends Notifier {
    * flight.
    */
   open(): () => void {
-    const stop = this.session.addListener(() => this.bind());
+    const stop = this.session.subscribe(() => this.bind());
     this.openForms++;
     this.bind();
     return () => {

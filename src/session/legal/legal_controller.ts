@@ -28,7 +28,7 @@ export class LegalController extends Notifier {
 
   constructor(readonly session: SessionController) {
     super();
-    this.unsubscribe = session.addListener(() => this.sessionChanged());
+    this.unsubscribe = session.subscribe(() => this.sessionChanged());
     this.sessionChanged();
   }
 

@@ -159,7 +159,7 @@ test("another code can be requested after the wait; an expired code isn't sent",
   flow.move('register');
   await send({ email: 'ana@example.com', password: 'segredo-123' });
   const draws = vi.fn();
-  flow.addListener(draws);
+  flow.subscribe(draws);
   expect(flow.retrySeconds).toBe(29);
   vi.advanceTimersByTime(1000);
   expect(flow.retrySeconds).toBe(28);

@@ -34,7 +34,7 @@ export function SvipArrivalOverlay({ queue, api, className = '', hidden = false 
     // Disabled in the background, so that the user doesn't find a queue of entrances on returning.
     const follow = () => queue.setEnabled(appLifecycle.state === 'resumed');
     follow();
-    return appLifecycle.addListener(follow);
+    return appLifecycle.subscribe(follow);
   }, [queue]);
   return (
     <div className={`${styles.place} ${className}`} role="status">
@@ -56,7 +56,7 @@ export function SvipArrivalOverlay({ queue, api, className = '', hidden = false 
  * a member at all.
  */
 function memberLevel({ user, level }: SvipArrival): number {
-  return user.outfitKnown ? membershipOf(readLevelAndBenefits(user.outfit?.json.svip)).level : level;
+  return user.isOutfitKnown ? membershipOf(readLevelAndBenefits(user.outfit?.json.svip)).level : level;
 }
 
 function SvipArrivalAnimation({ arrival, api }: { arrival: SvipArrival; api: OrvikApi }) {

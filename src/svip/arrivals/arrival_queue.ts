@@ -33,7 +33,7 @@ export function parseSvipArrival(event: unknown): SvipArrival | undefined {
 interface PausableGifts {
   readonly isIdle: boolean;
   pausePromotion(paused: boolean): void;
-  addListener(listener: () => void): () => void;
+  subscribe(listener: () => void): () => void;
 }
 
 /**
@@ -57,7 +57,7 @@ export class SvipArrivalQueue extends Notifier {
     private readonly now: () => number,
   ) {
     super();
-    this.unsubscribe = giftPlayback.addListener(() => this.advance());
+    this.unsubscribe = giftPlayback.subscribe(() => this.advance());
   }
 
   /** With `enqueue` false, the arrivals are only marked as seen, so that they are never shown. */

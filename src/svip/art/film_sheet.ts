@@ -42,7 +42,7 @@ export class FilmSheet {
 
   /** Loads what is needed and calls `repaint` when it is there. */
   onChange = (repaint: () => void): (() => void) => {
-    const stops = [this.poster.onChange(repaint), this.sheet.addListener(repaint)];
+    const stops = [this.poster.onChange(repaint), this.sheet.subscribe(repaint)];
     return () => {
       for (const stop of stops) stop();
     };

@@ -15,7 +15,7 @@ export class OnDemand<T> extends Notifier {
   /** Starts loading and calls `repaint` once when it is done. */
   onChange(repaint: () => void): () => void {
     this.load();
-    return this.addListener(repaint);
+    return this.subscribe(repaint);
   }
 
   load(): void {

@@ -54,8 +54,8 @@ export class StoreBilling extends Notifier {
     }, retryDelay);
     this.cleanups = [
       () => clearInterval(timer),
-      session.addListener(() => this.sessionChanged()),
-      appLifecycle.addListener(() => {
+      session.subscribe(() => this.sessionChanged()),
+      appLifecycle.subscribe(() => {
         if (appLifecycle.state !== 'resumed') return;
         void this.retryPurchases();
         // A pending purchase may have been paid meanwhile, for example in cash at a shop.

@@ -38,7 +38,7 @@ afterEach(() => {
 });
 
 function show(onCredited: () => void): void {
-  const member = new ValueNotifier({ store: { billing, addListener: () => () => {} } });
+  const member = new ValueNotifier({ store: { billing, subscribe: () => () => {} } });
   root.render(
     <AppScope value={{ member } as unknown as AppScopes}>
       <ThemeProvider theme={orvikTheme}>

@@ -29,7 +29,7 @@ export class WalletOverview extends ServerState<ReadWallet> {
     super(api, connectionFailure('Não foi possível concluir. Tente novamente.'));
     this.value = known && walletOf(known);
     this.ownedGifts = new OwnedGifts(api);
-    this.ownedGifts.addListener(() => this.notify());
+    this.ownedGifts.subscribe(() => this.notify());
   }
 
   get wallet(): WalletResponse | undefined {

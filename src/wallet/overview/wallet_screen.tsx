@@ -70,7 +70,7 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   usePolling(refresh, 30_000);
   useEffect(() => () => overview.dispose(), [overview]);
   const shared = SharedWallet.of(api);
-  useEffect(() => shared.addListener(() => overview.acceptNewer(shared.known(userId))), [shared, overview, userId]);
+  useEffect(() => shared.subscribe(() => overview.acceptNewer(shared.known(userId))), [shared, overview, userId]);
   return (
     <div ref={page} className={styles.page}>
       <Heading overview={overview} onRefresh={refresh} />

@@ -25,7 +25,7 @@ export function useOrderPolling(controller: RechargeController, panel: RefObject
   useInterval(() => isInWindow(panel.current!) && check(), useOnScreen() ? pollInterval : undefined);
   useEffect(() => {
     restart();
-    return appLifecycle.addListener(() => {
+    return appLifecycle.subscribe(() => {
       if (appLifecycle.state === 'resumed') check();
     });
   }, [check, restart]);

@@ -64,8 +64,8 @@ export class Payouts extends Notifier {
 
   start(): void {
     this.cleanups = [
-      this.session.addListener(() => this.follow()),
-      endedUnseen.addListener(() => {
+      this.session.subscribe(() => this.follow()),
+      endedUnseen.subscribe(() => {
         if (!this.submitting) void this.load();
       }),
     ];

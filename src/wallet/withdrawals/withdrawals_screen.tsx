@@ -35,7 +35,7 @@ export function WithdrawalsScreen() {
   useShownOnPage(payouts);
   useKeepMounted(useSelect(payouts, ({ fields }) => Object.values(fields).some((text) => text !== '')));
   useEffect(() => {
-    payouts.addListener(() => keepTab(payouts.tab));
+    payouts.subscribe(() => keepTab(payouts.tab));
     payouts.start();
     return () => payouts.dispose();
   }, [payouts, keepTab]);

@@ -21,10 +21,10 @@ import type { AudioMusicTrack } from './music_track.ts';
 import { TrackList } from './track_list.tsx';
 
 /** Opens the sheet in which the host chooses the room's music. The music keeps playing after the sheet is closed. */
-export function openMusic(room: RoomPage): Promise<void> {
-  const { music } = room.controller.features.seats.audio;
-  room.dismissChatFocus();
-  return room.openSheet((route) => <AudioRoomMusicSheet music={music} onClose={() => route.close()} />, {
+export function openMusic(page: RoomPage): Promise<void> {
+  const { music } = page.controller.features.seats.audio;
+  page.dismissChatFocus();
+  return page.openSheet((route) => <AudioRoomMusicSheet music={music} onClose={() => route.close()} />, {
     compact: true,
   });
 }

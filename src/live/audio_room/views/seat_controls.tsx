@@ -23,14 +23,14 @@ import styles from './seat_controls.module.css';
 import { openSeats } from './seats_sheet.tsx';
 
 /** The buttons of an audio room: microphone, seat request and sound, and for the host also guests and music. */
-export function SeatControls({ room }: { room: RoomPage }) {
+export function SeatControls({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller, actions } = room;
+  const { controller, actions } = page;
   const isHost = useSelect(controller, ({ hosting }) => hosting);
   return (
     <div className={styles.controls} data-testid="audio-room-controls">
-      <Microphone room={room} />
-      {isHost ? <HostControls room={room} /> : <GuestControls room={room} />}
+      <Microphone page={page} />
+      {isHost ? <HostControls page={page} /> : <GuestControls page={page} />}
       <GlassButton icon={MoreHoriz} label={tr('Mais')} onPress={actions.openMore} />
     </div>
   );
@@ -38,16 +38,16 @@ export function SeatControls({ room }: { room: RoomPage }) {
 
 function useOnSeat({ controller }: RoomPage): boolean {
   // A host's second window, or one that was reloaded, has no microphone in the room.
-  return useSelect(controller, ({ hosting, sentFromHere, features }) =>
-    hosting ? sentFromHere : features.seats.mySeat !== undefined,
+  return useSelect(controller, ({ hosting, isSentFromHere, features }) =>
+    hosting ? isSentFromHere : features.seats.mySeat !== undefined,
   );
 }
 
-function Microphone({ room }: { room: RoomPage }) {
+function Microphone({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller } = room;
+  const { controller } = page;
   const isOn = useSelect(controller, ({ media }) => media.microphoneEnabled);
-  if (!useOnSeat(room)) return null;
+  if (!useOnSeat(page)) return null;
   return (
     <GlassButton
       icon={isOn ? Mic : MicOff}
@@ -57,16 +57,13 @@ function Microphone({ room }: { room: RoomPage }) {
   );
 }
 
-function GuestControls({ room }: { room: RoomPage }) {
+function GuestControls({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller } = room;
-  const onSeat = useOnSeat(room);
+  const { controller } = page;
+  const onSeat = useOnSeat(page);
   const isPending = useSelect(controller, ({ features }) => features.seats.state.requestPending);
   // The back-end refuses seat requests from users who aren't in the room, as during a reconnect.
-  const canRequest = useSelect(
-    controller,
-    ({ phase, features }) => phase === 'connected' && !features.seats.actionBusy,
-  );
+  const canRequest = useSelect(controller, ({ phase, features }) => phase === 'connected' && !features.seats.isBusy);
   const isHeard = useSelect(controller, ({ media }) => media.sound.enabled);
   const soundStarts = useSelect(controller, ({ media }) => media.sound.starting);
   const [icon, label] = onSeat
@@ -81,7 +78,7 @@ function GuestControls({ room }: { room: RoomPage }) {
   const act = () =>
     changeSeat(controller.features.seats, onSeat).catch((error) => {
       // Shows no error about a seat after the user has left the room.
-      if (controller.isOpen) room.notice(error);
+      if (controller.isOpen) page.notice(error);
     });
   return (
     <>
@@ -107,21 +104,21 @@ async function changeSeat(seats: RoomSeats, onSeat: boolean): Promise<void> {
   await seats.requestSeat();
 }
 
-function HostControls({ room }: { room: RoomPage }) {
+function HostControls({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const requests = useSelect(room.controller, ({ features }) => features.seats.state.requests.length);
-  const isCommenting = useSelect(room, ({ isCommenting }) => isCommenting);
+  const requests = useSelect(page.controller, ({ features }) => features.seats.state.requests.length);
+  const isCommenting = useSelect(page, ({ isCommenting }) => isCommenting);
   return (
     <>
       <GlassButton
         icon={ChatBubble}
         label={isCommenting ? tr('Fechar comentário') : tr('Comentar')}
-        onPress={() => room.toggleCommenting()}
+        onPress={() => page.toggleCommenting()}
       />
-      <GlassButton icon={QueueMusic} label={tr('Música e playlist')} onPress={() => void openMusic(room)} />
+      <GlassButton icon={QueueMusic} label={tr('Música e playlist')} onPress={() => void openMusic(page)} />
       <VisuallyHidden role="status">{requests > 0 && `${tr('Pedidos para falar')}: ${requests}`}</VisuallyHidden>
       <CountBadge count={requests}>
-        <GlassButton icon={Groups} label={tr('Participantes e solicitações')} onPress={() => void openSeats(room)} />
+        <GlassButton icon={Groups} label={tr('Participantes e solicitações')} onPress={() => void openSeats(page)} />
       </CountBadge>
     </>
   );

@@ -7,8 +7,8 @@ import { AudioRoomStage } from './audio_room_stage.tsx';
 import styles from './seat_stage.module.css';
 
 /** The stage of an audio room with its speakers. A double tap beside them sends a heart. */
-export function SeatStage({ room }: { room: RoomPage }) {
-  const { controller, actions } = room;
+export function SeatStage({ page }: { page: RoomPage }) {
+  const { controller, actions } = page;
   const state = useSelect(controller, ({ features }) => features.seats.state);
   const host = useSelect(controller, (controller) => controller.room?.host);
   const hostSpeaks = useSelect(controller, ({ hosting, media }) => !hosting || media.microphoneEnabled);
@@ -21,7 +21,7 @@ export function SeatStage({ room }: { room: RoomPage }) {
     user: host,
   };
   const seats = state.seats.length > 0 ? state.seats : alone ? [alone] : [];
-  const taps = useStageTaps(room, (_, follows) => follows && controller.likeSending.send());
+  const taps = useStageTaps(page, (_, follows) => follows && controller.likeSending.send());
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: keyboard users and screen readers have the like button
     // biome-ignore lint/a11y/useKeyWithClickEvents: the same

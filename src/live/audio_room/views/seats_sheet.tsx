@@ -10,44 +10,44 @@ import { type AudioRoomSeat, type AudioSeatRequest, seatCount } from '../seats_a
 import styles from './seats_sheet.module.css';
 
 /** Opens the host's list of speakers and seat requests. */
-export function openSeats(room: RoomPage): Promise<void> {
-  room.dismissChatFocus();
-  return room.openSheet(() => <SeatsSheet room={room} />, { compact: true });
+export function openSeats(page: RoomPage): Promise<void> {
+  page.dismissChatFocus();
+  return page.openSheet(() => <SeatsSheet page={page} />, { compact: true });
 }
 
-function SeatsSheet({ room }: { room: RoomPage }) {
+function SeatsSheet({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { seats, requests } = useSelect(room.controller, ({ features }) => features.seats.state);
+  const { seats, requests } = useSelect(page.controller, ({ features }) => features.seats.state);
   return (
     <div className={styles.sheet}>
       <h2>{tr('Microfones da sala')}</h2>
       <ul className={styles.people}>
         {seats.map((seat) => (
-          <Seated key={seat.user.id} room={room} seat={seat} />
+          <Seated key={seat.user.id} page={page} seat={seat} />
         ))}
       </ul>
       <h3>{tr('Pedidos para falar')}</h3>
       {requests.length === 0 && <p className={styles.nobody}>{tr('Nenhuma solicitação no momento.')}</p>}
       <ul className={styles.people}>
         {requests.map((request) => (
-          <Waiting key={request.id} room={room} request={request} isFull={seats.length >= seatCount} />
+          <Waiting key={request.id} page={page} request={request} isFull={seats.length >= seatCount} />
         ))}
       </ul>
     </div>
   );
 }
 
-const useBusy = ({ controller }: RoomPage) => useSelect(controller, ({ features }) => features.seats.actionBusy);
+const useBusy = ({ controller }: RoomPage) => useSelect(controller, ({ features }) => features.seats.isBusy);
 
-function Seated({ room, seat: { user, isHost } }: { room: RoomPage; seat: AudioRoomSeat }) {
+function Seated({ page, seat: { user, isHost } }: { page: RoomPage; seat: AudioRoomSeat }) {
   const tr = useTr();
-  const busy = useBusy(room);
-  const { openSafety } = room.actions;
+  const busy = useBusy(page);
+  const { openSafety } = page.actions;
   const remove = () =>
-    room.controller.features.seats.removeFromSeat(user.id).catch((error: unknown) => room.notice(error));
+    page.controller.features.seats.removeFromSeat(user.id).catch((error: unknown) => page.notice(error));
   const person = (
     <>
-      <RoomAvatar room={room} person={user} size={38} />
+      <RoomAvatar page={page} person={user} size={38} />
       <span className={styles.texts}>
         <strong dir="auto">{user.name}</strong>
         <span>{isHost ? tr('Anfitrião') : tr('Participante')}</span>
@@ -72,15 +72,15 @@ function Seated({ room, seat: { user, isHost } }: { room: RoomPage; seat: AudioR
   );
 }
 
-function Waiting({ room, request, isFull }: { room: RoomPage; request: AudioSeatRequest; isFull: boolean }) {
+function Waiting({ page, request, isFull }: { page: RoomPage; request: AudioSeatRequest; isFull: boolean }) {
   const tr = useTr();
-  const busy = useBusy(room);
+  const busy = useBusy(page);
   const { id, user } = request;
   const review = (accept: boolean) =>
-    void room.controller.features.seats.reviewRequest(id, accept).catch((error: unknown) => room.notice(error));
+    void page.controller.features.seats.reviewRequest(id, accept).catch((error: unknown) => page.notice(error));
   return (
     <li className={styles.person}>
-      <RoomAvatar room={room} person={user} size={34} />
+      <RoomAvatar page={page} person={user} size={34} />
       <strong className={styles.texts} dir="auto">
         {user.name}
       </strong>

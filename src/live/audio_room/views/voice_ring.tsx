@@ -57,7 +57,7 @@ export function VoiceRing({ levels, userId, enabled, children }: VoiceRingProps)
       }
     };
     follow();
-    const unsubscribe = levels.addListener(follow);
+    const unsubscribe = levels.subscribe(follow);
     return () => {
       unsubscribe();
       stop?.();

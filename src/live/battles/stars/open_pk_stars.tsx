@@ -5,8 +5,8 @@ import type { PkStarsController } from './pk_stars_controller.ts';
 const PkStarsSheet = lazyComponent(() => import('./pk_stars_sheet.tsx').then((file) => file.PkStarsSheet));
 
 /** Opens a "PK stars" event in a sheet over the live. */
-export function openPkStars(room: RoomPage, controller: PkStarsController, eventId: string): void {
-  void room.openSheet((route) => <PkStarsSheet controller={controller} eventId={eventId} route={route} />, {
+export function openPkStars(page: RoomPage, controller: PkStarsController, eventId: string): void {
+  void page.openSheet((route) => <PkStarsSheet controller={controller} eventId={eventId} route={route} />, {
     compact: true,
     scrollsInternally: true,
   });

@@ -70,7 +70,7 @@ function Track({ fraction, leader }: { fraction: number; leader: number }) {
     return {
       ...track,
       paint: (context, width, height) => track.paint(context, width, height, split.value),
-      onChange: (repaint) => split.addListener(repaint),
+      onChange: (repaint) => split.subscribe(repaint),
     };
   }, [leader, split]);
   const bar = useRef<HTMLDivElement>(null);

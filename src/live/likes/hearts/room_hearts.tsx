@@ -21,7 +21,7 @@ export function LiveLikeEffects({ batches, heartCanvas, width, height, endInset 
     const show = () => heartCanvas.showBatch(batches.batch);
     // Shows a batch that began before there was space for it.
     show();
-    return batches.addListener(show);
+    return batches.subscribe(show);
   }, [batches, heartCanvas, hasRoom]);
   return (
     <>

@@ -14,7 +14,7 @@ export function useHeartBatches(controller: LiveController): HeartBatches {
   useEffect(() => batches.setWatched(isWatched), [batches, isWatched]);
   useEffect(() => {
     const follow = () => batches.follow(controller.likeEffects);
-    const unsubscribe = controller.addListener(follow);
+    const unsubscribe = controller.subscribe(follow);
     follow();
     return () => {
       unsubscribe();

@@ -8,11 +8,11 @@ import type { RoomPage } from '../../shared/room_page_types.ts';
 import { CameraButton, MicrophoneButton, SoundButton } from './media_buttons.tsx';
 
 /** The buttons of the unfolded dock. */
-export function DockButtons({ room }: { room: RoomPage }) {
+export function DockButtons({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller, actions } = room;
+  const { controller, actions } = page;
   const isHost = useSelect(controller, ({ hosting }) => hosting);
-  const sendsCamera = useSelect(controller, ({ sentFromHere, media }) => sentFromHere && !media.screenSharing);
+  const sendsCamera = useSelect(controller, ({ isSentFromHere, media }) => isSentFromHere && !media.screenSharing);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   return (
     <>

@@ -10,7 +10,7 @@ import VideocamOff from '@mui/icons-material/VideocamOffRounded';
 import Videocam from '@mui/icons-material/VideocamRounded';
 import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
-import Donors from '@mui/icons-material/VolunteerActivismRounded';
+import Supporters from '@mui/icons-material/VolunteerActivismRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
@@ -23,14 +23,14 @@ import { type LiveControlAction, LiveControlPanel } from './panel_layout.tsx';
 type Tr = ReturnType<typeof useTr>;
 
 /** Opens the panel "more": switches for sound and picture, and buttons for the room's sheets. */
-export function openMorePanel(room: RoomPage): Promise<void> {
-  room.dismissChatFocus();
-  return room.openSheet((route) => <MorePanel room={room} route={route} />, { compact: true, showsInvitations: true });
+export function openMorePanel(page: RoomPage): Promise<void> {
+  page.dismissChatFocus();
+  return page.openSheet((route) => <MorePanel page={page} route={route} />, { compact: true, showsInvitations: true });
 }
 
-function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
+function MorePanel({ page, route }: { page: RoomPage; route: StackRoute }) {
   const tr = useTr();
-  const state = useSelect(room.controller, panelState, sameShallow);
+  const state = useSelect(page.controller, panelState, sameShallow);
   /** Closes the panel before the next sheet opens. */
   const leadingTo = (open: () => void) => () => {
     route.close();
@@ -38,9 +38,9 @@ function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
   };
   return (
     <LiveControlPanel
-      news={<SheetInvitation controller={room.controller} onOpen={leadingTo(room.actions.openBattle)} />}
-      mediaActions={available(mediaActions(room, state, tr, leadingTo))}
-      roomActions={available(roomShortcuts(room, state, tr, leadingTo))}
+      news={<SheetInvitation controller={page.controller} onOpen={leadingTo(page.actions.openBattle)} />}
+      mediaActions={available(mediaActions(page, state, tr, leadingTo))}
+      roomActions={available(roomShortcuts(page, state, tr, leadingTo))}
       onClose={() => route.close()}
     />
   );
@@ -49,12 +49,12 @@ function MorePanel({ room, route }: { room: RoomPage; route: StackRoute }) {
 type PanelState = ReturnType<typeof panelState>;
 
 function panelState(controller: LiveController) {
-  const { hosting, sentFromHere, room } = controller;
+  const { hosting, isSentFromHere, room } = controller;
   const audioOnly = room?.audioOnly === true;
   return {
     hosting,
-    sentFromHere,
-    sendsCamera: sentFromHere && !audioOnly && !controller.media.screenSharing,
+    isSentFromHere,
+    sendsCamera: isSentFromHere && !audioOnly && !controller.media.screenSharing,
     hostsPicture: hosting && !audioOnly,
     microphone: controller.media.microphoneEnabled,
     camera: controller.media.cameraEnabled,
@@ -71,11 +71,11 @@ const available = (offers: Offers) => offers.filter((offer) => offer !== false);
 
 type LeadingTo = (open: () => void) => () => void;
 
-function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Offers {
-  const { controller, actions } = room;
-  const { hosting, sentFromHere, sendsCamera, microphone, camera, sound, inDuo } = state;
+function mediaActions(page: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Offers {
+  const { controller, actions } = page;
+  const { hosting, isSentFromHere, sendsCamera, microphone, camera, sound, inDuo } = state;
   return [
-    sentFromHere && {
+    isSentFromHere && {
       id: 'microphone',
       icon: microphone ? Mic : MicOff,
       label: tr('Microfone'),
@@ -121,10 +121,10 @@ function mediaActions(room: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
   ];
 }
 
-function roomShortcuts(room: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Offers {
-  const { openSupporters, openRankings, openSafety } = room.actions;
+function roomShortcuts(page: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Offers {
+  const { openSupporters, openRankings, openSafety } = page.actions;
   return [
-    { id: 'supporters', icon: Donors, label: tr('Doadores desta sala'), onTap: leadingTo(openSupporters) },
+    { id: 'supporters', icon: Supporters, label: tr('Doadores desta sala'), onTap: leadingTo(openSupporters) },
     state.showsRankings && {
       id: 'rank',
       icon: Leaderboard,

@@ -38,7 +38,7 @@ export function hostSoundLabel(tr: ReturnType<typeof useTr>, inDuo: boolean): st
 export function MicrophoneButton({ controller }: MediaButtonProps) {
   const tr = useTr();
   const enabled = useSelect(controller, ({ media }) => media.microphoneEnabled);
-  const isOffered = useSelect(controller, ({ sentFromHere }) => sentFromHere);
+  const isOffered = useSelect(controller, ({ isSentFromHere }) => isSentFromHere);
   if (!isOffered) return null;
   return (
     <GlassButton
@@ -53,7 +53,7 @@ export function MicrophoneButton({ controller }: MediaButtonProps) {
 /** Visible only when a camera sends from this device. `label` is translated. */
 export function CameraButton({ controller, label }: MediaButtonProps & { label: string }) {
   const enabled = useSelect(controller, ({ media }) => media.cameraEnabled);
-  const isOffered = useSelect(controller, ({ sentFromHere, media }) => sentFromHere && !media.screenSharing);
+  const isOffered = useSelect(controller, ({ isSentFromHere, media }) => isSentFromHere && !media.screenSharing);
   if (!isOffered) return null;
   return (
     <GlassButton

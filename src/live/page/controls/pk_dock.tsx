@@ -5,15 +5,15 @@ import { DockButtons } from './dock_buttons.tsx';
 import { LiveControlsDock } from './dock_strip.tsx';
 
 /** The controls of a duo, below the pictures or above them after the user dragged them there. */
-export function PkDock({ room, className }: { room: RoomPage; className?: string }) {
-  const isOnTop = useSelect(room, ({ dockOnTop }) => dockOnTop);
+export function PkDock({ page, className }: { page: RoomPage; className?: string }) {
+  const isOnTop = useSelect(page, ({ isDockOnTop }) => isDockOnTop);
   return (
     // Moved with `order`, so that React keeps the element and its state.
-    <FoldingControls room={room} className={className} style={{ order: isOnTop ? -1 : undefined }}>
+    <FoldingControls page={page} className={className} style={{ order: isOnTop ? -1 : undefined }}>
       <LiveControlsDock
-        controls={<DockButtons room={room} />}
-        onMove={(up) => room.moveDock(up)}
-        onOpen={() => void room.dismissChatFocus()}
+        controls={<DockButtons page={page} />}
+        onMove={(up) => page.moveDock(up)}
+        onOpen={() => void page.dismissChatFocus()}
       />
     </FoldingControls>
   );

@@ -7,9 +7,9 @@ import type { RoomPage } from '../../shared/room_page_types.ts';
 import { CameraButton, MicrophoneButton, SoundButton } from './media_buttons.tsx';
 
 /** Buttons for sound, microphone, camera and effects under the picture. The wide layout has no panel "more". */
-export function StageButtons({ room }: { room: RoomPage }) {
+export function StageButtons({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller, actions } = room;
+  const { controller, actions } = page;
   const isHost = useSelect(controller, (controller) => controller.hosting);
   const canWearEffects = useSelect(controller, ({ features }) => features.effects.supported);
   return (

@@ -18,13 +18,13 @@ import styles from './ended_summary.module.css';
 import { OtherLives } from './other_lives.tsx';
 
 /** Replaces the page of a live that has ended, or that this viewer can't enter. */
-export function EndedSummary({ room }: { room: RoomPage }) {
+export function EndedSummary({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const hosting = useSelect(room.controller, (controller) => controller.hosting);
-  const refusal = useSelect(room.controller, ({ phase, statusMessage }) =>
+  const hosting = useSelect(page.controller, (controller) => controller.hosting);
+  const refusal = useSelect(page.controller, ({ phase, statusMessage }) =>
     phase === 'failed' ? statusMessage : undefined,
   );
-  const leaving = useSelect(room, (room) => room.leaving);
+  const leaving = useSelect(page, (page) => page.leaving);
   const viewerTitle = refusal === undefined ? tr('Live encerrada') : tr('Você não está mais nesta live');
   return (
     <div className={styles.page} data-appearance="dark">
@@ -38,14 +38,14 @@ export function EndedSummary({ room }: { room: RoomPage }) {
             <Retranslated text={refusal} />
           </p>
         )}
-        <UnsentReport room={room} />
-        {hosting ? <HostSummary controller={room.controller} /> : <WayOn room={room} />}
+        <UnsentReport page={page} />
+        {hosting ? <HostSummary controller={page.controller} /> : <WayOn page={page} />}
       </main>
       <div className={styles.close}>
         <GlassButton
           icon={Close}
           label={tr('Fechar live encerrada')}
-          onPress={leaving ? undefined : () => room.leave()}
+          onPress={leaving ? undefined : () => page.leave()}
         />
       </div>
     </div>
@@ -64,13 +64,13 @@ function Title({ children }: { children: ReactNode }) {
 }
 
 /** Offers to continue a report that the end of the live has interrupted. */
-function UnsentReport({ room }: { room: RoomPage }) {
+function UnsentReport({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const [goOn, setGoOn] = useState(() => room.actions.unsentReport());
+  const [goOn, setGoOn] = useState(() => page.actions.unsentReport());
   if (!goOn) return null;
   const open = async () => {
     await goOn();
-    setGoOn(() => room.actions.unsentReport());
+    setGoOn(() => page.actions.unsentReport());
   };
   return (
     <Button className={styles.unsent} variant="outlined" startIcon={<Flag />} onClick={() => void open()}>
@@ -123,12 +123,12 @@ function endingText({ room, facts }: LiveController): string {
 }
 
 /** For viewers: other lives, and the button to leave. */
-function WayOn({ room }: { room: RoomPage }) {
+function WayOn({ page }: { page: RoomPage }) {
   const tr = useTr();
   return (
     <>
-      <OtherLives api={room.controller.api} except={room.controller.room?.id} />
-      <Button variant="outlined" onClick={() => room.leave()}>
+      <OtherLives api={page.controller.api} except={page.controller.room?.id} />
+      <Button variant="outlined" onClick={() => page.leave()}>
         {tr('Voltar para descobrir')}
       </Button>
     </>

@@ -5,15 +5,15 @@ import { GlassButton } from '../../shared/glass_button.tsx';
 import type { RoomPage } from '../../shared/room_page_types.ts';
 
 /** The button over the picture that leaves or ends a running live. */
-export function CloseButton({ room }: { room: RoomPage }) {
+export function CloseButton({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const hosting = useSelect(room.controller, (controller) => controller.hosting);
-  const leaving = useSelect(room, (room) => room.leaving);
+  const hosting = useSelect(page.controller, (controller) => controller.hosting);
+  const leaving = useSelect(page, (page) => page.leaving);
   return (
     <GlassButton
       icon={Close}
       label={hosting ? tr('Encerrar transmissão') : tr('Sair da live')}
-      onPress={leaving ? undefined : () => room.leave()}
+      onPress={leaving ? undefined : () => page.leave()}
     />
   );
 }

@@ -4,9 +4,9 @@ import type { RoomPage } from '../../shared/room_page_types.ts';
 import styles from './follow_button.module.css';
 
 /** Follows the host. Hidden from the host, and until the host is known. */
-export function FollowButton({ room }: { room: RoomPage }) {
+export function FollowButton({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller } = room;
+  const { controller } = page;
   const isOffered = useSelect(controller, (controller) => controller.watchesSomebody);
   const following = useSelect(controller, (controller) => controller.social.following);
   const busy = useSelect(controller, (controller) => controller.social.followBusy);
@@ -19,7 +19,7 @@ export function FollowButton({ room }: { room: RoomPage }) {
       aria-busy={busy}
       title={following ? tr('Deixar de seguir') : tr('Seguir criador')}
       disabled={busy}
-      onClick={() => controller.social.toggleFollow().catch((error) => room.notice(error))}
+      onClick={() => controller.social.toggleFollow().catch((error) => page.notice(error))}
     >
       {/* The text keeps its width while loading, so that nothing beside it moves. */}
       <span className={styles.text}>{following ? tr('Seguindo|button') : tr('+ Seguir')}</span>

@@ -14,25 +14,25 @@ import styles from './host_chip.module.css';
 const fitsTitle = matchMedia('(width >= 18em)');
 
 /** Shows the host and the diamonds that this live has received. */
-export function HostChip({ room }: { room: RoomPage }) {
-  const { openProfile } = room.actions;
-  const host = useHost(room);
-  const isThere = useSelect(room.controller, (controller) => controller.room !== undefined);
+export function HostChip({ page }: { page: RoomPage }) {
+  const { openProfile } = page.actions;
+  const host = useHost(page);
+  const isThere = useSelect(page.controller, (controller) => controller.room !== undefined);
   const hasRoom = useMediaQuery(fitsTitle);
   const content = (
     <>
       <span className={styles.face}>
-        <RoomAvatar room={room} person={host} size={46} />
+        <RoomAvatar page={page} person={host} size={46} />
       </span>
       <span className={styles.text}>
         <SvipName
-          api={room.controller.api}
+          api={page.controller.api}
           userId={host?.id ?? ''}
           name={host?.name ?? 'Orvik Live'}
           untitled={!hasRoom}
           className={styles.name}
         />
-        <ReceivedDiamonds room={room} />
+        <ReceivedDiamonds page={page} />
       </span>
     </>
   );
@@ -45,9 +45,9 @@ export function HostChip({ room }: { room: RoomPage }) {
 }
 
 /** A component of its own, because the number changes often and only it should render again. */
-function ReceivedDiamonds({ room }: { room: RoomPage }) {
+function ReceivedDiamonds({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const diamonds = useSelect(room.controller, (controller) => controller.room?.receivedDiamonds);
+  const diamonds = useSelect(page.controller, (controller) => controller.room?.receivedDiamonds);
   // Until the live has loaded, a space keeps the name in its place.
   if (diamonds === undefined) return <span className={styles.diamonds}>&nbsp;</span>;
   const label = tr(diamonds === 1n ? '{0} diamante recebido nesta live' : '{0} diamantes recebidos nesta live', [

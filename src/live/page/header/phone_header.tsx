@@ -11,11 +11,11 @@ import { HeaderPill } from './header_pill.tsx';
 import { HostChip } from './host_chip.tsx';
 import styles from './phone_header.module.css';
 import { RankingButton } from './ranking_button.tsx';
-import { TopDonors } from './top_donors.tsx';
+import { TopSupporters } from './top_supporters.tsx';
 import { ViewerChip } from './viewer_chip.tsx';
 
 interface SoloHeaderProps {
-  room: RoomPage;
+  page: RoomPage;
   /** See `LayoutParts`. While it is false, the header has only the close button. */
   complete?: boolean;
   /** Fills the free space of the second row. */
@@ -26,48 +26,48 @@ interface SoloHeaderProps {
  * The header of a live on phones: white, on the dark shade of the page. The page marks it as the "header" anchor. Each
  * number is a component of its own, so that only that number renders again.
  */
-export function SoloHeader({ room, complete = true, middle }: SoloHeaderProps) {
+export function SoloHeader({ page, complete = true, middle }: SoloHeaderProps) {
   const typing = useSelect(keyboardInset, ({ value }) => value > 0);
   return (
     <div className={styles.header} data-typing={typing}>
       <div className={styles.row}>
-        {complete && <FirstRow room={room} />}
+        {complete && <FirstRow page={page} />}
         <span className={styles.close}>
-          <CloseButton room={room} />
+          <CloseButton page={page} />
         </span>
       </div>
-      {complete && <SecondRow room={room} middle={middle} />}
+      {complete && <SecondRow page={page} middle={middle} />}
     </div>
   );
 }
 
-function FirstRow({ room }: { room: RoomPage }) {
-  const { follow, donors } = usePlaces(room);
+function FirstRow({ page }: { page: RoomPage }) {
+  const { follow, supporters } = usePlaces(page);
   return (
     <>
       <div className={styles.host}>
-        <HostChip room={room} />
-        {follow === 'beside' && <FollowButton room={room} />}
+        <HostChip page={page} />
+        {follow === 'beside' && <FollowButton page={page} />}
       </div>
-      {donors === 'beside' && <TopDonors room={room} />}
-      <ViewerChip room={room} />
+      {supporters === 'beside' && <TopSupporters page={page} />}
+      <ViewerChip page={page} />
     </>
   );
 }
 
-function SecondRow({ room, middle }: Pick<SoloHeaderProps, 'room' | 'middle'>) {
+function SecondRow({ page, middle }: Omit<SoloHeaderProps, 'complete'>) {
   const tr = useTr();
-  const { explore } = room.actions;
-  const { follow, donors } = usePlaces(room);
-  const keepsLikeSlot = useLikeSlot(room);
-  const isCrowded = follow === 'below' && donors === 'below';
+  const { explore } = page.actions;
+  const { follow, supporters } = usePlaces(page);
+  const keepsLikeSlot = useLikeSlot(page);
+  const isCrowded = follow === 'below' && supporters === 'below';
   return (
     <div className={styles.row} data-crowded={isCrowded || undefined}>
-      {follow === 'below' && <FollowButton room={room} />}
-      {donors === 'below' && <TopDonors room={room} />}
-      <RankingButton room={room} />
+      {follow === 'below' && <FollowButton page={page} />}
+      {supporters === 'below' && <TopSupporters page={page} />}
+      <RankingButton page={page} />
       {middle ?? <span className={styles.gap} />}
-      {keepsLikeSlot && <span ref={room.anchors.mark('likeSlot')} className={styles.likeSlot} />}
+      {keepsLikeSlot && <span ref={page.anchors.mark('likeSlot')} className={styles.likeSlot} />}
       <HeaderPill icon={Explore} label={tr('Explorar')} onPress={explore}>
         <span data-spare="first">{tr('Explorar')}</span>
       </HeaderPill>
@@ -77,35 +77,35 @@ function SecondRow({ room, middle }: Pick<SoloHeaderProps, 'room' | 'middle'>) {
 
 /** Minimum widths at which these fit beside the host's whole name. In `em`, because larger text needs more space. */
 const fitsFollow = matchMedia('(width >= 22em)');
-const fitsDonors = matchMedia('(width >= 24em)');
-const fitsFollowAndDonors = matchMedia('(width >= 34em)');
+const fitsSupporters = matchMedia('(width >= 24em)');
+const fitsFollowAndSupporters = matchMedia('(width >= 34em)');
 
 type Place = 'beside' | 'below' | undefined;
 
-/** The rows for the follow button and the donors. Undefined if they aren't shown. */
-function usePlaces({ controller }: RoomPage): { follow: Place; donors: Place } {
-  const hasDonors = useSelect(controller, ({ social }) => social.supporters.length > 0);
+/** The rows for the follow button and the supporters. Undefined if they aren't shown. */
+function usePlaces({ controller }: RoomPage): { follow: Place; supporters: Place } {
+  const hasSupporters = useSelect(controller, ({ social }) => social.supporters.length > 0);
   const offersFollow = useSelect(controller, (controller) => controller.watchesSomebody);
   const followBeside = useMediaQuery(fitsFollow);
-  const donorsBeside = useMediaQuery(offersFollow ? fitsFollowAndDonors : fitsDonors);
+  const supportersBeside = useMediaQuery(offersFollow ? fitsFollowAndSupporters : fitsSupporters);
   const place = (isBeside: boolean) => (isBeside ? 'beside' : 'below');
   return {
     follow: offersFollow ? place(followBeside) : undefined,
-    donors: hasDonors ? place(donorsBeside) : undefined,
+    supporters: hasSupporters ? place(supportersBeside) : undefined,
   };
 }
 
 const heightForLikes = 320;
 
 /** With the keyboard open on a low screen, the picture has no space for the like button, so the header shows it. */
-function useLikeSlot(room: RoomPage): boolean {
+function useLikeSlot(page: RoomPage): boolean {
   const isCrowded = useSelect(
     keyboardInset,
     ({ value }) => value > 0 && document.documentElement.clientHeight - value <= heightForLikes,
   );
-  const showControls = useSelect(room, (room) => room.showControls);
+  const showControls = useSelect(page, (page) => page.showControls);
   const isOffered = useSelect(
-    room.controller,
+    page.controller,
     (controller) => controller.watchesSomebody && !controller.room?.audioOnly,
   );
   return isCrowded && showControls && isOffered;

@@ -6,10 +6,10 @@ import type { RoomPage } from '../../shared/room_page_types.ts';
 import { HeaderPill } from './header_pill.tsx';
 
 /** Opens the ranking of all lives, if the back-end offers one. */
-export function RankingButton({ room }: { room: RoomPage }) {
+export function RankingButton({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { openRankings } = room.actions;
-  const isOffered = useSelect(room.controller, ({ social }) => offeredPeriods(social).length > 0);
+  const { openRankings } = page.actions;
+  const isOffered = useSelect(page.controller, ({ social }) => offeredPeriods(social).length > 0);
   if (!isOffered) return null;
   return (
     <HeaderPill icon={Trophy} golden label={tr('Rank por horas')} onPress={openRankings}>

@@ -8,17 +8,17 @@ import { compactAmount } from '../pieces/compact_amount.ts';
 import { HeaderPill } from './header_pill.tsx';
 
 interface ViewerChipProps {
-  room: RoomPage;
+  page: RoomPage;
   /** Shows the whole number instead of a shortened one. */
   exact?: boolean;
 }
 
 /** The number of viewers. A component of its own, because it changes often and only it should render again. */
-export function ViewerChip({ room, exact }: ViewerChipProps) {
+export function ViewerChip({ page, exact }: ViewerChipProps) {
   const tr = useTr();
-  const { openViewers } = room.actions;
+  const { openViewers } = page.actions;
   const count =
-    useSelect(room.controller, (controller) => controller.room?.viewerCount) ?? room.expected?.viewerCount ?? 0;
+    useSelect(page.controller, (controller) => controller.room?.viewerCount) ?? page.expected?.viewerCount ?? 0;
   const shown = exact ? localizedInteger(String(count)) : compactAmount(count);
   const Button = exact ? GlassButton : HeaderPill;
   return (

@@ -11,11 +11,11 @@ import { ViewerChip } from './viewer_chip.tsx';
 import styles from './wide_header.module.css';
 
 /** The header over the picture of the wide layout: host, follow button, viewers and close button. */
-export function WideHeader({ room }: { room: RoomPage }) {
+export function WideHeader({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller, expected } = room;
-  const { openProfile } = room.actions;
-  const host = useHost(room);
+  const { controller, expected } = page;
+  const { openProfile } = page.actions;
+  const host = useHost(page);
   const isThere = useSelect(controller, (controller) => controller.room !== undefined);
   const subtitle = useSelect(controller, ({ hosting, room }) =>
     hosting
@@ -26,7 +26,7 @@ export function WideHeader({ room }: { room: RoomPage }) {
   );
   const person = (
     <>
-      <RoomAvatar room={room} person={host} size={38} />
+      <RoomAvatar page={page} person={host} size={38} />
       <span className={styles.names}>
         <SvipName
           api={controller.api}
@@ -48,10 +48,10 @@ export function WideHeader({ room }: { room: RoomPage }) {
         ) : (
           <div className={styles.person}>{person}</div>
         )}
-        <FollowButton room={room} />
+        <FollowButton page={page} />
       </div>
-      <ViewerChip room={room} exact />
-      <CloseButton room={room} />
+      <ViewerChip page={page} exact />
+      <CloseButton page={page} />
     </div>
   );
 }

@@ -19,60 +19,60 @@ import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
 /** An audio room on a phone: the seats in the middle, everything else above and below them. */
 export function phoneSeatsLayout(parts: LayoutParts): Surroundings {
-  const { room } = parts;
+  const { page } = parts;
   return {
     ...seatsLayout(parts),
     form: 'phone',
-    above: <Top room={room} />,
-    below: <Talk room={room} />,
+    above: <Top page={page} />,
+    below: <Talk page={page} />,
   };
 }
 
 /** An audio room on a wide screen: the chat beside the seats, and the controls below them. */
 export function wideSeatsLayout(parts: LayoutParts): Surroundings {
-  const { room } = parts;
+  const { page } = parts;
   return {
     ...seatsLayout(parts),
     form: 'wide',
     top: (
       <>
-        <Header room={room} />
-        <Events room={room} />
-        <Notices room={room} />
+        <Header page={page} />
+        <Events page={page} />
+        <Notices page={page} />
       </>
     ),
-    below: <SeatControls room={room} />,
-    beside: <Talk room={room} isWide />,
+    below: <SeatControls page={page} />,
+    beside: <Talk page={page} isWide />,
   };
 }
 
-function seatsLayout({ room, complete, gifts }: LayoutParts): Omit<Surroundings, 'form'> {
+function seatsLayout({ page, complete, gifts }: LayoutParts): Omit<Surroundings, 'form'> {
   return {
     scene: 'seats',
     onStage: (
       <>
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
-        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
+        <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
       </>
     ),
     over: (
       <>
-        <Light room={room} />
-        {complete && <StageLikes room={room} />}
+        <Light page={page} />
+        {complete && <StageLikes page={page} />}
       </>
     ),
   };
 }
 
-function Light({ room }: { room: LiveRoomPage }) {
-  const hostId = useSelect(room.controller, (controller) => controller.room?.host.id ?? '');
-  return <SvipAudioBackground api={room.controller.api} userId={hostId} />;
+function Light({ page }: { page: LiveRoomPage }) {
+  const hostId = useSelect(page.controller, (controller) => controller.room?.host.id ?? '');
+  return <SvipAudioBackground api={page.controller.api} userId={hostId} />;
 }
 
-function Header({ room, middle }: { room: LiveRoomPage; middle?: ReactNode }) {
+function Header({ page, middle }: { page: LiveRoomPage; middle?: ReactNode }) {
   return (
-    <div className={styles.header} ref={room.anchors.mark('header')}>
-      <SoloHeader room={room} middle={middle} />
+    <div className={styles.header} ref={page.anchors.mark('header')}>
+      <SoloHeader page={page} middle={middle} />
     </div>
   );
 }
@@ -83,25 +83,25 @@ const lyingPhone = matchMedia('(orientation: landscape) and (height < 520px) and
  * On a phone in landscape the header includes the controls, to leave more space for the seats. Large text needs
  * separate rows.
  */
-function Top({ room }: { room: LiveRoomPage }) {
+function Top({ page }: { page: LiveRoomPage }) {
   const isTyping = useSelect(keyboardInset, ({ value }) => value > 0);
   const isLying = useMediaQuery(lyingPhone);
   const entries = (
     <div className={styles.entries}>
-      <Events room={room} />
-      <SeatControls room={room} />
+      <Events page={page} />
+      <SeatControls page={page} />
     </div>
   );
   return (
     <div className={styles.top} data-typing={isTyping}>
-      <Header room={room} middle={isLying ? entries : undefined} />
+      <Header page={page} middle={isLying ? entries : undefined} />
       {!isLying && entries}
-      <Notices room={room} />
+      <Notices page={page} />
     </div>
   );
 }
 
-function Notices({ room: { controller } }: { room: LiveRoomPage }) {
+function Notices({ page: { controller } }: { page: LiveRoomPage }) {
   return (
     <div className={styles.notices}>
       <ConnectionNotice controller={controller} />
@@ -110,26 +110,26 @@ function Notices({ room: { controller } }: { room: LiveRoomPage }) {
   );
 }
 
-function Events({ room }: { room: LiveRoomPage }) {
+function Events({ page }: { page: LiveRoomPage }) {
   return (
     <div className={styles.events}>
-      <FestivalsAndChestsRow room={room} />
+      <FestivalsAndChestsRow page={page} />
     </div>
   );
 }
 
 /** Hosts speak, so their text field is hidden until they open it. */
-function Talk({ room, isWide }: { room: LiveRoomPage; isWide?: boolean }) {
-  const isHost = useSelect(room.controller, ({ hosting }) => hosting);
-  const isCommenting = useSelect(room, ({ isCommenting }) => isCommenting);
+function Talk({ page, isWide }: { page: LiveRoomPage; isWide?: boolean }) {
+  const isHost = useSelect(page.controller, ({ hosting }) => hosting);
+  const isCommenting = useSelect(page, ({ isCommenting }) => isCommenting);
   return (
     <div className={styles.talk} data-wide={isWide || undefined} data-appearance="dark">
       <div className={styles.lines}>
-        <LiveChatHistory room={room} compact={!isWide} />
+        <LiveChatHistory page={page} compact={!isWide} />
       </div>
       {(!isHost || isCommenting) && (
-        <div ref={room.anchors.mark('composer')}>
-          <LiveChatComposer room={room} form="phone" withoutMore />
+        <div ref={page.anchors.mark('composer')}>
+          <LiveChatComposer page={page} form="phone" withoutMore />
         </div>
       )}
     </div>

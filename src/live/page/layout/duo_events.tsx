@@ -5,17 +5,17 @@ import type { LiveRoomPage } from '../live_room_page.ts';
 import styles from './duo_events.module.css';
 
 /** The buttons for rankings and events in a duo. They lie over the pictures, which need all the space. */
-export function DuoEvents({ room }: { room: LiveRoomPage }) {
-  const shown = useSelect(room, ({ showControls }) => showControls);
+export function DuoEvents({ page }: { page: LiveRoomPage }) {
+  const shown = useSelect(page, ({ showControls }) => showControls);
   return (
     <div className={styles.entries} inert={!shown}>
       <div className={styles.spare}>
-        <RankingButton room={room} />
-        <FestivalBanner room={room} />
+        <RankingButton page={page} />
+        <FestivalBanner page={page} />
       </div>
-      <RoomChest room={room} />
+      <RoomChest page={page} />
       <div className={styles.spare}>
-        <ChestElsewhere room={room} />
+        <ChestElsewhere page={page} />
       </div>
     </div>
   );

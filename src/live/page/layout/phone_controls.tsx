@@ -12,14 +12,14 @@ import { DevicesOff } from '../stage/devices_off.tsx';
 import styles from './phone_controls.module.css';
 
 interface PhoneControlsProps {
-  room: LiveRoomPage;
+  page: LiveRoomPage;
   /** See `LayoutParts`. While it is false, there is only the close button. */
   complete: boolean;
 }
 
 /** All controls over a picture that fills the page. */
-export function PhoneControls({ room, complete }: PhoneControlsProps) {
-  const shown = useSelect(room, (room) => room.showControls);
+export function PhoneControls({ page, complete }: PhoneControlsProps) {
+  const shown = useSelect(page, (page) => page.showControls);
   const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
   const chat = useRef<HTMLDivElement>(null);
   // Above an open keyboard only the newest line fits. Set as a CSS variable, to avoid rendering the chat again.
@@ -28,25 +28,25 @@ export function PhoneControls({ room, complete }: PhoneControlsProps) {
   }, []);
   return (
     <div className={styles.controls} data-typing={typing} data-hidden={!shown || undefined}>
-      <div className={styles.header} ref={room.anchors.mark('header')} inert={!shown}>
-        <SoloHeader room={room} complete={complete} />
+      <div className={styles.header} ref={page.anchors.mark('header')} inert={!shown}>
+        <SoloHeader page={page} complete={complete} />
         {complete && (
           <div className={styles.events}>
-            <FestivalsAndChestsRow room={room} />
-            {!typing && <PkStatusPanel controller={room.controller} onOpen={room.actions.openBattle} />}
+            <FestivalsAndChestsRow page={page} />
+            {!typing && <PkStatusPanel controller={page.controller} onOpen={page.actions.openBattle} />}
           </div>
         )}
       </div>
       {/* Visible even when the controls are hidden: hosts must know when viewers don't hear or see them. */}
-      <DevicesOff controller={room.controller} />
+      <DevicesOff controller={page.controller} />
       {complete && (
         <div className={styles.lower} inert={!shown}>
-          <ConnectionNotice controller={room.controller} />
+          <ConnectionNotice controller={page.controller} />
           <div ref={chat} className={styles.chat}>
-            <LiveChatHistory room={room} compact onNewestHeight={onNewestHeight} />
+            <LiveChatHistory page={page} compact onNewestHeight={onNewestHeight} />
           </div>
-          <div className={styles.composer} ref={room.anchors.mark('composer')}>
-            <LiveChatComposer room={room} form="phone" />
+          <div className={styles.composer} ref={page.anchors.mark('composer')}>
+            <LiveChatComposer page={page} form="phone" />
           </div>
         </div>
       )}

@@ -19,25 +19,25 @@ import styles from './phone_duo_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
 /** Two pictures side by side on a phone, with the names above them, and points and chat below. */
-export function phoneDuoLayout({ room, complete, gifts }: LayoutParts): Surroundings {
+export function phoneDuoLayout({ page, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'phone',
     scene: 'duo',
-    above: <Above room={room} />,
+    above: <Above page={page} />,
     onStage: (
       <>
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
         <div className={styles.overPictures}>
           <div className={styles.free}>
-            <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
+            <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
           </div>
-          <DevicesOff controller={room.controller} />
+          <DevicesOff controller={page.controller} />
         </div>
-        {complete && <DuoEvents room={room} />}
+        {complete && <DuoEvents page={page} />}
       </>
     ),
-    below: <Below room={room} />,
-    over: complete && <StageLikes room={room} />,
+    below: <Below page={page} />,
+    over: complete && <StageLikes page={page} />,
   };
 }
 
@@ -49,16 +49,16 @@ function useTight(): boolean {
   return useMediaQuery(lowScreen) || isTyping;
 }
 
-function Above({ room }: { room: LiveRoomPage }) {
-  const { controller, actions } = room;
-  const shown = useSelect(room, ({ showControls }) => showControls);
+function Above({ page }: { page: LiveRoomPage }) {
+  const { controller, actions } = page;
+  const shown = useSelect(page, ({ showControls }) => showControls);
   const isTight = useTight();
   return (
-    <FoldingControls room={room}>
-      <div ref={room.anchors.mark('header')} className={styles.heading}>
+    <FoldingControls page={page}>
+      <div ref={page.anchors.mark('header')} className={styles.heading}>
         <PkStageHeading
           controller={controller}
-          onLeave={() => room.leave()}
+          onLeave={() => page.leave()}
           onViewers={actions.openViewers}
           onProfile={actions.openProfile}
           compact={isTight}
@@ -70,24 +70,24 @@ function Above({ room }: { room: LiveRoomPage }) {
   );
 }
 
-function Below({ room }: { room: LiveRoomPage }) {
-  const { controller } = room;
+function Below({ page }: { page: LiveRoomPage }) {
+  const { controller } = page;
   const isTight = useTight();
-  const dockOnTop = useSelect(room, (room) => room.dockOnTop);
+  const isDockOnTop = useSelect(page, (page) => page.isDockOnTop);
   return (
     <>
-      <FoldingControls room={room} className={styles.score}>
+      <FoldingControls page={page} className={styles.score}>
         <PkScoreboard controller={controller} />
       </FoldingControls>
-      <PkDock room={room} className={dockOnTop ? styles.dockOnTop : styles.dock} />
-      <FoldingControls room={room} className={styles.beside}>
+      <PkDock page={page} className={isDockOnTop ? styles.dockOnTop : styles.dock} />
+      <FoldingControls page={page} className={styles.beside}>
         <ConnectionNotice controller={controller} />
         <div className={styles.talk} data-tight={isTight}>
           <div className={styles.lines}>
-            <LiveChatHistory room={room} compact />
+            <LiveChatHistory page={page} compact />
           </div>
-          <div ref={room.anchors.mark('composer')}>
-            <LiveChatComposer room={room} form="duo" tight={isTight} />
+          <div ref={page.anchors.mark('composer')}>
+            <LiveChatComposer page={page} form="duo" tight={isTight} />
           </div>
         </div>
       </FoldingControls>

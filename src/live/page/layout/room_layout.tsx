@@ -20,12 +20,12 @@ import { wideDuoLayout } from './wide_duo_layout.tsx';
 import { wideLayout } from './wide_layout.tsx';
 
 /** Chooses the stage and the layout around it, independently of each other. */
-export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: string }) {
+export function RoomLayout({ page, poster }: { page: LiveRoomPage; poster?: string }) {
   const wide = useMediaQuery(wideScreen);
   // In landscape, a portrait video that fills the screen would be cut to its middle and lose the head.
   const cover = !useMediaQuery(landscapeScreen) && !wide;
-  const complete = useSecondDrawing(room.controller);
-  const gifts = useRoomGifts(room.controller);
+  const complete = useSecondDrawing(page.controller);
+  const gifts = useRoomGifts(page.controller);
   useEffect(() => {
     if (!complete) return;
     prepareGiftPanel();
@@ -34,8 +34,8 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
     prepareSideSheets();
   }, [complete]);
   // Functions instead of components: React would remount the stage with each change of component.
-  const inDuo = useSelect(room.controller, ({ features }) => features.battles.inDuo);
-  const isAudioRoom = useSelect(room.controller, (controller) => controller.room?.audioOnly === true);
+  const inDuo = useSelect(page.controller, ({ features }) => features.battles.inDuo);
+  const isAudioRoom = useSelect(page.controller, (controller) => controller.room?.audioOnly === true);
   const [phone, desktop] = isAudioRoom
     ? [phoneSeatsLayout, wideSeatsLayout]
     : inDuo
@@ -44,9 +44,9 @@ export function RoomLayout({ room, poster }: { room: LiveRoomPage; poster?: stri
   const layout = wide ? desktop : phone;
   return (
     <StageFrame
-      anchors={room.anchors}
-      stage={isAudioRoom ? <SeatStage room={room} /> : <PictureStage room={room} cover={cover} poster={poster} />}
-      {...layout({ room, complete, gifts })}
+      anchors={page.anchors}
+      stage={isAudioRoom ? <SeatStage page={page} /> : <PictureStage page={page} cover={cover} poster={poster} />}
+      {...layout({ page, complete, gifts })}
     />
   );
 }

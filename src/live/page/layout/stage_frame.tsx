@@ -6,7 +6,7 @@ import styles from './stage_frame.module.css';
 
 /** What each layout function gets. */
 export interface LayoutParts {
-  room: LiveRoomPage;
+  page: LiveRoomPage;
   /**
    * False until the picture arrives, but for 600 ms at most. Until then there are only the picture and the close
    * button.

@@ -11,17 +11,17 @@ import type { RoomPage } from '../../shared/room_page_types.ts';
 import styles from './title_row.module.css';
 
 /** Title of the live and the user's own balance, below the picture of the wide layout. */
-export function TitleRow({ room }: { room: RoomPage }) {
+export function TitleRow({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { controller } = room;
-  const { explore, share, openSafety, openWallet } = room.actions;
+  const { controller } = page;
+  const { explore, share, openSafety, openWallet } = page.actions;
   const title = useSelect(controller, (controller) => controller.room?.title);
   const isHost = useSelect(controller, (controller) => controller.hosting);
-  const balance = useSelect(controller, ({ facts }) => (facts.balanceIsKnown ? diamondLabel(facts.balance) : '…'));
+  const balance = useSelect(controller, ({ facts }) => (facts.isBalanceKnown ? diamondLabel(facts.balance) : '…'));
   return (
     <div className={styles.row}>
       <div className={styles.texts}>
-        <h1 dir="auto">{title ?? room.expected?.title ?? tr('Conectando sua live…')}</h1>
+        <h1 dir="auto">{title ?? page.expected?.title ?? tr('Conectando sua live…')}</h1>
         <p>{tr('Converse, conheça e faça parte desse momento.')}</p>
       </div>
       <IconButton title={tr('Explorar')} onClick={explore}>

@@ -18,42 +18,42 @@ import styles from './wide_duo_layout.module.css';
 import { TopRow } from './wide_layout.tsx';
 
 /** Two pictures in one card, with names and points around it and the chat beside it. */
-export function wideDuoLayout({ room, complete, gifts }: LayoutParts): Surroundings {
+export function wideDuoLayout({ page, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'wide',
     scene: 'duo',
-    top: <TopRow room={room} />,
-    above: <Above room={room} />,
+    top: <TopRow page={page} />,
+    above: <Above page={page} />,
     onStage: (
       <>
         {/* Below the name of its sender. */}
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
-        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
-        {complete && <DuoEvents room={room} />}
-        <StageLikes room={room} />
+        <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
+        {complete && <DuoEvents page={page} />}
+        <StageLikes page={page} />
       </>
     ),
     below: (
       <>
-        <FoldingControls room={room} className={styles.contest} inPlace>
-          <PkScoreboard controller={room.controller} />
+        <FoldingControls page={page} className={styles.contest} inPlace>
+          <PkScoreboard controller={page.controller} />
         </FoldingControls>
-        <PkDock room={room} />
-        <ConnectionNotice controller={room.controller} />
-        <TitleRow room={room} />
-        {complete && <GiftShelf room={room} />}
+        <PkDock page={page} />
+        <ConnectionNotice controller={page.controller} />
+        <TitleRow page={page} />
+        {complete && <GiftShelf page={page} />}
       </>
     ),
-    beside: complete && <ChatPanel room={room} />,
+    beside: complete && <ChatPanel page={page} />,
   };
 }
 
-function Above({ room }: { room: LiveRoomPage }) {
-  const { controller, actions } = room;
-  const shown = useSelect(room, ({ showControls }) => showControls);
+function Above({ page }: { page: LiveRoomPage }) {
+  const { controller, actions } = page;
+  const shown = useSelect(page, ({ showControls }) => showControls);
   return (
-    <FoldingControls room={room} className={styles.contest} inPlace>
-      <div ref={room.anchors.mark('header')}>
+    <FoldingControls page={page} className={styles.contest} inPlace>
+      <div ref={page.anchors.mark('header')}>
         <PkStageHeading
           controller={controller}
           onViewers={actions.openViewers}

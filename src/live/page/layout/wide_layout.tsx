@@ -10,7 +10,7 @@ import { GiftShelf } from '../../gifts/gift_shelf.tsx';
 import { StageButtons } from '../controls/stage_buttons.tsx';
 import { LiveTag } from '../header/live_tag.tsx';
 import { RankingButton } from '../header/ranking_button.tsx';
-import { TopDonors } from '../header/top_donors.tsx';
+import { TopSupporters } from '../header/top_supporters.tsx';
 import { WideHeader } from '../header/wide_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
@@ -21,37 +21,37 @@ import { TitleRow } from './title_row.tsx';
 import styles from './wide_layout.module.css';
 
 /** The picture in a card, with the chat beside it. */
-export function wideLayout({ room, complete, gifts }: LayoutParts): Surroundings {
+export function wideLayout({ page, complete, gifts }: LayoutParts): Surroundings {
   return {
     form: 'wide',
-    top: <TopRow room={room} />,
+    top: <TopRow page={page} />,
     onStage: (
       <>
         {/* Below the name of its sender. */}
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
-        <GiftsAndArrivals room={room} complete={complete} gifts={gifts} className={styles.shows} />
-        <StageControls room={room} />
+        <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
+        <StageControls page={page} />
         {/* Inside the card, so that it scrolls with the picture. */}
-        <StageLikes room={room} />
+        <StageLikes page={page} />
       </>
     ),
     below: (
       <>
-        <TitleRow room={room} />
-        {complete && <GiftShelf room={room} />}
+        <TitleRow page={page} />
+        {complete && <GiftShelf page={page} />}
       </>
     ),
-    beside: complete && <ChatPanel room={room} />,
+    beside: complete && <ChatPanel page={page} />,
   };
 }
 
-export function TopRow({ room }: { room: LiveRoomPage }) {
+export function TopRow({ page }: { page: LiveRoomPage }) {
   const tr = useTr();
-  const isHost = useSelect(room.controller, (controller) => controller.hosting);
-  const leaving = useSelect(room, (room) => room.leaving);
+  const isHost = useSelect(page.controller, (controller) => controller.hosting);
+  const leaving = useSelect(page, (page) => page.leaving);
   return (
     <div className={styles.topRow}>
-      <Button startIcon={<ArrowBack />} color="inherit" disabled={leaving} onClick={() => room.leave()}>
+      <Button startIcon={<ArrowBack />} color="inherit" disabled={leaving} onClick={() => page.leave()}>
         {isHost ? tr('Encerrar transmissão') : tr('Voltar para descobrir')}
       </Button>
       <span>{tr('UM ENCONTRO ACONTECENDO AGORA')}</span>
@@ -59,28 +59,28 @@ export function TopRow({ room }: { room: LiveRoomPage }) {
   );
 }
 
-function StageControls({ room }: { room: LiveRoomPage }) {
-  const shown = useSelect(room, (room) => room.showControls);
+function StageControls({ page }: { page: LiveRoomPage }) {
+  const shown = useSelect(page, (page) => page.showControls);
   return (
     <>
       <div className={styles.stageControls} inert={!shown}>
-        <div className={styles.stageTop} ref={room.anchors.mark('header')}>
-          <WideHeader room={room} />
-          <div className={styles.donors}>
-            <TopDonors room={room} />
-            <RankingButton room={room} />
+        <div className={styles.stageTop} ref={page.anchors.mark('header')}>
+          <WideHeader page={page} />
+          <div className={styles.supporters}>
+            <TopSupporters page={page} />
+            <RankingButton page={page} />
           </div>
-          <FestivalsAndChestsRow room={room} />
-          <PkStatusPanel controller={room.controller} onOpen={room.actions.openBattle} />
+          <FestivalsAndChestsRow page={page} />
+          <PkStatusPanel controller={page.controller} onOpen={page.actions.openBattle} />
         </div>
-        <div className={styles.stageBottom} ref={room.anchors.mark('controlsRow')}>
-          <LiveTag controller={room.controller} />
+        <div className={styles.stageBottom} ref={page.anchors.mark('controlsRow')}>
+          <LiveTag controller={page.controller} />
           <span className={styles.space} />
-          <StageButtons room={room} />
+          <StageButtons page={page} />
         </div>
       </div>
       <div className={styles.stageConnection}>
-        <ConnectionNotice controller={room.controller} />
+        <ConnectionNotice controller={page.controller} />
       </div>
     </>
   );

@@ -3,17 +3,17 @@ import { lazyComponent } from '../../../toolkit/lazy_component.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { ExploreList } from '../../explore/explore_list.ts';
 import { LiveRanking, offeredPeriods } from '../../rankings/live_ranking.ts';
-import { RoomDonors } from '../../rankings/room_donors.ts';
+import { RoomSupporters } from '../../rankings/room_supporters.ts';
 import type { RoomActions, RoomPage } from '../../shared/room_page_types.ts';
 import { liveLink } from '../../sharing/live_link.ts';
 import styles from './open_side_sheets.module.css';
 
 const ViewersSheet = lazyComponent(() => import('../../people/viewers_sheet.tsx').then((file) => file.ViewersSheet));
-const DonorsSheet = lazyComponent(() =>
-  import('../../rankings/donors_and_ranking_sheets.tsx').then((file) => file.DonorsSheet),
+const SupportersSheet = lazyComponent(() =>
+  import('../../rankings/supporters_and_ranking_sheets.tsx').then((file) => file.SupportersSheet),
 );
 const RankingSheet = lazyComponent(() =>
-  import('../../rankings/donors_and_ranking_sheets.tsx').then((file) => file.RankingSheet),
+  import('../../rankings/supporters_and_ranking_sheets.tsx').then((file) => file.RankingSheet),
 );
 const ExploreSheet = lazyComponent(() => import('../../explore/explore_sheet.tsx').then((file) => file.ExploreSheet));
 const ShareLive = lazyComponent(() => import('../../sharing/share_live.tsx').then((file) => file.ShareLive));
@@ -21,42 +21,42 @@ const ShareLive = lazyComponent(() => import('../../sharing/share_live.tsx').the
 /** Preloads the code of the sheets while the browser is idle, so that they open at once. */
 export function prepareSideSheets(): void {
   requestIdleCallback(() => {
-    for (const sheet of [ViewersSheet, DonorsSheet, RankingSheet, ExploreSheet, ShareLive]) void sheet.preload();
+    for (const sheet of [ViewersSheet, SupportersSheet, RankingSheet, ExploreSheet, ShareLive]) void sheet.preload();
   });
 }
 
 /** Opens the sheets beside a live. Their data is kept while the user is in the live. */
 export function openSideSheets(
-  room: RoomPage,
+  page: RoomPage,
 ): Pick<RoomActions, 'openViewers' | 'openSupporters' | 'openRankings' | 'explore' | 'share'> {
-  const { controller } = room;
+  const { controller } = page;
   const ranking = new LiveRanking(controller.api);
   const otherLives = new ExploreList(controller.api);
-  let donors: RoomDonors | undefined;
+  let supporters: RoomSupporters | undefined;
 
   const open = (render: (route: StackRoute) => ReactNode) => {
-    room.dismissChatFocus();
-    void room.openSheet((route) => <div className={styles.place}>{render(route)}</div>, { compact: true });
+    page.dismissChatFocus();
+    void page.openSheet((route) => <div className={styles.place}>{render(route)}</div>, { compact: true });
   };
   return {
     openViewers() {
       void controller.sync.refresh();
-      open((route) => <ViewersSheet room={room} route={route} />);
+      open((route) => <ViewersSheet page={page} route={route} />);
     },
     openSupporters() {
       if (!controller.room) return;
-      const list = donors ?? new RoomDonors(controller.api, controller.room.id, controller.social.supporters);
-      donors = list;
+      const list = supporters ?? new RoomSupporters(controller.api, controller.room.id, controller.social.supporters);
+      supporters = list;
       void list.refresh();
-      open((route) => <DonorsSheet room={room} route={route} donors={list} />);
+      open((route) => <SupportersSheet page={page} route={route} supporters={list} />);
     },
     openRankings() {
       ranking.open(offeredPeriods(controller.social));
-      open((route) => <RankingSheet room={room} route={route} ranking={ranking} />);
+      open((route) => <RankingSheet page={page} route={route} ranking={ranking} />);
     },
     explore() {
       void otherLives.load();
-      open((route) => <ExploreSheet room={room} route={route} running={otherLives} />);
+      open((route) => <ExploreSheet page={page} route={route} running={otherLives} />);
     },
     share() {
       const live = controller.room;
@@ -64,7 +64,7 @@ export function openSideSheets(
       const link = liveLink(controller.api, live.id);
       // The dialog shows the error. This only avoids an unhandled rejection before it opens.
       link.catch(() => {});
-      void room.openDialog((route) => <ShareLive room={room} route={route} live={live} link={link} />);
+      void page.openDialog((route) => <ShareLive page={page} route={route} live={live} link={link} />);
     },
   };
 }

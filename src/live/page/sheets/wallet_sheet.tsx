@@ -14,12 +14,12 @@ import styles from './wallet_sheet.module.css';
 const shownGifts = 10;
 
 /** Shows the balance of a viewer, or what the live has earned its host. */
-export function openWallet(room: RoomPage): Promise<void> {
-  const { controller } = room;
+export function openWallet(page: RoomPage): Promise<void> {
+  const { controller } = page;
   // The sheet opens with the last known amounts and updates them.
   void controller.sync.refresh();
-  return room.openSheet((route) =>
-    controller.hosting ? <HostEarnings room={room} /> : <ViewerWallet room={room} route={route} />,
+  return page.openSheet((route) =>
+    controller.hosting ? <HostEarnings page={page} /> : <ViewerWallet page={page} route={route} />,
   );
 }
 
@@ -45,10 +45,10 @@ function AmountCard({ caption, amount, mark, footer }: AmountCardProps) {
 
 const diamondMark = <Diamond className={styles.diamond} />;
 
-function ViewerWallet({ room, route }: { room: RoomPage; route: StackRoute }) {
+function ViewerWallet({ page, route }: { page: RoomPage; route: StackRoute }) {
   const tr = useTr();
-  const { openGifts } = room.actions;
-  const balance = useSelect(room.controller, (controller) => controller.facts.balance);
+  const { openGifts } = page.actions;
+  const balance = useSelect(page.controller, (controller) => controller.facts.balance);
   return (
     <div className={styles.sheet}>
       <h2 className={styles.title}>{tr('Sua carteira.')}</h2>
@@ -68,7 +68,7 @@ function ViewerWallet({ room, route }: { room: RoomPage; route: StackRoute }) {
   );
 }
 
-function HostEarnings({ room: { controller } }: { room: RoomPage }) {
+function HostEarnings({ page: { controller } }: { page: RoomPage }) {
   const tr = useTr();
   const room = useSelect(controller, (controller) => controller.room);
   const balance = useSelect(controller, (controller) => controller.facts.balance);

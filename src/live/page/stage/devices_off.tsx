@@ -9,10 +9,10 @@ import styles from './devices_off.module.css';
 export function DevicesOff({ controller }: { controller: LiveController }) {
   const tr = useTr();
   const { media } = controller;
-  const isMuted = useSelect(controller, ({ sentFromHere }) => sentFromHere && !media.microphoneEnabled);
+  const isMuted = useSelect(controller, ({ isSentFromHere }) => isSentFromHere && !media.microphoneEnabled);
   const isUnseen = useSelect(
     controller,
-    ({ sentFromHere, room }) => sentFromHere && !media.screenSharing && !room?.audioOnly && !media.cameraEnabled,
+    ({ isSentFromHere, room }) => isSentFromHere && !media.screenSharing && !room?.audioOnly && !media.cameraEnabled,
   );
   return (
     <div className={styles.devices} role="status">

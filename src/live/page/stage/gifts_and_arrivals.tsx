@@ -5,7 +5,7 @@ import { useSelect } from '../../../toolkit/use_select.ts';
 import type { LiveRoomPage } from '../live_room_page.ts';
 
 interface GiftsAndArrivalsProps {
-  room: LiveRoomPage;
+  page: LiveRoomPage;
   gifts: GiftShow | undefined;
   complete: boolean;
   /** Sets the area in which they are shown. */
@@ -13,9 +13,9 @@ interface GiftsAndArrivalsProps {
 }
 
 /** Gifts and entrances over the picture. They are hidden with the controls. */
-export function GiftsAndArrivals({ room, gifts, complete, className }: GiftsAndArrivalsProps) {
-  const controlsShown = useSelect(room, (room) => room.showControls);
-  const { svipArrivals, api } = room.controller;
+export function GiftsAndArrivals({ page, gifts, complete, className }: GiftsAndArrivalsProps) {
+  const controlsShown = useSelect(page, (page) => page.showControls);
+  const { svipArrivals, api } = page.controller;
   return (
     <>
       {gifts && <GiftStage show={gifts} className={className} hidden={!controlsShown} leavesFullscreen />}

@@ -10,30 +10,30 @@ import { RoomPicture } from './room_picture.tsx';
 import { StageGestures } from './stage_gestures.tsx';
 
 interface PictureStageProps {
-  room: LiveRoomPage;
+  page: LiveRoomPage;
   cover: boolean;
   poster?: string;
 }
 
 /** The stage of every live with pictures, and its gestures. The video stays mounted and plays on when a duo begins. */
-export function PictureStage({ room, cover, poster }: PictureStageProps) {
-  const inDuo = useSelect(room.controller, ({ features }) => features.battles.inDuo);
+export function PictureStage({ page, cover, poster }: PictureStageProps) {
+  const inDuo = useSelect(page.controller, ({ features }) => features.battles.inDuo);
   const [ownBlocked, setOwnBlocked] = useState(false);
   const [opponentBlocked, setOpponentBlocked] = useState(false);
   return (
     <>
       {/* Below the pictures, which pass all touches through except on their sound buttons. */}
-      <StageGestures room={room} />
+      <StageGestures page={page} />
       <div className={styles.pictures}>
         <div className={styles.half}>
           <RoomPicture
-            controller={room.controller}
+            controller={page.controller}
             cover={cover || inDuo}
             poster={poster}
             onSoundBlocked={setOwnBlocked}
           />
         </div>
-        {inDuo && <OpponentPicture room={room} onSoundBlocked={setOpponentBlocked} />}
+        {inDuo && <OpponentPicture page={page} onSoundBlocked={setOpponentBlocked} />}
         {(ownBlocked || opponentBlocked) && <TapForSound />}
       </div>
     </>
@@ -41,19 +41,19 @@ export function PictureStage({ room, cover, poster }: PictureStageProps) {
 }
 
 interface OpponentPictureProps {
-  room: LiveRoomPage;
+  page: LiveRoomPage;
   onSoundBlocked: (isBlocked: boolean) => void;
 }
 
-function OpponentPicture({ room, onSoundBlocked }: OpponentPictureProps) {
+function OpponentPicture({ page, onSoundBlocked }: OpponentPictureProps) {
   const tr = useTr();
   const view = useSelect(
-    room.controller,
+    page.controller,
     ({ features: { battles } }) => (battles.opponentHasVideo ? battles.opponentVideoView() : undefined),
     sameShallow,
   );
-  const message = useSelect(room.controller, ({ features }) => features.battles.opponentMessage);
-  const controlsShown = useSelect(room, ({ showControls }) => showControls);
+  const message = useSelect(page.controller, ({ features }) => features.battles.opponentMessage);
+  const controlsShown = useSelect(page, ({ showControls }) => showControls);
   return (
     <div className={styles.half} data-opponent>
       {/* Behind the opponent's video, which may be missing while the sound plays. */}

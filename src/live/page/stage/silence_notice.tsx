@@ -10,7 +10,7 @@ export function SilenceNotice({ controller, inRow }: { controller: LiveControlle
   const isSilenced = useSelect(
     controller,
     ({ hosting, room, isOpen, media }) =>
-      (!hosting || room?.audioOnly === true) && isOpen && media.sound.mutedAutomatically && !media.sound.enabled,
+      (!hosting || room?.audioOnly === true) && isOpen && media.sound.isMutedAutomatically && !media.sound.enabled,
   );
   return isSilenced && <TapForSound inRow={inRow} onClick={() => controller.media.sound.toggle()} />;
 }

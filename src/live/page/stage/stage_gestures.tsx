@@ -21,10 +21,10 @@ interface TappedHeart {
  * The touch area below the controls. A tap toggles them. A quick second tap and each further one send a like. While the
  * user is typing, a tap only closes the keyboard.
  */
-export function StageGestures({ room }: { room: LiveRoomPage }) {
+export function StageGestures({ page }: { page: LiveRoomPage }) {
   const tr = useTr();
-  const { controller } = room;
-  const controlsShown = useSelect(room, (room) => room.showControls);
+  const { controller } = page;
+  const controlsShown = useSelect(page, (page) => page.showControls);
   const [hearts, setHearts] = useState<readonly TappedHeart[]>([]);
   const toggling = useRef<ReturnType<typeof setTimeout>>(undefined);
   useEffect(() => () => clearTimeout(toggling.current), []);
@@ -43,12 +43,12 @@ export function StageGestures({ room }: { room: LiveRoomPage }) {
     setTimeout(() => setHearts((hearts) => hearts.filter((other) => other !== heart)), heartTime);
   };
 
-  const taps = useStageTaps(room, (event, follows) => {
+  const taps = useStageTaps(page, (event, follows) => {
     const isByKey = event.detail === 0;
     clearTimeout(toggling.current);
-    if (isByKey || controller.hosting) room.toggleControls();
+    if (isByKey || controller.hosting) page.toggleControls();
     else if (follows) like(event);
-    else toggling.current = setTimeout(() => room.toggleControls(), doubleTapTime);
+    else toggling.current = setTimeout(() => page.toggleControls(), doubleTapTime);
   });
 
   return (

@@ -5,12 +5,12 @@ import { LiveLikeStageOverlay } from '../../likes/likes_over_picture.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 
 /** The hearts over the picture, and for viewers the button that sends them. */
-export function StageLikes({ room }: { room: LiveRoomPage }) {
-  const { controller } = room;
-  const controlsShown = useSelect(room, (room) => room.showControls);
+export function StageLikes({ page }: { page: LiveRoomPage }) {
+  const { controller } = page;
+  const controlsShown = useSelect(page, (page) => page.showControls);
   const mayLike = useSelect(controller, (controller) => controller.watchesSomebody);
   const action = controlsShown && mayLike ? <LikeButton controller={controller} /> : undefined;
-  return <LiveLikeStageOverlay room={room} action={action} />;
+  return <LiveLikeStageOverlay page={page} action={action} />;
 }
 
 /** SVIP members have their own heart. */

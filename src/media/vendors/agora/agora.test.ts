@@ -50,7 +50,7 @@ test('a viewer receives only the host, also after switches and a reconnect', asy
 
   agora.enter(3);
   const seen: string[] = [];
-  transport.addListener(() => seen.push(transport.state));
+  transport.subscribe(() => seen.push(transport.state));
   await agora.reconnect();
   await turn();
   expect([seen[0], seen.at(-1)]).toEqual(['interrupted', 'connected']);
@@ -157,7 +157,7 @@ test('replaces an unplugged microphone, and reports when there is no other one',
 
   // The speaker has opened the room in another window.
   agora.emit('connection-state-change', 'DISCONNECTED', 'CONNECTED', 'UID_BANNED');
-  expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
+  expect(transport).toMatchObject({ isReplaced: true, message: 'Você está nesta sala em outra sessão.' });
 });
 
 test('after a phone call on an iPhone, another microphone is sent, unless the user has paused it', async () => {

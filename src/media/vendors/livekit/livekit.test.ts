@@ -55,7 +55,7 @@ test('a viewer receives only the host, also after switches and a reconnect', asy
   expect(video!.getTracks()).toHaveLength(2);
 
   const seen: string[] = [];
-  transport.addListener(() => seen.at(-1) !== transport.state && seen.push(transport.state));
+  transport.subscribe(() => seen.at(-1) !== transport.state && seen.push(transport.state));
   await room.reconnect();
   await turn();
   expect(seen).toEqual(['interrupted', 'connected']);
@@ -271,7 +271,7 @@ test('notifies nobody after it was closed while connecting', async () => {
   const room = new FakeLiveKit();
   const transport = new LiveKitMediaTransport(room);
   const heard = vi.fn();
-  transport.addListener(heard);
+  transport.subscribe(heard);
   const connected = transport.connect(configFor({}), switches);
   await turn;
   await transport.close();
@@ -343,7 +343,7 @@ test('sends a speaker’s voice from the capture, and reports a lost room', asyn
   });
   // The speaker has opened the room in another window.
   room.emit('disconnected', DisconnectReason.DUPLICATE_IDENTITY);
-  expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
+  expect(transport).toMatchObject({ isReplaced: true, message: 'Você está nesta sala em outra sessão.' });
   await transport.close();
   expect(capture.isClosed).toBe(true);
 });

@@ -57,7 +57,7 @@ test('a viewer receives only the host, also after switches and a reconnect', asy
 
   zego.emit('roomStateChanged', 'outra', 'KICKOUT', 1002055);
   const seen = new Set<string>();
-  transport.addListener(() => seen.add(transport.state));
+  transport.subscribe(() => seen.add(transport.state));
   const before = transport.video!.getTracks();
   await zego.reconnect('sala');
   await vi.waitFor(() => expect(transport.video!.getTracks().some((track) => before.includes(track))).toBe(false));
@@ -99,7 +99,7 @@ test('replaces an unplugged microphone, and reports when there is no other one',
   // The speaker has opened the room in another window. The stream's state is the first to change.
   const gone = { streamID: 'mine', state: 'NO_PUBLISH', errorCode: 1002050 };
   zego.emit('publisherStateUpdate', gone);
-  expect(transport).toMatchObject({ replaced: true, message: 'Você está nesta sala em outra sessão.' });
+  expect(transport).toMatchObject({ isReplaced: true, message: 'Você está nesta sala em outra sessão.' });
 });
 
 test('replaces the microphone after each phone call on an iPhone', async () => {

@@ -3,13 +3,13 @@ import { jsonList } from '../../data/json.ts';
 import type { LiveSupporter } from '../room/live_supporter.ts';
 import { type RankedList, RankedPeople, withRows } from './ranked_people.ts';
 
-interface DonorPages extends RankedList {
+interface SupporterPages extends RankedList {
   /** How many pages are loaded. */
   readonly pages: number;
 }
 
 /** Everybody who has sent gifts in one live, page by page. */
-export class RoomDonors extends RankedPeople<DonorPages> {
+export class RoomSupporters extends RankedPeople<SupporterPages> {
   private nextPage = 1;
 
   /** `known` is shown until the first page has loaded. */
@@ -33,7 +33,7 @@ export class RoomDonors extends RankedPeople<DonorPages> {
     await this.load();
   }
 
-  protected async read(): Promise<DonorPages> {
+  protected async read(): Promise<SupporterPages> {
     const page = this.nextPage;
     const address = `/lives/${encodeURIComponent(this.liveId)}/supporters?page=${page}&limit=30`;
     const { supporters, hasMore } = await this.api.request('GET', address);

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { noticeLabel } from '../shell/route_table.tsx';
-import { noticeAction } from './notice_action.ts';
+import { notificationLabel } from '../shell/route_table.tsx';
+import { notificationAction } from './notification_action.ts';
 import { OrvikNotice } from './orvik_notice.ts';
 
 const liveId = '3f2b8c1e-0a4d-4e6f-9b7a-5c1d2e3f4a5b';
@@ -39,5 +39,5 @@ test.each<[string, string, Record<string, unknown> | undefined, Record<string, s
   ],
   ['no data at all', 'agency_changes', undefined, { label: 'Ver solicitação', route: '/agencia' }],
 ])('the button for %s', (_, type, data, action) => {
-  expect(noticeAction(new OrvikNotice({ id: '1', type, data }), noticeLabel)).toEqual(action);
+  expect(notificationAction(new OrvikNotice({ id: '1', type, data }), notificationLabel)).toEqual(action);
 });

@@ -8,16 +8,16 @@ import { useSelect } from '../../toolkit/use_select.ts';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import type { RoomPage } from '../shared/room_page_types.ts';
 import { SideSheet } from '../shared/side_sheet.tsx';
-import styles from './donors_and_ranking_sheets.module.css';
 import type { LiveRanking } from './live_ranking.ts';
 import type { RankedPeople } from './ranked_people.ts';
 import { placeKey } from './ranked_people.ts';
 import { RankedRow } from './ranked_row.tsx';
 import { RankingPeriods, RankingTerms } from './ranking_periods.tsx';
-import type { RoomDonors } from './room_donors.ts';
+import type { RoomSupporters } from './room_supporters.ts';
+import styles from './supporters_and_ranking_sheets.module.css';
 
 interface LiveRankingsSheetProps {
-  room: RoomPage;
+  page: RoomPage;
   route: StackRoute;
   list: RankedPeople;
   title: string;
@@ -29,7 +29,7 @@ interface LiveRankingsSheetProps {
 }
 
 /** A sheet over a live that lists users by diamonds. */
-function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, onMore }: LiveRankingsSheetProps) {
+function LiveRankingsSheet({ page, route, list, title, children, onOpenPerson, onMore }: LiveRankingsSheetProps) {
   const tr = useTr();
   const people = useSelect(list, (list) => list.people);
   const loading = useSelect(list, (list) => list.loading);
@@ -50,7 +50,7 @@ function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, o
           {people.map((ranked) => (
             <li key={placeKey(ranked)}>
               <RankedRow
-                room={room}
+                page={page}
                 ranked={ranked}
                 onOpen={(id) => {
                   route.close();
@@ -85,23 +85,23 @@ function LiveRankingsSheet({ room, route, list, title, children, onOpenPerson, o
   );
 }
 
-interface DonorsSheetProps {
-  room: RoomPage;
+interface SupportersSheetProps {
+  page: RoomPage;
   route: StackRoute;
-  donors: RoomDonors;
+  supporters: RoomSupporters;
 }
 
 /** Everybody who has sent gifts in this live. */
-export function DonorsSheet({ room, route, donors }: DonorsSheetProps) {
+export function SupportersSheet({ page, route, supporters }: SupportersSheetProps) {
   const tr = useTr();
   return (
     <LiveRankingsSheet
-      room={room}
+      page={page}
       route={route}
-      list={donors}
+      list={supporters}
       title={tr('Doadores desta sala')}
-      onOpenPerson={(id) => room.actions.openProfile(id)}
-      onMore={() => void donors.loadMore()}
+      onOpenPerson={(id) => page.actions.openProfile(id)}
+      onMore={() => void supporters.loadMore()}
     >
       <p className={styles.about}>{tr('Apoios enviados nesta transmissão.')}</p>
     </LiveRankingsSheet>
@@ -109,22 +109,22 @@ export function DonorsSheet({ room, route, donors }: DonorsSheetProps) {
 }
 
 interface RankingSheetProps {
-  room: RoomPage;
+  page: RoomPage;
   route: StackRoute;
   ranking: LiveRanking;
 }
 
 /** The hosts of all lives by received diamonds, in this hour or week. */
-export function RankingSheet({ room, route, ranking }: RankingSheetProps) {
+export function RankingSheet({ page, route, ranking }: RankingSheetProps) {
   const tr = useTr();
   const period = useSelect(ranking, (ranking) => ranking.period);
   return (
     <LiveRankingsSheet
-      room={room}
+      page={page}
       route={route}
       list={ranking}
       title={tr('Rank por horas')}
-      onOpenPerson={(id) => room.openPage(`/pessoa/${encodeURIComponent(id)}`)}
+      onOpenPerson={(id) => page.openPage(`/pessoa/${encodeURIComponent(id)}`)}
     >
       <RankingPeriods ranking={ranking} />
       <p className={styles.about}>

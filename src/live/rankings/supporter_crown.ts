@@ -1,6 +1,6 @@
 import type { Painter } from '../../toolkit/painting.tsx';
 
-function donorCrown(color: string): Painter {
+function supporterCrown(color: string): Painter {
   return {
     margin: 4,
     paint(context, width, height) {
@@ -34,9 +34,9 @@ function donorCrown(color: string): Painter {
   };
 }
 
-const gold = donorCrown('#f0d181');
-const silver = donorCrown('#9bd5f7');
-const bronze = donorCrown('#d7a78a');
+const gold = supporterCrown('#f0d181');
+const silver = supporterCrown('#9bd5f7');
+const bronze = supporterCrown('#d7a78a');
 
 /** The crown for the first, second or third rank. */
 export function crownOfRank(rank: number): Painter {

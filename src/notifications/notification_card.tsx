@@ -11,24 +11,28 @@ import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { IconTile, SurfaceCard, Tag } from '../widgets/cards_and_notices.tsx';
-import { noticeAction, type PageLabel } from './notice_action.ts';
-import styles from './notice_card.module.css';
+import { notificationAction, type PageLabel } from './notification_action.ts';
+import styles from './notification_card.module.css';
 import type { NotificationList } from './notification_list.ts';
 import type { OrvikNotice } from './orvik_notice.ts';
 
-interface NoticeCardProps {
-  notice: OrvikNotice;
+interface NotificationCardProps {
+  notification: OrvikNotice;
   list: NotificationList;
   pageLabel: PageLabel;
 }
 
-export const NoticeCard = memo(function NoticeCard({ notice, list, pageLabel }: NoticeCardProps) {
+export const NotificationCard = memo(function NotificationCard({
+  notification,
+  list,
+  pageLabel,
+}: NotificationCardProps) {
   const tr = useTr();
   const api = useApi();
   const navigator = useNavigator();
   const route = useRoute();
-  const isMarking = useSelect(list, (list) => list.marking.has(notice.id));
-  const action = noticeAction(notice, pageLabel);
+  const isMarking = useSelect(list, (list) => list.marking.has(notification.id));
+  const action = notificationAction(notification, pageLabel);
   const open = () => {
     // Load frames again, because the user has just received the one in the notification.
     if (action?.route === '/molduras') OutfitCache.invalidate();
@@ -37,24 +41,24 @@ export const NoticeCard = memo(function NoticeCard({ notice, list, pageLabel }: 
   };
   return (
     <SurfaceCard className={styles.card}>
-      <IconTile icon={notice.agencyApproved ? Verified : Notifications} size={44} radius={14} iconSize={23} />
+      <IconTile icon={notification.agencyApproved ? Verified : Notifications} size={44} radius={14} iconSize={23} />
       <article className={styles.text}>
         <div className={styles.heading}>
           <h2 className={styles.title} dir="auto">
-            {notice.title}
+            {notification.title}
           </h2>
-          {!notice.isRead && <Tag label="NOVA" />}
+          {!notification.isRead && <Tag label="NOVA" />}
         </div>
-        {notice.body && (
+        {notification.body && (
           <p className={styles.body}>
-            <bdi>{notice.body}</bdi>
+            <bdi>{notification.body}</bdi>
           </p>
         )}
-        <time className={styles.date} dateTime={notice.date?.toISOString()}>
-          {shortDate(notice.date)}
+        <time className={styles.date} dateTime={notification.date?.toISOString()}>
+          {shortDate(notification.date)}
         </time>
         <div className={styles.actions}>
-          {notice.agencyApproved && (
+          {notification.agencyApproved && (
             <Button
               className={styles.portal}
               variant="outlined"
@@ -64,8 +68,8 @@ export const NoticeCard = memo(function NoticeCard({ notice, list, pageLabel }: 
               {tr('Portal da agência')}
             </Button>
           )}
-          {!notice.isRead && (
-            <Button disabled={isMarking} onClick={() => void list.markRead(notice.id)}>
+          {!notification.isRead && (
+            <Button disabled={isMarking} onClick={() => void list.markRead(notification.id)}>
               {tr('Marcar como lida')}
             </Button>
           )}
