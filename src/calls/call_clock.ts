@@ -36,7 +36,7 @@ export class CallClock {
     const { call } = calls;
     if (calls.userId === undefined || calls.isAway) return;
     this.ticks++;
-    const hasExpired = call?.expiresAt !== undefined && !call.ended && this.now >= call.expiresAt;
+    const hasExpired = call?.expiresAt !== undefined && !call.isEnded && this.now >= call.expiresAt;
     if (hasExpired && (calls.incoming || calls.isOnThisPage)) {
       this.expire(call);
       return;

@@ -84,7 +84,7 @@ test("a call ends if the microphone can't be released for it", async () => {
   });
   ring();
   await calls.accept();
-  expect([media.length, actions(), calls.call?.ended]).toEqual([0, ['accept', 'end'], true]);
+  expect([media.length, actions(), calls.call?.isEnded]).toEqual([0, ['accept', 'end'], true]);
 });
 
 test.each([
@@ -105,7 +105,7 @@ test.each([
   const answering = calls.accept();
   MediaCaptureLock.acquireAudioRoom(seat);
   await answering;
-  expect([calls.error, calls.call?.ended, silenced.mock.calls.length]).toEqual([reason, true, 0]);
+  expect([calls.error, calls.call?.isEnded, silenced.mock.calls.length]).toEqual([reason, true, 0]);
 });
 
 test('a speaker in an audio room can leave the seat and answer with one button', async () => {
@@ -136,7 +136,7 @@ test.each([
 test('an ended call stays ended, and the next call replaces it', () => {
   ring({ status: 'ended' });
   ring({ status: 'active', revision: 5 });
-  expect(calls.call?.ended).toBe(true);
+  expect(calls.call?.isEnded).toBe(true);
   ring({ id: 'k2' });
   expect([calls.call?.id, calls.incoming]).toEqual(['k2', true]);
 });
@@ -376,7 +376,7 @@ test('a call that the other user has ended during a lost connection says so, and
   media[0]!.hasConnected = true;
   media[0]!.fail('A conexão da chamada foi interrompida.');
   await settle();
-  expect([calls.call?.ended, calls.error]).toEqual([true, undefined]);
+  expect([calls.call?.isEnded, calls.error]).toEqual([true, undefined]);
 });
 
 test('when another tab takes over the call, this one releases it without ending it', async () => {

@@ -81,7 +81,7 @@ export class ChatCallController extends Notifier {
   }
 
   get busy(): boolean {
-    return this.starting || (this.call !== undefined && !this.call.ended);
+    return this.starting || (this.call !== undefined && !this.call.isEnded);
   }
 
   /** This page carries the call and ends it when it is closed. A call that another tab or device carries goes on. */
@@ -194,7 +194,7 @@ export class ChatCallController extends Notifier {
       const { call } = await this.chat.api.request('GET', '/chat/calls/active').catch((): JsonMap => ({}));
       if (isCurrent() && isJsonMap(call)) this.apply(call);
     }
-    return this.call !== undefined && !this.call.ended;
+    return this.call !== undefined && !this.call.isEnded;
   }
 
   private refuseStart(kind: string): void {
@@ -331,7 +331,7 @@ export class ChatCallController extends Notifier {
    */
   async end({ unlessElsewhere = this.media?.hasConnected === true } = {}): Promise<void> {
     const { call } = this;
-    if (!call || call.ended) {
+    if (!call || call.isEnded) {
       this.discardPendingWork();
       this.mediaOwner.release();
       this.notify();
@@ -361,7 +361,7 @@ export class ChatCallController extends Notifier {
     if (this.isAway || (!this.chat.settings.enabled && !this.busy)) return;
     this.refreshing = true;
     const isCurrent = this.staleGuard.watch();
-    const path = this.call && !this.call.ended ? encodeURIComponent(this.call.id) : 'active';
+    const path = this.call && !this.call.isEnded ? encodeURIComponent(this.call.id) : 'active';
     try {
       const { call } = await this.chat.api.request('GET', `/chat/calls/${path}`);
       if (!this.disposed && isCurrent() && isJsonMap(call)) this.apply(call);
@@ -394,12 +394,12 @@ export class ChatCallController extends Notifier {
     if (this.disposed || userId === undefined || next.id === '' || !next.involves(userId)) return;
     const isSame = next.id === call?.id;
     // The user has ended this call. While its screen is open, only the confirmed end still replaces it.
-    if (this.requests.hasEnded(next.id) && !(next.ended && isSame)) return;
-    if (!next.ended && this.mediaOwner.device?.hasEnded(next.id)) return;
+    if (this.requests.hasEnded(next.id) && !(next.isEnded && isSame)) return;
+    if (!next.isEnded && this.mediaOwner.device?.hasEnded(next.id)) return;
     // A call can't become active again, and an older revision can't replace a newer one.
-    if (isSame && call.ended && !next.ended) return;
+    if (isSame && call.isEnded && !next.isEnded) return;
     if (isSame && next.revision > 0 && next.revision < call.revision) return;
-    if (!isSame && call && !call.ended) return;
+    if (!isSame && call && !call.isEnded) return;
     if (!isSame) {
       if (call) this.discardPendingWork();
       this.mediaOwner.release();
@@ -407,16 +407,16 @@ export class ChatCallController extends Notifier {
     }
     this.call = next;
     this.clock.sync(next);
-    if (next.ended) {
+    if (next.isEnded) {
       // A message about a lost connection no longer matters. If the call was ended here, its message gives the reason.
-      if (!call?.ended) this.error = undefined;
+      if (!call?.isEnded) this.error = undefined;
       this.discardPendingWork();
       this.mediaOwner.release();
     }
     const isLeft = next.isElsewhere && this.cameAt !== undefined && (readInstant(next.serverTime) ?? 0) > this.cameAt;
     if (isLeft) this.mediaOwner.release();
     this.notify();
-    if (!next.ended && !this.settingsAllow(next.kind)) void this.end();
+    if (!next.isEnded && !this.settingsAllow(next.kind)) void this.end();
     else if (next.status === 'active' && this.mediaOwner.ownsCall) void this.connectMedia();
   }
 
@@ -487,7 +487,7 @@ export class ChatCallController extends Notifier {
       this.mediaOwner.release();
       this.notify();
       void this.refresh();
-    } else if (this.call && !this.call.ended && this.chat.loaded && !this.settingsAllow(this.call.kind)) {
+    } else if (this.call && !this.call.isEnded && this.chat.loaded && !this.settingsAllow(this.call.kind)) {
       this.error = tr('Esta chamada ficou indisponível.');
       void this.end();
     }
@@ -528,7 +528,7 @@ export class ChatCallController extends Notifier {
   }
 
   private isCurrentCall(isCurrent: () => boolean, id: string): boolean {
-    return !this.disposed && isCurrent() && this.call?.id === id && !this.call.ended;
+    return !this.disposed && isCurrent() && this.call?.id === id && !this.call.isEnded;
   }
 
   private canCapture(isCurrent: () => boolean, id: string): boolean {
@@ -536,7 +536,7 @@ export class ChatCallController extends Notifier {
   }
 
   private releaseIdleMedia(): void {
-    if (!this.call || this.call.ended) this.mediaOwner.release();
+    if (!this.call || this.call.isEnded) this.mediaOwner.release();
   }
 
   private discardPendingWork(): void {

@@ -23,7 +23,7 @@ interface CallControlsProps {
 export function CallControls({ calls, call }: CallControlsProps) {
   const tr = useTr();
   const isIncoming = useSelect(calls, (calls) => calls.incoming);
-  if (call.ended) {
+  if (call.isEnded) {
     return (
       <div className={styles.controls}>
         <Button variant="contained" startIcon={<ChatBubble />} onClick={() => calls.dismiss()}>

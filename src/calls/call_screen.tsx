@@ -51,7 +51,7 @@ export function CallScreen({ calls }: { calls: ChatCallController }) {
       <header className={styles.header}>
         <Lock />
         <span className={styles.kind}>{call.video ? tr('CHAMADA DE VÍDEO') : tr('CHAMADA DE ÁUDIO')}</span>
-        {call.ended ? (
+        {call.isEnded ? (
           <IconButton aria-label={tr('Fechar chamada')} title={tr('Fechar chamada')} onClick={() => calls.dismiss()}>
             <Close />
           </IconButton>
@@ -64,7 +64,7 @@ export function CallScreen({ calls }: { calls: ChatCallController }) {
         {message}
       </p>
       <CallControls calls={calls} call={call} />
-      {!call.ended && <p className={styles.note}>{tr('Mantenha o aplicativo aberto durante a chamada.')}</p>}
+      {!call.isEnded && <p className={styles.note}>{tr('Mantenha o aplicativo aberto durante a chamada.')}</p>}
     </section>
   );
 }
@@ -86,7 +86,7 @@ function Stage({ calls, call }: StageProps) {
       {/* Visible until the other user's video covers it. */}
       <PersonCard calls={calls} call={call} status={status} />
       {remote && <RemotePicture stream={remote} caption={`${call.other(calls.userId).displayName} · ${status}`} />}
-      {own && !call.ended && (
+      {own && !call.isEnded && (
         <div className={styles.own}>
           <VideoView view={{ stream: own, cover: true, mirror, muted: true }} />
         </div>
@@ -124,7 +124,7 @@ function PersonCard({ calls, call, status }: StageProps & { status: string }) {
         </h1>
         <p className={styles.id}>{tr('ID {0}', [publicId])}</p>
         <p className={styles.status}>{status}</p>
-        {call.ended && call.acceptedAt !== undefined && <p className={styles.id}>{callDuration(calls)}</p>}
+        {call.isEnded && call.acceptedAt !== undefined && <p className={styles.id}>{callDuration(calls)}</p>}
         {needsResume && (
           <Button variant="contained" startIcon={<Phone />} disabled={isAccepting} onClick={() => void calls.resume()}>
             {tr('Retomar chamada')}

@@ -20,7 +20,7 @@ export function callDuration({ duration }: ChatCallController): string {
 export function callStatus(calls: ChatCallController): string {
   const { call, incoming, needsResume, media } = calls;
   if (!call) return '';
-  if (call.ended) return tr(lookUp(endReasonTexts, call.endedReason) ?? 'Chamada encerrada');
+  if (call.isEnded) return tr(lookUp(endReasonTexts, call.endedReason) ?? 'Chamada encerrada');
   if (incoming) return call.video ? tr('Está chamando por vídeo') : tr('Está chamando por áudio');
   if (call.status === 'ringing') return tr('Chamando…');
   if (needsResume) return tr('Chamada em andamento');

@@ -41,7 +41,7 @@ export class ChatCall {
     this.isElsewhere = json.isElsewhere === true;
   }
 
-  get ended(): boolean {
+  get isEnded(): boolean {
     return this.status === 'ended';
   }
 

@@ -118,7 +118,7 @@ test('a call rejected on the notification stops ringing, and a late event does n
   ring();
   expect(calls.call).toBeUndefined();
   ring({ status: 'ended' });
-  expect(calls.call?.ended).toBe(true);
+  expect(calls.call?.isEnded).toBe(true);
 });
 
 test('an answer waits while the app is paused, and an action without a nonce is ignored', async () => {

@@ -121,7 +121,7 @@ export class NativeCallActions implements CallDevice {
 
   private endHere(id: string, reason: string): void {
     const { call } = this.calls;
-    if (call?.id === id && !call.ended) this.calls.endHere(reason);
+    if (call?.id === id && !call.isEnded) this.calls.endHere(reason);
   }
 
   private async accept(event: CallPushEvent, isCurrent: () => boolean): Promise<boolean> {

@@ -98,20 +98,20 @@ export class AudioRoomMedia {
     });
     if (!isCurrent()) return false;
     if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
-      if (core.hosting || !config.publisher) return false;
+      if (core.isHosting || !config.publisher) return false;
       const told = core.statusMessage ?? session.message;
       throw told === undefined
         ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
         : new MediaFailure(told);
     }
-    if (core.hosting && config.publisher) await this.bindMusic(transport, capture);
+    if (core.isHosting && config.publisher) await this.bindMusic(transport, capture);
     return true;
   }
 
   private async openCapture(isCurrent: StillCurrent): Promise<AudioRoomCapture | undefined> {
     if (!this.capture || this.capture.isClosed) this.capture = this.newCapture();
     const { capture } = this;
-    if (!this.core.hosting) capture.leaveSeat = () => this.seat.leaveSeat();
+    if (!this.core.isHosting) capture.leaveSeat = () => this.seat.leaveSeat();
     await capture.prepare();
     if (isCurrent()) return capture;
     await capture.close();
@@ -128,7 +128,7 @@ export class AudioRoomMedia {
   /** Switches the microphone. Resolves to whether the connection is still the same afterwards. */
   async switchVoice(on: boolean): Promise<boolean> {
     const { core, music, transport } = this;
-    if (core.hosting) await music.setMicrophone(on);
+    if (core.isHosting) await music.setMicrophone(on);
     // Without a music output, the transport switches the microphone. That includes a host whose music isn't bound yet.
     if (!music.output) await transport?.setMicrophone(on);
     return core.isOpen && transport === this.transport;

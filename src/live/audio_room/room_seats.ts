@@ -92,7 +92,7 @@ export class RoomSeats {
     try {
       await this.openMedia(joined, config);
     } catch (error) {
-      if (!this.core.hosting && config.publisher && isId(mySeatRequestId)) {
+      if (!this.core.isHosting && config.publisher && isId(mySeatRequestId)) {
         // Shows the reason in a snack bar, because the room then reconnects as a listener, which clears its status
         // message.
         if (joined.isCurrent()) {
@@ -209,7 +209,8 @@ export class RoomSeats {
   /** Whether the error means a lost membership that a new join restores. */
   canRecover({ status, code }: ApiFailure): boolean {
     const { core } = this;
-    const isGuest = this.isAudioRoom && !core.hosting && core.peerId !== undefined && core.isOpen && !core.room?.ended;
+    const isGuest =
+      this.isAudioRoom && !core.isHosting && core.peerId !== undefined && core.isOpen && !core.room?.ended;
     return isGuest && status === 403 && code === 'LIVE_MEMBERSHIP_REQUIRED';
   }
 
@@ -220,7 +221,7 @@ export class RoomSeats {
   async rejoin(): Promise<void> {
     const { core } = this;
     if (!core.isOpen || this.rejoining || core.room?.ended) return;
-    if (core.hosting) {
+    if (core.isHosting) {
       core.changePhase('failed', tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.'));
       await core.dropPeer();
       core.notify();
@@ -276,7 +277,7 @@ export class RoomSeats {
 
   /** Mutes the guest at once, even if requests fail, and rejoins as a listener. */
   async leaveSeat(): Promise<void> {
-    if (this.core.hosting || !(this.publishing || this.mySeat !== undefined)) return;
+    if (this.core.isHosting || !(this.publishing || this.mySeat !== undefined)) return;
     const requestId = this.microphone.seatedBy ?? this.state.myRequest?.id;
     silencedSeat.write(requestId);
     leftSeat.write(requestId);

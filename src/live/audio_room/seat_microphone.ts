@@ -50,7 +50,7 @@ export class SeatMicrophone {
    */
   prepare({ publisher, audio }: LiveMediaConfig): boolean {
     const { core, media, room, seatedBy } = this;
-    this.seatedBy = publisher && !core.hosting ? audio.mySeatRequestId : undefined;
+    this.seatedBy = publisher && !core.isHosting ? audio.mySeatRequestId : undefined;
     if (!publisher) room.pending = undefined;
     const isNew = this.seatedBy !== seatedBy;
     if (isNew) {
@@ -58,7 +58,7 @@ export class SeatMicrophone {
       this.isUnmutePending = publisher && this.visibility !== 'seen' && room.pending !== false;
     }
     // A call may have muted the microphone while the room was being created.
-    if (core.hosting && !media.microphoneEnabled) room.pending ??= false;
+    if (core.isHosting && !media.microphoneEnabled) room.pending ??= false;
     const enabled = room.pending ?? audio.microphoneEnabled;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
     // Doesn't set `room.pending`: the guest may see the room in another window, and speak there.
@@ -111,7 +111,7 @@ export class SeatMicrophone {
 
   async silence(): Promise<void> {
     const { core, media, seat } = this;
-    const isSpeaker = seat.publishing || core.hosting || seat.mySeat !== undefined;
+    const isSpeaker = seat.publishing || core.isHosting || seat.mySeat !== undefined;
     // With an action in flight, the microphone may be about to be switched on.
     const mayBeHeard = media.microphoneEnabled || this.isUnmutePending || seat.isBusy;
     if (isSpeaker && mayBeHeard) await this.switch(false);
@@ -141,7 +141,7 @@ export class SeatMicrophone {
   get isUndisturbed(): boolean {
     const { core, media, room, seat } = this;
     const isOn = seat.publishing && media.microphoneEnabled;
-    return isOn && !core.hosting && !seat.isBusy && room.pending === undefined;
+    return isOn && !core.isHosting && !seat.isBusy && room.pending === undefined;
   }
 
   /**

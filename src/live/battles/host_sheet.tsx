@@ -21,7 +21,7 @@ import { PkNews } from './views/invitation_and_result.tsx';
 /** Opens the sheet in which a host sends and answers battle invitations and leaves a duo. */
 export async function openBattleControls(page: RoomPage): Promise<void> {
   const { controller } = page;
-  if (!controller.hosting || !controller.isOpen || controller.room?.ended) return;
+  if (!controller.isHosting || !controller.isOpen || controller.room?.ended) return;
   page.dismissChatFocus();
   await page.openSheet((route) => <PkControlSheet controller={controller} onDone={() => route.close()} />, {
     showsInvitations: true,

@@ -131,7 +131,7 @@ test('the media connection of a duo is kept from one round to the next', async (
 
 test("only hosts can act, one action at a time, and a running round can't be left", async () => {
   await expect(battles().respondPk(true)).rejects.toThrow('A ação não está disponível nesta transmissão.');
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
   await expect(battles().cancelPk()).rejects.toThrow('A rodada continua até o tempo terminar.');
   await expect(battles().leaveDuo()).rejects.toThrow('Aguarde a rodada terminar para sair da dupla.');
 
@@ -149,7 +149,7 @@ test("only hosts can act, one action at a time, and a running round can't be lef
 });
 
 test("an accepted invitation whose response was lost isn't reported as failed", async () => {
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
   const invited = battle({ id: 'b2', status: 'pending', invitedAt: at(5), expiresAt: at(35) });
   battles().apply({ serverTime: at(5), pk: invited });
   live.backend
@@ -170,7 +170,7 @@ test("an accepted invitation whose response was lost isn't reported as failed", 
 test('a host who declines an invitation can invite its sender at once', async () => {
   const invited = battle({ id: 'b2', status: 'pending', challenger: { id: 'par' }, opponent: { id: 'sala' } });
   battles().apply({ serverTime: at(5), pk: invited, duo: null });
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
   const isFree = () => battles().pk?.terminal;
   live.backend
     .on('GET', '/lives/:id/pk/candidates', () => ({ lives: isFree() ? [{ id: 'par' }] : [] }))
@@ -185,7 +185,7 @@ test('a host who declines an invitation can invite its sender at once', async ()
 });
 
 test('every offered round length is one that the back-end accepts', async () => {
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
   live.backend.on('POST', '/lives/:id/pk/invite', ({ body }) => {
     if (![180, 300, 600].includes(Number(body!.durationSeconds))) throw live.backend.refuse(422);
     return {};

@@ -158,7 +158,7 @@ export class RoomBattles {
   /** The lives that can be invited. */
   async pkCandidates(): Promise<LiveRoom[]> {
     const { core } = this;
-    if (!core.isOpen || !core.hosting || !core.room) return [];
+    if (!core.isOpen || !core.isHosting || !core.room) return [];
     const { lives } = await core.api.request('GET', `${this.path()}/candidates`);
     return jsonList(lives).map((live) => new LiveRoom(jsonMap(live)));
   }
@@ -185,7 +185,7 @@ export class RoomBattles {
 
   private async act(path: () => string, body: JsonMap = {}): Promise<void> {
     const { core } = this;
-    if (!core.isOpen || !core.hosting || !core.room || core.room.ended || this.pkBusy) {
+    if (!core.isOpen || !core.isHosting || !core.room || core.room.ended || this.pkBusy) {
       throw connectionFailure('A ação não está disponível nesta transmissão.');
     }
     const isCurrent = core.currentJoin();

@@ -66,21 +66,21 @@ export function PhoneComposer({ page, withoutMore }: { page: RoomPage; withoutMo
 function ActionTiles({ page }: { page: RoomPage }) {
   const tr = useTr();
   const { openGifts, openWallet, share } = page.actions;
-  const hosting = useSelect(page.controller, (controller) => controller.hosting);
+  const isHosting = useSelect(page.controller, (controller) => controller.isHosting);
   const rose = useSelect(page.controller, ({ giftCatalog }) => giftCatalog.gifts.find((gift) => gift.id === 'rose'));
   return (
     <>
-      {rose && !hosting && (
+      {rose && !isHosting && (
         <Tile title={rose.name} onPress={() => openGifts(rose.id)}>
           <GiftIcon gift={rose} api={page.controller.api} size={24} />
         </Tile>
       )}
-      {hosting && (
+      {isHosting && (
         <Tile title={tr('Ganhos')} onPress={openWallet}>
           <CardGiftcard className={styles.giftIcon} />
         </Tile>
       )}
-      {!hosting && (
+      {!isHosting && (
         <Tile title={tr('Presente')} onPress={() => openGifts()}>
           <CardGiftcard className={styles.giftIcon} />
         </Tile>

@@ -121,7 +121,7 @@ export class RoomChat {
   }
 
   get canModerate(): boolean {
-    return this.core.hosting || this.moderation.canModerate === true;
+    return this.core.isHosting || this.moderation.canModerate === true;
   }
 
   canAnimate(message: LiveMessage): boolean {

@@ -48,7 +48,7 @@ export function WideComposer({ page, overPicture, tight }: WideComposerProps) {
 function GiftButton({ page }: { page: RoomPage }) {
   const tr = useTr();
   const { openGifts, openWallet } = page.actions;
-  const isAlone = useSelect(page.controller, ({ hosting, features }) => hosting && !features.battles.inDuo);
+  const isAlone = useSelect(page.controller, ({ isHosting, features }) => isHosting && !features.battles.inDuo);
   const open = isAlone ? openWallet : openGifts;
   const label = isAlone ? tr('Ver presentes recebidos') : tr('Enviar presente');
   return (

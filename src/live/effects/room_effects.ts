@@ -47,7 +47,7 @@ export class RoomEffects {
 
   /** Whether there is a camera. False for viewers, audio rooms and shared screens. */
   get supported(): boolean {
-    return this.core.hosting && this.local.camera !== undefined;
+    return this.core.isHosting && this.local.camera !== undefined;
   }
 
   get available(): boolean {

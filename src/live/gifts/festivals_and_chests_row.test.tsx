@@ -116,7 +116,7 @@ test('the banner for a chest in another live opens that live in place of this on
 });
 
 test('a host is asked before opening another live, because that ends their own', async () => {
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
   live.controller.notify();
   await press(/Piano ao vivo/);
   await press('Continuar ao vivo');

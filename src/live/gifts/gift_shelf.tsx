@@ -15,7 +15,7 @@ export function GiftShelf({ page }: { page: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = page;
   const gifts = useSelect(controller, ({ giftCatalog }) => giftCatalog.gifts.slice(0, shownGifts), sameShallow);
-  const isHost = useSelect(controller, (controller) => controller.hosting);
+  const isHost = useSelect(controller, (controller) => controller.isHosting);
   const received = useSelect(controller, (controller) => controller.room?.giftCount ?? 0);
   const receivedText = received === 1 ? tr('1 presente nesta live') : tr('{0} presentes nesta live', [received]);
   return (

@@ -19,7 +19,7 @@ export async function openFestival(
     count();
   };
   // A host can only send gifts to a partner in a duo.
-  const canGive = !controller.hosting || controller.features.battles.inDuo;
+  const canGive = !controller.isHosting || controller.features.battles.inDuo;
   await page.openSheet(
     (route) => (
       <FestivalSheet

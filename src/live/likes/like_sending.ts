@@ -27,7 +27,7 @@ export class LikeSending {
 
   get canLike(): boolean {
     const { room, features } = this.core;
-    if (!this.core.isOpen || this.core.hosting || !room || room.ended || room.host.id === this.core.userId)
+    if (!this.core.isOpen || this.core.isHosting || !room || room.ended || room.host.id === this.core.userId)
       return false;
     // Guests on a seat can't like the room that they speak in.
     if (room.audioOnly && (features.seats.mySeat !== undefined || features.seats.publishing)) return false;

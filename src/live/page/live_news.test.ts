@@ -42,7 +42,7 @@ test.each([
 ])(
   'a host with $over over the live gets one snack bar or none about a battle invitation',
   ({ isTop, hears, texts }) => {
-    live.controller.hosting = true;
+    live.controller.isHosting = true;
     route.isTop = isTop;
     showsInvitations = hears;
     const endsAt = new Date(Date.now() + 30_000).toISOString();
@@ -57,7 +57,7 @@ test.each([
 test('tells a host that the partner has left, and a viewer that they are a moderator now', () => {
   live.controller.chat.moderation = { canModerate: true };
   live.controller.notify();
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
   apply({ duo: { id: 'd1', status: 'active', ...pair } });
   apply({ duo: null });
   expect(shownMessages()).toEqual(['Agora você modera esta live.', 'A dupla com Eva terminou.']);
@@ -69,7 +69,7 @@ test.each([
 ])(
   'one snack bar says that a battle has started, if another page covers the live: $isCovered',
   ({ isCovered, texts }) => {
-    live.controller.hosting = true;
+    live.controller.isHosting = true;
     Object.assign(route, { isTop: !isCovered, isCovered });
     const endsAt = new Date(Date.now() + 30_000).toISOString();
     const pk = { id: 'b1', durationSeconds: 180, endsAt, challenger: pair.opponent, opponent: pair.challenger };

@@ -39,17 +39,17 @@ export function showLiveNews({ controller, route, showMessage, showsInvitations,
   });
 }
 
-function newsOf({ phase, statusMessage, hosting, room, chat, features }: LiveController) {
+function newsOf({ phase, statusMessage, isHosting, room, chat, features }: LiveController) {
   const { pk, duoPartner } = features.battles;
   // Viewers see a lost picture when they return to the live. A host would wrongly think that viewers still see it.
-  const isTold = phase === 'connected' || (hosting && phase === 'failed');
+  const isTold = phase === 'connected' || (isHosting && phase === 'failed');
   return {
     error: isTold ? statusMessage : undefined,
-    invitation: hosting && pk?.pending && pk.opponent.id === room?.id ? pk : undefined,
-    isOver: hosting && phase === 'ended',
+    invitation: isHosting && pk?.pending && pk.opponent.id === room?.id ? pk : undefined,
+    isOver: isHosting && phase === 'ended',
     /** Undefined until the back-end has responded. */
-    moderates: hosting ? undefined : chat.moderation.canModerate,
-    partner: hosting ? duoPartner : undefined,
-    round: hosting && pk?.active ? pk : undefined,
+    moderates: isHosting ? undefined : chat.moderation.canModerate,
+    partner: isHosting ? duoPartner : undefined,
+    round: isHosting && pk?.active ? pk : undefined,
   };
 }

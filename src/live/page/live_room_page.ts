@@ -97,8 +97,8 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   private followRoom(): void {
     if (this.wasRunning && !this.isRunning) this.popups.closeAll();
     this.wasRunning = this.isRunning;
-    const { isOpen, hosting, phase } = this.controller;
-    if (!isOpen && !hosting && phase === 'failed' && !this.leaving && !this.wasRefused) {
+    const { isOpen, isHosting, phase } = this.controller;
+    if (!isOpen && !isHosting && phase === 'failed' && !this.leaving && !this.wasRefused) {
       this.wasRefused = true;
       this.notify();
     }
@@ -107,10 +107,10 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   /** Shows each warning of the back-end once, one at a time. */
   private warnTiredHost(): void {
-    const { facts, hosting } = this.controller;
+    const { facts, isHosting } = this.controller;
     const { safety } = facts;
     const id = jsonText(safety.warningId);
-    if (!hosting || safety.restWarning !== true || id === undefined || this.warningOpen || !this.isRunning) return;
+    if (!isHosting || safety.restWarning !== true || id === undefined || this.warningOpen || !this.isRunning) return;
     if (this.shownWarnings.has(id)) return;
     this.shownWarnings.add(id);
     this.warningOpen = true;

@@ -79,7 +79,7 @@ function show(handedOver: unknown = live.controller): void {
 async function host(): Promise<void> {
   await live.watch();
   live.controller.room = live.controller.room!.merged({ host: person('me', 'Ana') });
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
 }
 
 const closeButton = page.getByRole('button', { name: 'Sair da live' });

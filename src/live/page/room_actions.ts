@@ -32,8 +32,8 @@ function openEffects(page: RoomPage): Promise<void> {
 
 /** A host without a partner can't give gifts, and sees the earnings of the live instead. */
 function openGifts(page: RoomPage, giftId?: string): Promise<void> {
-  const { hosting, features } = page.controller;
-  return hosting && !features.battles.inDuo ? openWallet(page) : openGiftPicker(page, giftId);
+  const { isHosting, features } = page.controller;
+  return isHosting && !features.battles.inDuo ? openWallet(page) : openGiftPicker(page, giftId);
 }
 
 /** Undefined in the public demonstration, which sells nothing. */

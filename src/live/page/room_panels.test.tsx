@@ -43,7 +43,7 @@ async function enter(details: JsonMap = {}, { hosting = false } = {}): Promise<v
     </AppScope>,
   );
   await live.watch();
-  live.controller.hosting = hosting;
+  live.controller.isHosting = hosting;
   live.controller.notify();
 }
 

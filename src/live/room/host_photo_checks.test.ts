@@ -17,7 +17,7 @@ beforeEach(async () => {
     .on('POST', '/lives/:id/presence/challenge', () => ({ nonce: 'n1' }))
     .on('POST', '/lives/:id/presence', () => ({ safety: { presenceEnabled: true, seen: true } }));
   await live.watch();
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
 });
 afterEach(() => {
   live.controller.dispose();

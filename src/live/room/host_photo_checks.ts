@@ -24,7 +24,7 @@ export class HostPhotoChecks {
   /** Starts or stops the checks. Called when `facts.safety` has changed. */
   sync(): void {
     const { core } = this;
-    const isAsked = core.hosting && core.isOpen && !core.room?.ended && core.facts.safety.presenceEnabled === true;
+    const isAsked = core.isHosting && core.isOpen && !core.room?.ended && core.facts.safety.presenceEnabled === true;
     if (!isAsked || !this.isSupported) {
       this.stop();
       return;
@@ -46,7 +46,7 @@ export class HostPhotoChecks {
   private async sendPhoto(): Promise<void> {
     const { core, media } = this;
     const { peerId, room, facts } = core;
-    const isOnAir = core.isOpen && core.hosting && media.cameraEnabled && core.phase === 'connected';
+    const isOnAir = core.isOpen && core.isHosting && media.cameraEnabled && core.phase === 'connected';
     if (this.isSending || !isOnAir || !room || peerId === undefined || Date.now() < this.nextAt) return;
     const isCurrent = core.currentJoin();
     const path = `/lives/${encodeURIComponent(room.id)}/presence`;

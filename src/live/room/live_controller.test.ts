@@ -33,7 +33,7 @@ test("a viewer loads the live, joins it, opens the media, and gets events, chat 
     'POST /lives/sala%20a%2Fb/heartbeat',
   ]);
   expect(live.controller.phase).toBe('connected');
-  expect(live.controller.hosting).toBe(false);
+  expect(live.controller.isHosting).toBe(false);
   expect(live.controller.serverNow).toBe(Date.parse('2026-12-30T12:05:00Z'));
   expect(live.socket.address).toBe('wss://orvik.test/api/v1/lives/socket?ticket=ti+cket');
 });
@@ -140,7 +140,7 @@ test("the user's own screen live can be watched from another device, and the bac
   live.live = { host: person('me'), source: 'mobile_screen' };
   live.join = { role: 'publisher' };
   await live.controller.watch('sala');
-  expect(live.controller.hosting).toBe(true);
+  expect(live.controller.isHosting).toBe(true);
 });
 
 test('a refused join shows the reason and can be retried', async () => {

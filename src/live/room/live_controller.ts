@@ -56,7 +56,7 @@ const deviceSources: LiveSources = {
 export class LiveController extends Notifier implements LiveCore {
   room: LiveRoom | undefined;
   /** This user broadcasts the room. */
-  hosting = false;
+  isHosting = false;
   peerId: string | undefined;
   closed = false;
   disposed = false;
@@ -148,12 +148,12 @@ export class LiveController extends Notifier implements LiveCore {
 
   /** Hosts must confirm before they leave, because the live ends for everybody. */
   get leavingEndsLive(): boolean {
-    return this.isOpen && this.hosting && this.phase !== 'ended' && !this.ending.pending;
+    return this.isOpen && this.isHosting && this.phase !== 'ended' && !this.ending.pending;
   }
 
   /** The user watches another host's live, so the buttons to follow and to like are shown. */
   get watchesSomebody(): boolean {
-    return !this.hosting && this.room !== undefined && this.room.host.id !== this.userId;
+    return !this.isHosting && this.room !== undefined && this.room.host.id !== this.userId;
   }
 
   get reconnecting(): boolean {
@@ -194,11 +194,11 @@ export class LiveController extends Notifier implements LiveCore {
 
   /** Unlike `watch()`, keeps the chat history. */
   async reconnect(): Promise<void> {
-    const isSentElsewhere = this.hosting && this.peerId === undefined;
+    const isSentElsewhere = this.isHosting && this.peerId === undefined;
     if (!this.isOpen || isSentElsewhere || this.reconnecting || this.phase === 'ended' || this.room?.ended) return;
     if (this.room?.audioOnly) return this.features.seats.rejoin();
     const roomId = this.room?.id ?? (this.phase === 'failed' ? this.liveId : undefined);
-    if (this.hosting || roomId === undefined) return;
+    if (this.isHosting || roomId === undefined) return;
     const isCurrent = this.invalidateJoins();
     this.rejoining = isCurrent;
     this.forgetGifts();
@@ -221,8 +221,8 @@ export class LiveController extends Notifier implements LiveCore {
       const { live } = await asked;
       if (!isCurrent()) return;
       this.room = new LiveRoom(jsonMap(live));
-      this.hosting = this.room.host.id === this.userId && !this.room.screenContent;
-      if (!this.room.ended && !this.hosting) {
+      this.isHosting = this.room.host.id === this.userId && !this.room.screenContent;
+      if (!this.room.ended && !this.isHosting) {
         const taken = joining;
         joining = undefined;
         return await this.joinAndConnect(taken);
@@ -286,7 +286,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.facts.holdOwnArrival(response.arrival);
     if (isJsonMap(response.live)) this.room = new LiveRoom(response.live);
     const { audioOnly, host } = this.room!;
-    this.hosting = audioOnly ? host.id === this.userId : response.role === 'publisher';
+    this.isHosting = audioOnly ? host.id === this.userId : response.role === 'publisher';
   }
 
   async startRoomSync(isCurrent: StillCurrent): Promise<void> {
@@ -321,7 +321,7 @@ export class LiveController extends Notifier implements LiveCore {
       await seats.rejoin().catch(logFailure('audio room: not joined again'));
       return true;
     }
-    if (!expired || this.hosting) return false;
+    if (!expired || this.isHosting) return false;
     await this.reconnect();
     return true;
   }
@@ -380,7 +380,7 @@ export class LiveController extends Notifier implements LiveCore {
   private followApp(): void {
     if (appLifecycle.state === 'detached') {
       if (this.peerId === undefined || !this.room) return;
-      if (this.hosting) lostRoom.write(this.room.id);
+      if (this.isHosting) lostRoom.write(this.room.id);
       this.releasePeer(this.room.id, this.peerId);
       this.leftWithPage = true;
     } else if (this.leftWithPage) {

@@ -49,7 +49,7 @@ export interface LiveCore {
   readonly statusMessage: string | undefined;
   /** `GoingLive` sets it to the live that it has created, and clears it when the start fails. */
   room: LiveRoom | undefined;
-  hosting: boolean;
+  isHosting: boolean;
   /** Set from the join response until `leavePeer()`. */
   readonly peerId: string | undefined;
   /** The server's time in milliseconds. The device's own time until the first response. */

@@ -6,7 +6,7 @@ import { endLiveBeforeSignOut } from './room_ending.ts';
 test('a sign-out first ends a live that another tab sends', async () => {
   const live = new FakeLive();
   await live.watch();
-  live.controller.hosting = true;
+  live.controller.isHosting = true;
   const stop = announceToOtherTabs(live.controller);
   live.backend.on('POST', '/auth/logout', () => ({}));
   const session = live.backend.session({ id: 'me' });

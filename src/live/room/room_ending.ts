@@ -36,7 +36,7 @@ export class RoomEnding {
   request(): Promise<void> {
     const { core } = this;
     const { room } = core;
-    if (!room || !core.hosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
+    if (!room || !core.isHosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
     this.pending = true;
     core.invalidateJoins();
     core.changePhase('interrupted', tr('Encerrando a transmissão…'));
@@ -98,7 +98,7 @@ export class RoomEnding {
     if (core.phase === 'ended') return;
     core.invalidateJoins();
     // Keep the error if an audio room failed to start, so that its host can read the reason.
-    const isFailedStart = core.phase === 'failed' && core.hosting && core.room?.audioOnly === true;
+    const isFailedStart = core.phase === 'failed' && core.isHosting && core.room?.audioOnly === true;
     await this.finish(isFailedStart ? core.statusMessage : undefined);
   }
 

@@ -91,13 +91,13 @@ export class RoomMedia {
   }
 
   videoView(cover: boolean): LiveVideoView {
-    const { hosting, room } = this.core;
+    const { isHosting, room } = this.core;
     const { picture } = this;
     return {
       stream: picture,
       cover: cover && !room?.screenContent,
-      mirror: hosting && this.local.frontCamera && !this.screenSharing,
-      muted: hosting,
+      mirror: isHosting && this.local.frontCamera && !this.screenSharing,
+      muted: isHosting,
       soundOnly: picture?.getVideoTracks().length === 0 || this.link?.lacksPicture === true,
     };
   }
@@ -115,7 +115,7 @@ export class RoomMedia {
 
   async open(joined: JoinedRoom): Promise<void> {
     const { core, local } = this;
-    if (local.screen && !core.hosting) {
+    if (local.screen && !core.isHosting) {
       throw connectionFailure('Não foi possível iniciar esta transmissão. Prepare uma nova live.');
     }
     const media = jsonMap(joined.response.media);
@@ -139,9 +139,9 @@ export class RoomMedia {
     this.lease = lease;
     this.requireCapture();
     // A connection that was prepared for another camera stream can't be reused.
-    if (this.link && this.link.outgoing !== (core.hosting ? local.stream : undefined)) this.closeLink();
+    if (this.link && this.link.outgoing !== (core.isHosting ? local.stream : undefined)) this.closeLink();
     clearTimeout(this.warming);
-    this.link ??= new RelayLink(core.hosting ? local.stream : undefined);
+    this.link ??= new RelayLink(core.isHosting ? local.stream : undefined);
     const { link } = this;
     link.subscribe(() => this.linkChanged(link));
     await link.open(jsonList(response.iceServers) as RTCIceServer[], async (sdp) => {
@@ -157,7 +157,7 @@ export class RoomMedia {
   }
 
   private requireCapture(): void {
-    if (!this.core.hosting || this.local.stream) return;
+    if (!this.core.isHosting || this.local.stream) return;
     // Screen sharing doesn't survive a reload of the page.
     const missing = this.screenSharing
       ? 'O compartilhamento de tela foi interrompido.'
@@ -168,16 +168,16 @@ export class RoomMedia {
   private async openVendor({ roomId, peerId, isCurrent }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
     const { core, local } = this;
     this.closeLink();
-    if (config.publisher !== core.hosting) throw connectionFailure('Permissão de vídeo inválida.');
+    if (config.publisher !== core.isHosting) throw connectionFailure('Permissão de vídeo inválida.');
     this.requireCapture();
     const transport = await this.createTransport(config.provider);
     if (!isCurrent()) return;
-    if (core.hosting && this.screenSharing) {
+    if (core.isHosting && this.screenSharing) {
       if (!local.screen?.stream || !config.screenCapture) {
         throw connectionFailure('O compartilhamento de tela foi interrompido.');
       }
       transport.configureScreenCapture(local.screen);
-    } else if (core.hosting) transport.configureCamera(local);
+    } else if (core.isHosting) transport.configureCamera(local);
     const session = new LiveMediaSession(
       config,
       transport,
@@ -250,7 +250,7 @@ export class RoomMedia {
 
   private get lossMessage(): string {
     if (this.audioOnly) return tr('A conexão com a sala foi interrompida. Tente novamente.');
-    return this.core.hosting
+    return this.core.isHosting
       ? tr('O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.')
       : tr('O vídeo foi interrompido. Toque em reconectar para continuar.');
   }
@@ -259,7 +259,7 @@ export class RoomMedia {
     const { core } = this;
     core.features.battles.opponent.stop();
     if (this.audioOnly) void core.dropPeer();
-    else if (core.hosting && this.local.screen) void this.endScreenLive();
+    else if (core.isHosting && this.local.screen) void this.endScreenLive();
   }
 
   /** Ends a screen live whose media failed: the host is looking at the shared game and wouldn't notice. */
@@ -346,7 +346,7 @@ export class RoomMedia {
     closePausedDevices();
     const published: Array<Promise<boolean>> = [];
     // While a live is being prepared there is no room yet, but its camera may already be opening.
-    const mayPublish = (core.hosting || !core.room) && !this.audioOnly;
+    const mayPublish = (core.isHosting || !core.room) && !this.audioOnly;
     // Don't check `microphoneEnabled` and `cameraEnabled`: a device may just be starting.
     if (mayPublish) published.push(this.setMicrophone(false));
     let freed: Promise<void> | undefined;

@@ -54,7 +54,7 @@ test.each([
   { of: line('rui'), hosting: true, canReport: true },
   { of: line('me'), canReport: false },
 ])('only other users can be reported ($canReport)', async ({ of, hosting = false, canReport }) => {
-  live.controller.hosting = hosting;
+  live.controller.isHosting = hosting;
   expect((await open(of)).canReport).toBe(canReport);
 });
 
@@ -104,7 +104,7 @@ test.each([
   'only the host of an audio room chooses whether a ban applies to all their lives',
   async ({ source, hosting, scope }) => {
     live.controller.room = live.controller.room!.merged({ source });
-    live.controller.hosting = hosting;
+    live.controller.isHosting = hosting;
     const safety = await open(about('rui'));
     safety.choose('ban', safety.person!);
     safety.edit({ text: 'Ofendeu', scope: 'host' });

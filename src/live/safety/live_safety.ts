@@ -78,9 +78,9 @@ export class LiveSafety extends Notifier {
   }
 
   get canReport(): boolean {
-    const { hosting, userId } = this.controller;
+    const { isHosting, userId } = this.controller;
     if (this.message) return this.message.user.id !== userId;
-    return this.person === undefined && !hosting;
+    return this.person === undefined && !isHosting;
   }
 
   /** The actions that the user may take against the person now. */
@@ -103,8 +103,8 @@ export class LiveSafety extends Notifier {
 
   /** Whether the form asks how far a ban applies. */
   get hasScopes(): boolean {
-    const { hosting, room } = this.controller;
-    return hosting && room?.audioOnly === true && this.form?.kind === 'action' && this.form.action === 'ban';
+    const { isHosting, room } = this.controller;
+    return isHosting && room?.audioOnly === true && this.form?.kind === 'action' && this.form.action === 'ban';
   }
 
   /** Whether a report has been started but not sent. */

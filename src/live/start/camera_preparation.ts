@@ -63,6 +63,6 @@ export class CameraPreparation extends LivePreparation {
 }
 
 /** Whether the camera's picture is visible. Only then can the live start. */
-export function hasPicture({ hosting, media }: LiveController): boolean {
-  return hosting && media.hasVideo && media.cameraEnabled;
+export function hasPicture({ isHosting, media }: LiveController): boolean {
+  return isHosting && media.hasVideo && media.cameraEnabled;
 }

@@ -62,7 +62,7 @@ export class GoingLive {
     try {
       await media.local.openCamera(isCurrent);
       if (!isCurrent() || !media.local.stream) return;
-      core.hosting = true;
+      core.isHosting = true;
       void core.features.effects.cameraOpened();
     } catch (error) {
       logStep('camera: not opened', error);
@@ -117,7 +117,7 @@ export class GoingLive {
     const { core } = this;
     if (this.starting || !core.isOpen) return false;
     const isCurrent = this.begin();
-    core.hosting = true;
+    core.isHosting = true;
     this.media.local.cameraEnabled = false;
     let up = false;
     try {
@@ -153,7 +153,7 @@ export class GoingLive {
     const capture = new MobileScreenCapture();
     const sharing = capture.prepare(media.microphoneEnabled);
     const isCurrent = this.begin();
-    core.hosting = true;
+    core.isHosting = true;
     media.local.frontCamera = false;
     media.local.screen = capture;
     capture.onStopped = () => void this.sharingStopped(capture);

@@ -26,7 +26,7 @@ import { openSeats } from './seats_sheet.tsx';
 export function SeatControls({ page }: { page: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = page;
-  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const isHost = useSelect(controller, ({ isHosting }) => isHosting);
   return (
     <div className={styles.controls} data-testid="audio-room-controls">
       <Microphone page={page} />
@@ -38,8 +38,8 @@ export function SeatControls({ page }: { page: RoomPage }) {
 
 function useOnSeat({ controller }: RoomPage): boolean {
   // A host's second window, or one that was reloaded, has no microphone in the room.
-  return useSelect(controller, ({ hosting, isSentFromHere, features }) =>
-    hosting ? isSentFromHere : features.seats.mySeat !== undefined,
+  return useSelect(controller, ({ isHosting, isSentFromHere, features }) =>
+    isHosting ? isSentFromHere : features.seats.mySeat !== undefined,
   );
 }
 

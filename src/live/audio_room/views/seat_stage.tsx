@@ -11,7 +11,7 @@ export function SeatStage({ page }: { page: RoomPage }) {
   const { controller, actions } = page;
   const state = useSelect(controller, ({ features }) => features.seats.state);
   const host = useSelect(controller, (controller) => controller.room?.host);
-  const hostSpeaks = useSelect(controller, ({ hosting, media }) => !hosting || media.microphoneEnabled);
+  const hostSpeaks = useSelect(controller, ({ isHosting, media }) => !isHosting || media.microphoneEnabled);
   // Shown until the back-end has sent the seats.
   const alone: AudioRoomSeat | undefined = host && {
     index: 0,

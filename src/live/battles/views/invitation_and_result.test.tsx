@@ -12,7 +12,7 @@ test.each([
 ])('$who sees that the battle $battle has ended: $reads', async ({ hosting, battle, reads }) => {
   const live = new FakeLive();
   await live.watch();
-  live.controller.hosting = hosting;
+  live.controller.isHosting = hosting;
   const [challenger, opponent] = ['sala', 'par'].map((id) => ({ id, host: person(id) }));
   live.controller.features.battles.apply({
     serverTime: new Date().toISOString(),

@@ -18,12 +18,12 @@ interface PkStatusPanelProps {
 }
 
 /** The battle whose invitation or result is shown between rounds. Only hosts see invitations. */
-function announcedBattle({ features, hosting, room }: LiveController): PkBattle | undefined {
+function announcedBattle({ features, isHosting, room }: LiveController): PkBattle | undefined {
   const pk = features.battles.visiblePk;
   if (!pk || !room || pk.active) return undefined;
   // A cancelled battle without `endsAt` was an invitation that was withdrawn.
   const hadRound = pk.status === 'finished' || (pk.status === 'cancelled' && pk.endsAt !== undefined);
-  return hosting || hadRound ? pk : undefined;
+  return isHosting || hadRound ? pk : undefined;
 }
 
 /**
@@ -40,9 +40,9 @@ export function PkNews({ controller }: { controller: LiveController }) {
 
 /** The invitation again, at the top of a sheet that covers the panel: it expires after half a minute. */
 export function SheetInvitation({ controller, onOpen }: PkStatusPanelProps) {
-  const isInvited = useSelect(controller, ({ features, hosting, room }) => {
+  const isInvited = useSelect(controller, ({ features, isHosting, room }) => {
     const { pk } = features.battles;
-    return hosting && pk?.pending === true && pk.opponent.id === room?.id;
+    return isHosting && pk?.pending === true && pk.opponent.id === room?.id;
   });
   return (
     <>
@@ -61,7 +61,7 @@ export function PkStatusPanel({ controller, onOpen }: PkStatusPanelProps) {
   const tr = useTr();
   const roomId = useSelect(controller, (controller) => controller.room?.id ?? '');
   const pk = useSelect(controller, announcedBattle);
-  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const isHost = useSelect(controller, ({ isHosting }) => isHosting);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   if (!pk) return null;
   const isInvited = pk.pending && pk.opponent.id === roomId;

@@ -30,7 +30,7 @@ export function PkStageHeading({ controller, onLeave, onViewers, onProfile, comp
   const tr = useTr();
   const room = useSelect(controller, (controller) => controller.room);
   const partner = useSelect(controller, ({ features }) => features.battles.duoPartner);
-  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const isHost = useSelect(controller, ({ isHosting }) => isHosting);
   if (!room || !partner) return null;
   const creator = { controller, onProfile, animate, size: compact ? 30 : 36 };
   return (

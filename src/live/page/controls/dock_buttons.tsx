@@ -11,7 +11,7 @@ import { CameraButton, MicrophoneButton, SoundButton } from './media_buttons.tsx
 export function DockButtons({ page }: { page: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = page;
-  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const isHost = useSelect(controller, ({ isHosting }) => isHosting);
   const sendsCamera = useSelect(controller, ({ isSentFromHere, media }) => isSentFromHere && !media.screenSharing);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   return (

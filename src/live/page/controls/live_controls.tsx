@@ -49,13 +49,13 @@ function MorePanel({ page, route }: { page: RoomPage; route: StackRoute }) {
 type PanelState = ReturnType<typeof panelState>;
 
 function panelState(controller: LiveController) {
-  const { hosting, isSentFromHere, room } = controller;
+  const { isHosting, isSentFromHere, room } = controller;
   const audioOnly = room?.audioOnly === true;
   return {
-    hosting,
+    isHosting,
     isSentFromHere,
     sendsCamera: isSentFromHere && !audioOnly && !controller.media.screenSharing,
-    hostsPicture: hosting && !audioOnly,
+    hostsPicture: isHosting && !audioOnly,
     microphone: controller.media.microphoneEnabled,
     camera: controller.media.cameraEnabled,
     sound: controller.media.sound.enabled,
@@ -73,7 +73,7 @@ type LeadingTo = (open: () => void) => () => void;
 
 function mediaActions(page: RoomPage, state: PanelState, tr: Tr, leadingTo: LeadingTo): Offers {
   const { controller, actions } = page;
-  const { hosting, isSentFromHere, sendsCamera, microphone, camera, sound, inDuo } = state;
+  const { isHosting, isSentFromHere, sendsCamera, microphone, camera, sound, inDuo } = state;
   return [
     isSentFromHere && {
       id: 'microphone',
@@ -100,7 +100,7 @@ function mediaActions(page: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
     {
       id: 'sound',
       icon: sound ? VolumeUp : VolumeOff,
-      label: hosting ? hostSoundLabel(tr, inDuo) : tr('Áudio da live'),
+      label: isHosting ? hostSoundLabel(tr, inDuo) : tr('Áudio da live'),
       active: sound,
       onTap: () => controller.media.sound.toggle(),
     },
@@ -114,7 +114,7 @@ function mediaActions(page: RoomPage, state: PanelState, tr: Tr, leadingTo: Lead
     {
       id: 'wallet',
       icon: Wallet,
-      label: hosting ? tr('Ganhos') : tr('Carteira'),
+      label: isHosting ? tr('Ganhos') : tr('Carteira'),
       subtitle: tr('Consultar saldo'),
       onTap: leadingTo(actions.openWallet),
     },

@@ -17,7 +17,7 @@ interface MediaButtonProps {
 export function SoundButton({ controller }: MediaButtonProps) {
   const tr = useTr();
   const enabled = useSelect(controller, ({ media }) => media.sound.enabled);
-  const isHost = useSelect(controller, ({ hosting }) => hosting);
+  const isHost = useSelect(controller, ({ isHosting }) => isHosting);
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   return (
     <GlassButton

@@ -10,7 +10,7 @@ import { CameraButton, MicrophoneButton, SoundButton } from './media_buttons.tsx
 export function StageButtons({ page }: { page: RoomPage }) {
   const tr = useTr();
   const { controller, actions } = page;
-  const isHost = useSelect(controller, (controller) => controller.hosting);
+  const isHost = useSelect(controller, (controller) => controller.isHosting);
   const canWearEffects = useSelect(controller, ({ features }) => features.effects.supported);
   return (
     <>

@@ -20,7 +20,7 @@ import { OtherLives } from './other_lives.tsx';
 /** Replaces the page of a live that has ended, or that this viewer can't enter. */
 export function EndedSummary({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const hosting = useSelect(page.controller, (controller) => controller.hosting);
+  const isHosting = useSelect(page.controller, (controller) => controller.isHosting);
   const refusal = useSelect(page.controller, ({ phase, statusMessage }) =>
     phase === 'failed' ? statusMessage : undefined,
   );
@@ -32,14 +32,14 @@ export function EndedSummary({ page }: { page: RoomPage }) {
         <span className={styles.badge}>
           {refusal === undefined ? <Sparkle className={styles.sparkle} /> : <DoNotDisturb className={styles.sparkle} />}
         </span>
-        <Title>{hosting ? tr('Um encontro\npara guardar.') : viewerTitle}</Title>
+        <Title>{isHosting ? tr('Um encontro\npara guardar.') : viewerTitle}</Title>
         {refusal !== undefined && (
           <p className={styles.reason}>
             <Retranslated text={refusal} />
           </p>
         )}
         <UnsentReport page={page} />
-        {hosting ? <HostSummary controller={page.controller} /> : <WayOn page={page} />}
+        {isHosting ? <HostSummary controller={page.controller} /> : <WayOn page={page} />}
       </main>
       <div className={styles.close}>
         <GlassButton

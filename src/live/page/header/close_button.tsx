@@ -7,12 +7,12 @@ import type { RoomPage } from '../../shared/room_page_types.ts';
 /** The button over the picture that leaves or ends a running live. */
 export function CloseButton({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const hosting = useSelect(page.controller, (controller) => controller.hosting);
+  const isHosting = useSelect(page.controller, (controller) => controller.isHosting);
   const leaving = useSelect(page, (page) => page.leaving);
   return (
     <GlassButton
       icon={Close}
-      label={hosting ? tr('Encerrar transmissão') : tr('Sair da live')}
+      label={isHosting ? tr('Encerrar transmissão') : tr('Sair da live')}
       onPress={leaving ? undefined : () => page.leave()}
     />
   );

@@ -17,8 +17,8 @@ export function WideHeader({ page }: { page: RoomPage }) {
   const { openProfile } = page.actions;
   const host = useHost(page);
   const isThere = useSelect(controller, (controller) => controller.room !== undefined);
-  const subtitle = useSelect(controller, ({ hosting, room }) =>
-    hosting
+  const subtitle = useSelect(controller, ({ isHosting, room }) =>
+    isHosting
       ? tr(room?.receivedDiamonds === 1n ? '{0} diamante nesta live' : '{0} diamantes nesta live', [
           diamondLabel(room?.receivedDiamonds ?? 0n),
         ])

@@ -120,7 +120,7 @@ function Events({ page }: { page: LiveRoomPage }) {
 
 /** Hosts speak, so their text field is hidden until they open it. */
 function Talk({ page, isWide }: { page: LiveRoomPage; isWide?: boolean }) {
-  const isHost = useSelect(page.controller, ({ hosting }) => hosting);
+  const isHost = useSelect(page.controller, ({ isHosting }) => isHosting);
   const isCommenting = useSelect(page, ({ isCommenting }) => isCommenting);
   return (
     <div className={styles.talk} data-wide={isWide || undefined} data-appearance="dark">

@@ -16,7 +16,7 @@ export function TitleRow({ page }: { page: RoomPage }) {
   const { controller } = page;
   const { explore, share, openSafety, openWallet } = page.actions;
   const title = useSelect(controller, (controller) => controller.room?.title);
-  const isHost = useSelect(controller, (controller) => controller.hosting);
+  const isHost = useSelect(controller, (controller) => controller.isHosting);
   const balance = useSelect(controller, ({ facts }) => (facts.isBalanceKnown ? diamondLabel(facts.balance) : '…'));
   return (
     <div className={styles.row}>

@@ -47,7 +47,7 @@ export function wideLayout({ page, complete, gifts }: LayoutParts): Surroundings
 
 export function TopRow({ page }: { page: LiveRoomPage }) {
   const tr = useTr();
-  const isHost = useSelect(page.controller, (controller) => controller.hosting);
+  const isHost = useSelect(page.controller, (controller) => controller.isHosting);
   const leaving = useSelect(page, (page) => page.leaving);
   return (
     <div className={styles.topRow}>

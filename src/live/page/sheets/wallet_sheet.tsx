@@ -19,7 +19,7 @@ export function openWallet(page: RoomPage): Promise<void> {
   // The sheet opens with the last known amounts and updates them.
   void controller.sync.refresh();
   return page.openSheet((route) =>
-    controller.hosting ? <HostEarnings page={page} /> : <ViewerWallet page={page} route={route} />,
+    controller.isHosting ? <HostEarnings page={page} /> : <ViewerWallet page={page} route={route} />,
   );
 }
 

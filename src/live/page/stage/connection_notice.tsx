@@ -26,7 +26,7 @@ export function ConnectionNotice({ controller }: { controller: LiveController })
   const message = useSelect(controller, (controller) => controller.statusMessage);
   const canReconnect = useSelect(
     controller,
-    (controller) => controller.phase === 'failed' && !controller.hosting && controller.isOpen,
+    (controller) => controller.phase === 'failed' && !controller.isHosting && controller.isOpen,
   );
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   const isBusy = phase === 'connecting' || phase === 'preparing';

@@ -21,18 +21,18 @@ interface RoomPictureProps {
 
 /** The video of the live, or what replaces it. Only its button for blocked sound reacts to touches. */
 export function RoomPicture({ controller, cover, poster, onSoundBlocked }: RoomPictureProps) {
-  const isHost = useSelect(controller, (controller) => controller.hosting);
-  const sharesScreen = useSelect(controller, (controller) => controller.hosting && controller.media.screenSharing);
+  const isHost = useSelect(controller, (controller) => controller.isHosting);
+  const sharesScreen = useSelect(controller, (controller) => controller.isHosting && controller.media.screenSharing);
   const isOnAir = useSelect(controller, ({ phase }) => phase !== 'failed');
   const cameraOff = useSelect(
     controller,
-    (controller) => controller.hosting && !controller.media.screenSharing && !controller.media.cameraEnabled,
+    (controller) => controller.isHosting && !controller.media.screenSharing && !controller.media.cameraEnabled,
   );
   // While interrupted, viewers see a blurred picture, because the host may have left. Hosts see their own camera
   // directly.
   const isWaiting = useSelect(
     controller,
-    ({ phase, hosting }) => phase === 'connecting' || phase === 'failed' || (phase === 'interrupted' && !hosting),
+    ({ phase, isHosting }) => phase === 'connecting' || phase === 'failed' || (phase === 'interrupted' && !isHosting),
   );
   const view = useLastView(controller, cover);
   return (

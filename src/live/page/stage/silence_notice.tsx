@@ -9,8 +9,8 @@ import type { LiveController } from '../../room/live_controller.ts';
 export function SilenceNotice({ controller, inRow }: { controller: LiveController; inRow?: boolean }) {
   const isSilenced = useSelect(
     controller,
-    ({ hosting, room, isOpen, media }) =>
-      (!hosting || room?.audioOnly === true) && isOpen && media.sound.isMutedAutomatically && !media.sound.enabled,
+    ({ isHosting, room, isOpen, media }) =>
+      (!isHosting || room?.audioOnly === true) && isOpen && media.sound.isMutedAutomatically && !media.sound.enabled,
   );
   return isSilenced && <TapForSound inRow={inRow} onClick={() => controller.media.sound.toggle()} />;
 }

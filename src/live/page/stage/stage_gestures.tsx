@@ -46,7 +46,7 @@ export function StageGestures({ page }: { page: LiveRoomPage }) {
   const taps = useStageTaps(page, (event, follows) => {
     const isByKey = event.detail === 0;
     clearTimeout(toggling.current);
-    if (isByKey || controller.hosting) page.toggleControls();
+    if (isByKey || controller.isHosting) page.toggleControls();
     else if (follows) like(event);
     else toggling.current = setTimeout(() => page.toggleControls(), doubleTapTime);
   });
