@@ -77,6 +77,8 @@ describe('a text', () => {
     ]);
     await locale.setPreference('pt-BR');
     expect(locale.retranslate('Подписки')).toBe('Seguindo');
+    // Written by a person, for example the reason of a refusal.
+    expect(locale.retranslate('Envie o extrato em csv|pdf')).toBe('Envie o extrato em csv|pdf');
   });
 
   test.each([

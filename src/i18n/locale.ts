@@ -209,7 +209,9 @@ export class OrvikLocale extends Notifier {
 
   /** Translates a text again that was translated before a change of language, such as an error that is still shown. */
   retranslate(text: string): string {
-    const source = this.earlier.get(text) ?? text;
+    const source = this.earlier.get(text);
+    // A text that isn't a translation may have been written by a user, and end like a context.
+    if (source === undefined) return this.table.get(text) ?? text;
     return this.table.get(source) ?? withoutContext(source);
   }
 
