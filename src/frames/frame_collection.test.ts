@@ -3,6 +3,7 @@ import type { JsonMap } from '../data/json.ts';
 import { PurchaseKeys } from '../shop/purchase_keys.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { memoryStore } from '../testing/memory_store.ts';
+import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { FrameCollection } from './frame_collection.ts';
 
 const sakura: JsonMap = { id: 'sakura', source: 'shop', price: '1200', durationDays: 30 };
@@ -26,11 +27,8 @@ beforeEach(() => {
 });
 
 /** Opens the page again, as after a reload. */
-async function open(): Promise<FrameCollection> {
-  const collection = new FrameCollection(
-    backend.session(),
-    (id) => new PurchaseKeys('frames', 'https://orvik.test', id, store),
-  );
+async function open(session = backend.session()): Promise<FrameCollection> {
+  const collection = new FrameCollection(session, (id) => new PurchaseKeys('frames', 'https://orvik.test', id, store));
   await collection.load();
   return collection;
 }
@@ -98,6 +96,18 @@ test('a frame that was put on counts as worn even if the response was lost', asy
   const collection = await open();
   await collection.act(collection.frames![0]!, 'equip');
   expect(collection).toMatchObject({ error: undefined, frames: [{ equipped: true }] });
+});
+
+test('the balance is the newest one, from the collection or from a wallet response', async () => {
+  const session = backend.session();
+  const collection = await open(session);
+  const wallet = SharedWallet.of(session.api);
+  backend.on('GET', '/wallet', () => ({ wallet: { balance: '9000' } }));
+  await wallet.load('me');
+  expect(collection.balance).toBe(9000n);
+  backend.on('GET', '/wallet', () => new Promise(() => {}));
+  await buy(collection);
+  expect(collection.balance).toBe(3800n);
 });
 
 test('a frame that another tab has bought meanwhile is not bought again', async () => {

@@ -55,6 +55,12 @@ class FrameCatalogue extends ServerState<Catalogue> {
     this.accept(this.parse(response));
   }
 
+  setBalance(balance: bigint | undefined): void {
+    if (!this.value || balance === undefined || balance === this.value.balance) return;
+    this.value = { ...this.value, balance };
+    this.notify();
+  }
+
   protected async read(): Promise<Catalogue> {
     return this.parse(await this.api.request('GET', '/frames'));
   }
@@ -92,6 +98,7 @@ export class FrameCollection extends Notifier {
   private readonly isSameSession: () => boolean;
   private readonly keys: PurchaseKeys;
   private readonly showOutcome: ReturnType<typeof outcomeSnackBar>;
+  private readonly unsubscribe: () => void;
   private disposed = false;
 
   constructor(
@@ -109,6 +116,9 @@ export class FrameCollection extends Notifier {
       if (appLifecycle.state === 'resumed' && this.busyFrameId === undefined) void this.load();
     });
     for (const state of [this.catalogue, this.wornFrame]) state.subscribe(() => this.notify());
+    // After a recharge, the collection isn't reloaded while the sheet of a frame covers it.
+    const wallet = SharedWallet.of(this.api);
+    this.unsubscribe = wallet.subscribe(() => this.catalogue.setBalance(wallet.balance(this.userId)));
   }
 
   /** Undefined until the catalogue is loaded. */
@@ -187,6 +197,7 @@ export class FrameCollection extends Notifier {
 
   dispose(): void {
     this.disposed = true;
+    this.unsubscribe();
     this.catalogue.dispose();
     this.wornFrame.dispose();
     this.clearListeners();

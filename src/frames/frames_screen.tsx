@@ -17,7 +17,6 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
 import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { ChoiceChips } from '../widgets/choice.tsx';
 import { diamondCount, diamondLabel } from '../widgets/money.ts';
@@ -130,9 +129,7 @@ function WornFrameCard({ collection }: { collection: FrameCollection }) {
   const worn = useSelect(collection, ({ worn }) => worn);
   const loading = useSelect(collection, ({ loading }) => loading);
   const failed = useSelect(collection, ({ wornFailed }) => wornFailed);
-  const loadedBalance = useSelect(collection, ({ balance }) => balance);
-  // Up to date also after a recharge, while the collection isn't reloaded below the sheet of a frame.
-  const currentBalance = useSelect(SharedWallet.of(api), (wallet) => user && wallet.balance(user.id));
+  const balance = useSelect(collection, ({ balance }) => balance);
   const error = useSelect(collection, ({ error }) => error);
   if (!user || (!isKnown && error)) return null;
   // Keeps the height free, so that nothing below moves when the data arrives.
@@ -161,7 +158,7 @@ function WornFrameCard({ collection }: { collection: FrameCollection }) {
         )}
         <p className={styles.balance}>
           <RankingGem size={18} />
-          {diamondCount(currentBalance ?? loadedBalance)}
+          {diamondCount(balance)}
         </p>
       </div>
     </section>
