@@ -24,6 +24,11 @@ export function showSnackBar(text: string, { action }: { action?: SnackBarAction
   waiting.value = [...waiting.value, { text, action }];
 }
 
+/** Removes a message that isn't true any more. */
+export function hideSnackBar(text: string): void {
+  waiting.value = waiting.value.filter((message) => message.text !== text);
+}
+
 interface SnackBarHostProps {
   /** The number of open pages and popups. The snack bar closes when it grows. */
   routes?: number;

@@ -115,7 +115,7 @@ test('a guest who gets a seat rejoins with a microphone, and as a listener after
 
   live.controller.media.toggleMicrophone();
   await settle();
-  expect(transports[1]!.microphones).toEqual([false]);
+  expect([transports[1]!.microphones, messages.textContent]).toEqual([[false], '']);
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone')[0]?.body).toEqual({ enabled: false });
 
   // A rejoin before the back-end knows that the seat was left would put the guest back on air.

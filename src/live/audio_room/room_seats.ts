@@ -347,6 +347,7 @@ export class RoomSeats {
   /** Releases the media of a connection that has ended. */
   async drop(): Promise<void> {
     clearInterval(this.timer);
+    this.microphone.retractAnnouncement();
     await this.audio.drop();
   }
 

@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/locale.ts';
 import type { LiveMediaConfig } from '../../media/media_config.ts';
-import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { hideSnackBar, showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore } from '../room/live_core.ts';
@@ -22,6 +22,8 @@ interface OwnSeat {
   switchVoice(on: boolean): Promise<boolean>;
   sendMicrophoneState(enabled: boolean): Promise<unknown>;
 }
+
+const heardMessage = () => tr('O microfone é seu. A sala já ouve você.');
 
 /** The microphone of the user's own seat. Muting never waits for other requests in flight. */
 export class SeatMicrophone {
@@ -70,14 +72,15 @@ export class SeatMicrophone {
   announceSeat(): void {
     if (!this.isUnmutePending) {
       const { microphoneEnabled } = this.media;
-      showSnackBar(
-        microphoneEnabled
-          ? tr('O microfone é seu. A sala já ouve você.')
-          : tr('O microfone é seu, mas está desligado.'),
-      );
+      showSnackBar(microphoneEnabled ? heardMessage() : tr('O microfone é seu, mas está desligado.'));
     } else if (this.visibility === 'under a page') {
       showSnackBar(tr('O microfone é seu. Volte à sala para falar.'));
     }
+  }
+
+  /** Removes the message that the room hears the guest, who may mute or leave while it is still shown. */
+  retractAnnouncement(): void {
+    hideSnackBar(heardMessage());
   }
 
   /**
@@ -123,6 +126,7 @@ export class SeatMicrophone {
     const isNewGuest = enabled && this.isUnmutePending;
     this.isUnmutePending = false;
     silencedSeat.write(enabled ? undefined : this.seatedBy);
+    if (!enabled) this.retractAnnouncement();
     if (!enabled || !seat.publishing) {
       // The next connection to the seat starts with this state, and the back-end is told then.
       room.pending = enabled;
