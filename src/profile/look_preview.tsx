@@ -47,8 +47,12 @@ function Look({ user, section, decoration, styleLevel, entrance }: LookPreviewPr
     case 'bubbles':
       return <Bubble user={user} decoration={decoration} />;
     case 'entrances':
-      if (entrance) return <Car picture={entrance.imageUrl && api.mediaUrl(entrance.imageUrl)} />;
-      return styleLevel > 0 ? <Car picture={svipCarAsset(styleLevel)} /> : <PersonOutline className={styles.nobody} />;
+      if (entrance) return <Car key={entrance.id} picture={entrance.imageUrl && api.mediaUrl(entrance.imageUrl)} />;
+      return styleLevel > 0 ? (
+        <Car key={styleLevel} picture={svipCarAsset(styleLevel)} />
+      ) : (
+        <PersonOutline className={styles.nobody} />
+      );
     case 'badges':
       return styleLevel > 0 ? (
         <div className={styles.badge}>
