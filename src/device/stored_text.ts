@@ -8,17 +8,19 @@ const unstored = new Map<string, string>();
 export const storedText = {
   read(key: string): string | undefined {
     try {
-      return unstored.get(key) ?? localStorage.getItem(key) ?? undefined;
+      // Another tab may have stored a newer text.
+      return localStorage.getItem(key) ?? unstored.get(key);
     } catch {
-      return undefined;
+      return unstored.get(key);
     }
   },
   /** `undefined` deletes the text. */
   write(key: string, text: string | undefined): void {
     unstored.delete(key);
     try {
-      if (text === undefined) localStorage.removeItem(key);
-      else localStorage.setItem(key, text);
+      // If there is no space for the new text, the old one must not stay.
+      localStorage.removeItem(key);
+      if (text !== undefined) localStorage.setItem(key, text);
     } catch {
       // Storage is blocked or full.
       if (text !== undefined) unstored.set(key, text);
