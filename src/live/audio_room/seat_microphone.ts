@@ -70,6 +70,8 @@ export class SeatMicrophone {
 
   /** Tells a guest who is new on a seat whether the room hears them. */
   announceSeat(): void {
+    // Otherwise the new message would wait until this one is over.
+    hideSnackBar(tr('Solicitação enviada'));
     if (!this.isUnmutePending) {
       const { microphoneEnabled } = this.media;
       showSnackBar(microphoneEnabled ? heardMessage() : tr('O microfone é seu, mas está desligado.'));
