@@ -281,7 +281,8 @@ export class ChatCallController extends Notifier {
       this.apply(jsonMap(response.call));
       if (!isCallCurrent()) return;
       this.isResumed = true;
-      // The microphone and camera may be off on the other device. The response to this one's offer tells.
+      // Microphone and camera start off, because they may be off on the other device. The response to the media offer
+      // says which of them were on.
       if (this.call?.isElsewhere || !callSwitches.read(call.id)) {
         callSwitches.write(call.id, { microphoneOn: false, cameraOn: false });
       }
