@@ -40,7 +40,10 @@ test('a camera live shows a preview, starts, and releases the camera at the end'
 
   await Promise.all([live.controller.publishing.prepareCamera(), live.controller.publishing.prepareCamera()]);
   expect(live.controller.media.videoView(true)).toMatchObject({ mirror: true, muted: true });
-  expect(await live.controller.publishing.publish(' Boa noite ', 'Conversa')).toBe(true);
+  live.controller.media.showMessage('Não foi possível trocar a câmera.');
+  const starting = live.controller.publishing.publish(' Boa noite ', 'Conversa');
+  expect(live.controller.statusMessage).toBeUndefined();
+  expect(await starting).toBe(true);
   expect(live.backend.sent('POST', '/lives')[0]!.body).toEqual({ title: 'Boa noite', category: 'Conversa' });
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'), 10_000);
   expect(live.controller.isSentFromHere).toBe(true);

@@ -274,6 +274,7 @@ export class GoingLive {
     const { core } = this;
     this.starting = true;
     this.liveElsewhere = undefined;
+    this.media.deviceMessage = undefined;
     core.changePhase('preparing');
     core.notify();
     return core.currentJoin();
