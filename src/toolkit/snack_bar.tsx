@@ -24,7 +24,7 @@ export function showSnackBar(text: string, { action }: { action?: SnackBarAction
   waiting.value = [...waiting.value, { text, action }];
 }
 
-/** Removes a message that isn't true any more. */
+/** Removes a message, for example because it isn't true any more. */
 export function hideSnackBar(text: string): void {
   waiting.value = waiting.value.filter((message) => message.text !== text);
 }
@@ -66,9 +66,7 @@ function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
 
   useEffect(() => {
     if (isLeaving) {
-      const timer = setTimeout(() => {
-        waiting.value = waiting.value.slice(1);
-      }, leavingTime);
+      const timer = setTimeout(hideSnackBar, leavingTime, text);
       return () => clearTimeout(timer);
     }
     let left: number;
@@ -93,7 +91,7 @@ function SnackBar({ message: { text, action }, time, routes }: SnackBarProps) {
       element.removeEventListener('pointermove', start);
       document.removeEventListener('keydown', onKeyDown);
     };
-  }, [time, isLeaving]);
+  }, [text, time, isLeaving]);
 
   return (
     <div className={styles.place}>
