@@ -162,6 +162,8 @@ test('only its two hosts see an invitation; it doesn’t reach busy hosts, and e
   expect(await invite('kenji', 'omar', 300, key)).toBe('PK_OPPONENT_UNAVAILABLE');
   await inLive('felipe', 'felipe', `/pk/${other.id}/respond`, { accept: false });
   expect((await stateOf('omar')).pk.status).toBe('declined');
+  await pass(211);
+  expect((await stateOf('omar')).pk).toBeNull();
   const first = await invite('kenji', 'omar', 300, key);
   expect(first.pk).toMatchObject({ status: 'pending', durationSeconds: 300 });
   await inLive('kenji', 'kenji', `/pk/${first.pk.id}/cancel`);

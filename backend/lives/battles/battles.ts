@@ -160,15 +160,15 @@ export class Battles {
   }
 
   /**
-   * The battle and duo of a live, as its clients receive them. Skips battles against deleted accounts, and those that
-   * ended some minutes ago.
+   * The battle and duo of a live, as its clients receive them. Skips battles against deleted accounts, and battles and
+   * invitations that ended some minutes ago.
    */
   stateOf(room: Room) {
     const battle = this.latest.get(room);
     const duo = this.duos.get(room);
     const isShown =
       battle &&
-      this.now() - (battle.finishedAt ?? this.now()) < resultIsShown &&
+      (battle.status === 'active' || this.now() - (battle.finishedAt ?? battle.expiresAt) < resultIsShown) &&
       this.lives.service.people.find(otherOf(battle, room).host.id);
     return { pk: isShown ? battleView(battle) : null, duo: duo ? { ...pairView(duo), status: 'active' } : null };
   }
