@@ -65,8 +65,8 @@ export class PersistedState {
   }
 
   /**
-   * Call before requests about money or deletions. Retries a failed save, and throws if it fails again, so that nothing is charged
-   * while the disk is full.
+   * Call before requests about money or deletions. Retries a failed save, and throws if it fails again, so that nothing
+   * is charged while the disk is full.
    */
   retryFailedSave(): void {
     if (this.isBehind) this.saveNow();
