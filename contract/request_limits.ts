@@ -10,3 +10,7 @@ export const muteDurations = [300, 900, 3600];
 export const maxLikesPerRequest = 10;
 export const maxOutfitsPerRequest = 50;
 export const maxAgencyReferences = 10;
+
+/** The lengths of a battle's round in seconds. The texts in `host_sheet.tsx` and `battle_routes.ts` also contain them. */
+export const pkDurations = [180, 300, 600] as const;
+export type PkDuration = (typeof pkDurations)[number];

@@ -1,6 +1,7 @@
+import { pkDurations } from '../../../contract/request_limits.ts';
 import { ApiError, type Call } from '../../http/router.ts';
 import type { Room } from '../room.ts';
-import { type Battles, battleView, durations } from './battles.ts';
+import { type Battles, battleView } from './battles.ts';
 
 const maxPageSize = 50;
 
@@ -53,7 +54,7 @@ export function addBattleRoutes(battles: Battles): void {
 
   asHost('/lives/:id/pk/invite', (room, { person, body }) =>
     service.runOnce(person.id, body.idempotencyKey, () => {
-      const duration = durations.find((seconds) => seconds === body.durationSeconds);
+      const duration = pkDurations.find((seconds) => seconds === body.durationSeconds);
       if (!duration) throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma batalha de 3, 5 ou 10 minutos.');
       battles.invite(room, lives.getUnfinished(String(body.targetRoomId)), duration);
       return {};

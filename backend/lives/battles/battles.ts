@@ -34,8 +34,6 @@ export interface Battle extends Pair {
   reason?: string;
 }
 
-/** In seconds. The app offers the same ones, and the error message in battle_routes.ts lists them. */
-export const durations = [180, 300, 600];
 const timeToAnswer = 30_000;
 /** Afterwards, clients no longer receive the result, because it covers the host's video. */
 const resultIsShown = 3 * minute;

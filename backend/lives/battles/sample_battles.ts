@@ -1,7 +1,8 @@
+import { pkDurations } from '../../../contract/request_limits.ts';
 import { simulatedPersonIndex } from '../../chat/sample_replies.ts';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import type { Room } from '../room.ts';
-import { type Battles, durations } from './battles.ts';
+import type { Battles } from './battles.ts';
 
 /** Pairs of sample lives that battle each other. The other hosts are free for new users. */
 export const rivals = [
@@ -28,7 +29,7 @@ export function simulateBattles(battles: Battles): void {
   const { service } = lives;
   const { clock } = service;
   const happens = (seconds: number) => Math.random() < tick / 1000 / seconds;
-  const any = <T>(choices: T[]) => choices[Math.floor(Math.random() * choices.length)]!;
+  const any = <T>(choices: readonly T[]) => choices[Math.floor(Math.random() * choices.length)]!;
   /** Signed-in hosts aren't simulated. */
   const isPlayed = ({ crowd, host }: Room) =>
     crowd !== undefined && simulatedPersonIndex(service, host.id) !== undefined;
@@ -48,7 +49,7 @@ export function simulateBattles(battles: Battles): void {
     const wantsMore = battle.status === 'finished' && Math.random() > chanceOfLeaving;
     if (pause < (battle.status === 'finished' ? breather : patience) || !happens(pace.nextRound)) return;
     const [partner] = battles.candidates(room);
-    if (wantsMore && partner) battles.invite(room, partner, partner.crowd ? any(durations) : battle.durationSeconds);
+    if (wantsMore && partner) battles.invite(room, partner, partner.crowd ? any(pkDurations) : battle.durationSeconds);
     else battles.leave(room, duo.id);
   }
 
@@ -56,7 +57,7 @@ export function simulateBattles(battles: Battles): void {
     const isFirst = !battles.battleOf(room) && !battles.battleOf(rival);
     if (!isFirst && !happens(pace.meeting)) return;
     if (battles.duoOf(room) || !battles.candidates(room).includes(rival)) return;
-    const { id } = battles.invite(room, rival, any(durations));
+    const { id } = battles.invite(room, rival, any(pkDurations));
     battles.respond(rival, id, true);
   }
 

@@ -2,6 +2,7 @@ import Bolt from '@mui/icons-material/BoltRounded';
 import Split from '@mui/icons-material/CallSplitRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { useEffect, useId, useState } from 'react';
+import { type PkDuration, pkDurations } from '../../../contract/request_limits.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retranslated } from '../../i18n/retranslated.tsx';
 import { LiveAvatar } from '../../people/live_avatar.tsx';
@@ -15,7 +16,6 @@ import type { RoomPage } from '../shared/room_page_types.ts';
 import styles from './host_sheet.module.css';
 import { HostSheetState } from './host_sheet_state.ts';
 import type { PkBattle } from './pk_battle.ts';
-import { type PkDuration, pkDurations } from './round_lengths.ts';
 import { PkNews } from './views/invitation_and_result.tsx';
 
 /** Opens the sheet in which a host sends and answers battle invitations and leaves a duo. */

@@ -1,3 +1,4 @@
+import type { PkDuration } from '../../../contract/request_limits.ts';
 import { connectionFailure, failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { ServerState } from '../../data/server_state.ts';
@@ -7,7 +8,6 @@ import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
-import type { PkDuration } from './round_lengths.ts';
 
 interface Attempt {
   readonly key: string;

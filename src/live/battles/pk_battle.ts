@@ -1,7 +1,7 @@
+import { type PkDuration, pkDurations } from '../../../contract/request_limits.ts';
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonMap, jsonText, textOrNothing } from '../../data/json.ts';
 import { LiveRoom } from '../room/live_room.ts';
-import { type PkDuration, pkDurations } from './round_lengths.ts';
 
 const maxRemainingSeconds = 86_400;
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { pkDurations } from '../../../contract/request_limits.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { HostSheetState } from './host_sheet_state.ts';
 import { PkReceiver } from './pk_receiver.ts';
-import { pkDurations } from './round_lengths.ts';
 
 const now = '2026-12-30T12:00:00Z';
 const at = (seconds: number) => new Date(Date.parse(now) + seconds * 1000).toISOString();

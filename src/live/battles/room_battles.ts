@@ -1,3 +1,4 @@
+import type { PkDuration } from '../../../contract/request_limits.ts';
 import { connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
@@ -7,7 +8,6 @@ import type { LiveCore } from '../room/live_core.ts';
 import { LiveRoom } from '../room/live_room.ts';
 import { OpponentMedia } from './opponent_media.ts';
 import { LiveDuo, PkBattle } from './pk_battle.ts';
-import type { PkDuration } from './round_lengths.ts';
 
 const ticksToRefresh = 5;
 
