@@ -44,8 +44,14 @@ test('plays a host without a camera, and shows the picture once the camera is on
   show({ soundOnly: true });
   await waitFor(() => expect(video()).toMatchObject({ muted: false, paused: false }));
   expect(opacity()).toBe('0');
+  // The size may arrive before the first frame.
+  const readyState = vi.spyOn(video(), 'readyState', 'get').mockReturnValue(HTMLMediaElement.HAVE_METADATA);
+  const resized = new Promise((resolve) => video().addEventListener('resize', resolve));
   stream.addTrack(camera!);
   show();
+  await resized;
+  readyState.mockRestore();
+  video().dispatchEvent(new Event('canplay'));
   await waitFor(() => expect(opacity()).toBe('1'));
   stream.removeTrack(camera!);
   show({ soundOnly: true });

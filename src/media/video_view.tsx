@@ -140,6 +140,7 @@ export function VideoView({ view, onSoundBlocked }: VideoViewProps) {
         disablePictureInPicture
         onLoadedData={showPicture}
         onResize={showPicture}
+        onCanPlay={showPicture}
       />
       {/* Needs no `onClick`, because any touch on the page unmutes. */}
       {soundBlocked && !onSoundBlocked && <TapForSound />}
@@ -184,8 +185,8 @@ function resumeOnReturn(player: HTMLMediaElement, signal: AbortSignal): void {
 }
 
 /**
- * A stream with only sound also has data, but no size. The size arrives when the camera is switched on, and changes
- * when the phone is turned.
+ * A stream with only sound also has data, but no size. The size arrives when the camera is switched on, sometimes before
+ * the first frame, and changes when the phone is turned.
  */
 function showPicture({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>): void {
   if (video.videoWidth > 0 && video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) video.dataset.showing = '';
