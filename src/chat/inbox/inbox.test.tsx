@@ -133,6 +133,8 @@ test('SVIP members have bubbles with a coloured border, and their own emojis', a
   const choose = async (sign: string) => {
     await page.getByRole('button', { name: 'Emojis exclusivos' }).click();
     await page.getByRole('menuitem', { name: sign }).click();
+    // The closing menu would be found beside the next one.
+    await expect.poll(() => page.getByRole('menuitem').elements()).toEqual([]);
   };
   await choose('♛');
   await expect.element(field).toHaveValue('Oi♛');
