@@ -45,8 +45,11 @@ export function setUpCardEditing({ router, clock, persistedState }: Service): vo
       residenceCountryCode: residenceIn(body.residenceCountryCode, card),
       displayedBadges: badgesIn(body.eventBadgeIds, ownedBadges(clock, person), card),
     };
-    // No change, or a retry after a lost response.
-    if (isDeepStrictEqual(wanted, known)) return {};
+    // No change, or a retry after a lost response or a failed save.
+    if (isDeepStrictEqual(wanted, known)) {
+      persistedState.retryFailedSave();
+      return {};
+    }
     if (body.revision !== card.revision) {
       throw new ApiError(409, 'PROFILE_CARD_CHANGED', 'Seu card mudou em outro aparelho. Atualize as informações.');
     }

@@ -286,6 +286,21 @@ test('on a full disk no deletion is confirmed, also not by its receipt', async (
   expect(await readReceipt()).toBe(200);
 });
 
+test('on a full disk no change of a profile card is confirmed, also not by a retry', async () => {
+  const ana = await server.signIn('ana');
+  const { revision, residenceCountryCode } = await ana.get('/me/profile-card');
+  const card = { revision, bio: 'Moro longe', city: '', residenceCountryCode, eventBadgeIds: [] };
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const { persistedState } = server.service;
+  const { save } = persistedState;
+  persistedState.save = () => {
+    throw new Error('ENOSPC: no space left on device, write');
+  };
+  for (const _ of [1, 2]) expect((await ana.post('/me/profile-card', card)).status).toBe(503);
+  persistedState.save = save;
+  expect((await ana.post('/me/profile-card', card)).status).toBe(200);
+});
+
 test('pending withdrawals and applications to agencies are decided after a restart', async () => {
   const ana = await server.signIn('ana');
   const asked = { code: '482015', message: 'Canto aos sábados', whatsapp: '+55' };
