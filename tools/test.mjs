@@ -6,5 +6,6 @@ const CHROMIUM = findChromium();
 const otherBrowsers = findOtherBrowsers();
 const built = await run('vite', ['build', '--logLevel', 'warn']);
 // A busy machine may delay a browser for longer than a test waits, so a failed test gets a second try.
-const options = ['--retry=1', ...process.argv.slice(2)];
+const options = process.argv.slice(2);
+if (!options.some((option) => option.startsWith('--retry'))) options.push('--retry=1');
 process.exit(built || (await run('vitest', ['run', ...options], { CHROMIUM, ...otherBrowsers })));
