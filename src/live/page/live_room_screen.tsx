@@ -40,22 +40,22 @@ function useRoomPage(liveId: string, handedOver: unknown): LiveRoomPage | undefi
   const route = useRoute();
   const calls = useCalls();
   const userId = useSelect(session, (session) => session.user?.id);
-  const [page, setRoom] = useState<LiveRoomPage>();
+  const [page, setPage] = useState<LiveRoomPage>();
   // A layout effect runs before the first paint, so that the requests for the picture start at once.
   useLayoutEffect(() => {
     if (userId === undefined) return;
     const expected = entryOf(handedOver);
     const running = isRunningRoom(handedOver, liveId, userId) ? handedOver : LiveHeadStart.take(liveId, userId);
     const controller = running ?? new LiveController(session.api, userId);
-    const page = new LiveRoomPage(controller, navigator, route, expected);
-    setRoom(page);
+    const opened = new LiveRoomPage(controller, navigator, route, expected);
+    setPage(opened);
     if (!running) void controller.watch(liveId, { hostId: expected?.host.id || undefined });
     // A private call must not be heard in the live.
     const stopMuting = calls.registerMediaRelease((video) => controller.media.muteForPrivateCall(video));
     return () => {
       stopMuting();
-      page.dispose();
-      setRoom(undefined);
+      opened.dispose();
+      setPage(undefined);
     };
   }, [liveId, handedOver, userId, session, navigator, route, calls]);
   return page;
