@@ -18,12 +18,19 @@ export const storedText = {
   write(key: string, text: string | undefined): void {
     unstored.delete(key);
     try {
-      // If there is no space for the new text, the old one must not stay.
-      localStorage.removeItem(key);
-      if (text !== undefined) localStorage.setItem(key, text);
+      if (text !== undefined) {
+        localStorage.setItem(key, text);
+        return;
+      }
     } catch {
       // Storage is blocked or full.
-      if (text !== undefined) unstored.set(key, text);
+      unstored.set(key, text!);
+    }
+    try {
+      // Also if there is no space for the new text, because the old one must not stay.
+      localStorage.removeItem(key);
+    } catch {
+      // Storage is blocked.
     }
   },
 };
