@@ -191,7 +191,7 @@ test.each([
   ['the camera was off', { rate: 17_000, smallRate: 11_000 }],
 ])('slow viewers keep the small picture when %s', (_, meanwhile) => {
   const live = new Simulation();
-  const lines = [700_000, 10_000_000].map((carries) => live.join(carries));
+  const lines = [700_000, 10_000_000, 200_000].map((carries) => live.join(carries));
   const shown = () => lines.map(({ video }) => video.layer?.rid);
   live.run(10);
   Object.assign(live, meanwhile);
@@ -199,8 +199,23 @@ test.each([
   Object.assign(live, { rate: best, smallRate: small });
   for (let look = 0; look < 40; look++) {
     live.run(0.25);
-    expect(shown()).toEqual(['low', 'high']);
+    expect(shown().slice(0, 2)).toEqual(['low', 'high']);
+    expect(shown()[2]).not.toBe('high');
   }
+});
+
+test('a still screen is shown in full size', () => {
+  const live = new Simulation();
+  Object.assign(live, { rate: 40_000, smallRate: 11_000 });
+  live.run(5);
+  const viewer = live.join(10_000_000);
+  live.run(2);
+  expect(viewer.video.layer?.rid).toBe('high');
+  viewer.carries = 0;
+  live.run(3);
+  viewer.carries = 10_000_000;
+  live.run(30);
+  expect(viewer.video.layer?.rid).toBe('high');
 });
 
 test('a packet that the relay hasn’t received from the host doesn’t look like a queue in front of the viewer', () => {

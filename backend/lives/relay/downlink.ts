@@ -68,7 +68,7 @@ export class Downlink {
   private provenAt?: number;
   private isRetry = false;
   /** When each layer that was too much is tried again. */
-  private readonly pauses = new Map<number, { until: number; length: number }>();
+  private readonly pauses = new Map<number, { until: number; length: number; isStill: boolean }>();
   /** Differs, so that the two videos of a battle don't give up together. */
   private readonly overloadTimeout = overloadTimeout * (1 + Math.random());
 
@@ -128,19 +128,32 @@ export class Downlink {
   /** Changes to a smaller layer when this one is too much, and to a larger one when the connection carries it. */
   choose(layers: readonly Pick<Layer, 'bitrate'>[], now: number): void {
     if (this.isOverloaded) {
-      this.rest(this.level, now);
+      const isStill = layers[this.level - 1]?.bitrate === 0;
+      this.rest(this.level, now, isStill);
       this.change(this.level - 1);
     } else if (this.level < Math.max(layers.length, 1) && now >= (this.pauses.get(this.level + 1)?.until ?? 0)) {
       if (this.level === 0) {
         this.change(1);
         return;
       }
-      const bitrate = layers[this.level]?.bitrate;
-      // While nothing moves, every connection would pass.
-      if (!bitrate) return;
+      const { bitrate } = layers[this.level]!;
+      if (bitrate === 0) {
+        this.chooseStill();
+        return;
+      }
       this.reports.isUrgent = true;
       if (this.carried > 0) this.reach(bitrate, now);
     }
+  }
+
+  /**
+   * While nothing moves, every connection would pass a try. Those for which a moving picture was too much keep the
+   * smaller layer.
+   */
+  private chooseStill(): void {
+    this.repetitions = 0;
+    this.step = 0;
+    if ([...this.pauses.values()].every(({ isStill }) => isStill)) this.change(this.level + 1);
   }
 
   /** Sends more and more until the connection has carried as much as the next layer needs. */
@@ -156,12 +169,13 @@ export class Downlink {
     this.carried = 0;
   }
 
-  private rest(level: number, now: number): void {
+  /** `isStill`: the connection was interrupted, because a still picture can't be too much. */
+  private rest(level: number, now: number, isStill = false): void {
     const lasted = level === this.level && this.provenAt !== undefined && now - this.provenAt > maxPause;
     const length = lasted ? firstPause : (this.pauses.get(level)?.length ?? firstPause);
     // Two videos of a battle that share a connection must not always return together.
     const until = now + length * (1 + Math.random() / 2) * (level > 1 ? rarer : 1);
-    this.pauses.set(level, { until, length: Math.min(length * 2, maxPause) });
+    this.pauses.set(level, { until, length: Math.min(length * 2, maxPause), isStill });
     this.repetitions = 0;
     this.step = 0;
     this.reports.forget();

@@ -2,6 +2,8 @@ import { LossRepair } from './loss_repair.ts';
 
 const minKeyFrameInterval = 400;
 const bitrateInterval = 1_000;
+/** A longer interval contains a pause, and says nothing about the bitrate. */
+const maxBitrateInterval = 3_000;
 /** A large picture needs less only while nothing moves: the camera is off, or a shared screen is still. */
 const stillBitrate = 100_000;
 /** In milliseconds. A hidden page sends one black frame a second in each layer. */
@@ -22,9 +24,9 @@ export class Layer {
   repeatedSsrc = 0;
   /** When another layer continued without this one. Infinite while this one is up to date. */
   private overtakenAt = Number.NEGATIVE_INFINITY;
-  /** In bits per second. Undefined until it has been measured, and while nothing moves. */
-  bitrate?: number;
-  private latestBitrate = 0;
+  /** In bits per second. Infinite until it has been measured, 0 while nothing moves. */
+  bitrate = Number.POSITIVE_INFINITY;
+  private latestBitrate = Number.POSITIVE_INFINITY;
   private bits = 0;
   private measuredAt = Number.NEGATIVE_INFINITY;
   private keyFrameAskedAt = Number.NEGATIVE_INFINITY;
@@ -48,9 +50,10 @@ export class Layer {
     this.bits += bytes * 8;
     const passed = now - this.measuredAt;
     if (passed < bitrateInterval) return;
-    const [before, latest] = [this.latestBitrate, (this.bits / passed) * 1000];
+    const before = this.latestBitrate;
+    const latest = passed < maxBitrateInterval ? (this.bits / passed) * 1000 : Number.POSITIVE_INFINITY;
     // The picture may have moved during a part of the interval only, so this takes the larger of two.
-    this.bitrate = Math.min(before, latest) > stillBitrate ? Math.max(before, latest) : undefined;
+    this.bitrate = Math.min(before, latest) > stillBitrate ? Math.max(before, latest) : 0;
     this.latestBitrate = latest;
     this.bits = 0;
     this.measuredAt = now;
