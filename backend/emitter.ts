@@ -7,8 +7,17 @@ export class Emitter<Details extends unknown[]> {
     this.subscribers.push(run);
   }
 
-  /** Calls the subscribers in the order in which they subscribed. Their errors reach the caller. */
+  /**
+   * Calls the subscribers in the order in which they subscribed. What they follow has already happened, so their errors
+   * are only logged. A gift that looked failed would be paid again with the next try.
+   */
   emit(...details: Details): void {
-    for (const run of this.subscribers) run(...details);
+    for (const run of this.subscribers) {
+      try {
+        run(...details);
+      } catch (error) {
+        console.error('An event was not handled', error);
+      }
+    }
   }
 }

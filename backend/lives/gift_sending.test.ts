@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
+import { Lives } from './lives.ts';
 
 let server: TestServer;
 let viewer: TestUser;
@@ -30,6 +31,19 @@ test('a gift that is sent twice is paid once and shown once', async () => {
   expect(again.body).toMatchObject({ message: first.body.message, wallet: first.body.wallet });
   const { giftEffects } = await viewer.get(`${path}/events?giftAfter=0`);
   expect(giftEffects).toMatchObject([{ id: first.body.message.id, gift: { id: 'rose', quantity: 3 } }]);
+});
+
+test('a gift is paid once even if something that follows it fails', async () => {
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const fail = vi.fn().mockImplementationOnce(() => {
+    throw new Error('broken');
+  });
+  server.service.get(Lives).giftSent.subscribe(fail);
+  const order = { giftId: 'rose', idempotencyKey: randomUUID() };
+  const first = await give(order);
+  expect(log).toHaveBeenCalledOnce();
+  expect(first.status).toBe(200);
+  expect((await give(order)).body.wallet).toEqual(first.body.wallet);
 });
 
 test.each([
