@@ -8,7 +8,7 @@ import { setUpFrameCollection } from './frames/frame_collection.ts';
 import { setUpWornItems } from './frames/worn_frames.ts';
 import { setUpFestivals } from './gifts/festivals.ts';
 import { setUpGiftHistory } from './gifts/gift_history.ts';
-import { setUpGiving } from './gifts/gift_rules.ts';
+import { setUpGiving } from './gifts/giving.ts';
 import { setUpSpecialChests } from './gifts/special_chests.ts';
 import { setUpLives } from './lives/set_up_lives.ts';
 import { setUpMoney } from './money/set_up_money.ts';

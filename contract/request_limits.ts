@@ -11,6 +11,11 @@ export const maxLikesPerRequest = 10;
 export const maxOutfitsPerRequest = 50;
 export const maxAgencyReferences = 10;
 
+/** How many gifts of one kind can be sent at once in a chat, unless the catalog allows fewer. */
+export const maxChatGiftQuantity = 999;
+/** Gifts that cost more diamonds than `price`, or that bring a chest, can only be sent in small numbers at once. */
+export const expensiveGift = { price: 10_000n, maxQuantity: 5 };
+
 /** The lengths of a battle's round in seconds. The texts in `host_sheet.tsx` and `battle_routes.ts` also contain them. */
 export const pkDurations = [180, 300, 600] as const;
 export type PkDuration = (typeof pkDurations)[number];

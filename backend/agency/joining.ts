@@ -5,7 +5,7 @@ import { GiftHistory } from '../gifts/gift_history.ts';
 import { ApiError } from '../http/router.ts';
 import { type Phrase, phrase, type Text } from '../i18n/phrases.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
-import { Payouts } from '../money/payout_rules.ts';
+import { Payouts } from '../money/payouts.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 import type { Agencies, Agency, Membership, MembershipStatus, RegistrationStatus } from './agencies.ts';

@@ -16,9 +16,9 @@ export function simulateCallees(calls: Calls, media: CallMedia): void {
   const { service } = calls.chats;
   const playing = new Map<ChatCall, () => void>();
 
-  function answer(call: ChatCall, film: string): void {
+  function answer(call: ChatCall, clip: string): void {
     const stream = callStream(call, call.callee);
-    playing.set(call, service.get(Lives).relay.play(stream, new ClipPlayer(() => loadClip(film))));
+    playing.set(call, service.get(Lives).relay.play(stream, new ClipPlayer(() => loadClip(clip))));
     calls.accept(call);
     media.markSending(stream);
   }
@@ -28,13 +28,15 @@ export function simulateCallees(calls: Calls, media: CallMedia): void {
       playing.get(call)?.();
       playing.delete(call);
     }
-    const part = call.status === 'ringing' && service.audience ? simulatedPersonIndex(service, call.callee) : undefined;
-    if (part === undefined) return;
-    const film = clips[part];
-    service.clock.after(film ? timeToAnswer : timeToRefuse, () => {
+    const person =
+      call.status === 'ringing' && service.audience ? simulatedPersonIndex(service, call.callee) : undefined;
+    if (person === undefined) return;
+    const clip = clips[person];
+    service.clock.after(clip ? timeToAnswer : timeToRefuse, () => {
       if (call.status !== 'ringing' || simulatedPersonIndex(service, call.callee) === undefined) return;
-      if (film) answer(call, film);
-      else if (part % 4 === 0) calls.hangUp(call, call.callee);
+      if (clip) answer(call, clip);
+      // A few refuse, and the others don't answer.
+      else if (person % 4 === 0) calls.hangUp(call, call.callee);
     });
   });
 

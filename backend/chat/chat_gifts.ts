@@ -1,12 +1,10 @@
+import { maxChatGiftQuantity } from '../../contract/request_limits.ts';
 import { giftCatalog } from '../gifts/gift_catalog.ts';
-import { type GiftOrder, Giving } from '../gifts/gift_rules.ts';
+import { type GiftOrder, Giving } from '../gifts/giving.ts';
 import type { Chats } from './chats.ts';
 import type { GivenGift } from './conversation_types.ts';
 
 export type GiveGift = (giverId: string, receiverId: string, order: GiftOrder) => GivenGift;
-
-/** Applies to gifts without a `maxQuantity` in the catalog. */
-const defaultMaxQuantity = 999;
 
 /** Gifts in conversations. */
 export function setUpChatGifts({ service }: Chats): GiveGift {
@@ -17,7 +15,7 @@ export function setUpChatGifts({ service }: Chats): GiveGift {
   }));
 
   return (giverId, receiverId, order) => {
-    const { gift, quantity, earnedCoins } = service.get(Giving).give(giverId, receiverId, order, defaultMaxQuantity);
+    const { gift, quantity, earnedCoins } = service.get(Giving).give(giverId, receiverId, order, maxChatGiftQuantity);
     return { id: gift.id, name: gift.name, quantity, earnedCoins };
   };
 }

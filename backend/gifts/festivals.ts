@@ -8,7 +8,7 @@ import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Festival, festivals, type Level } from './festival_levels.ts';
 import { gifts } from './gift_catalog.ts';
-import { Giving } from './gift_rules.ts';
+import { Giving } from './giving.ts';
 
 /** A user's progress in one round of a festival. */
 interface Standing {

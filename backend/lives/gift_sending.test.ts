@@ -79,15 +79,18 @@ test('a gift whose response was lost is confirmed even if the live has ended', a
 });
 
 test('a user who has deleted the account disappears from the chat and the supporters of a live', async () => {
-  const { id } = viewer;
-  await give({ giftId: 'rose' });
+  const host = await server.signIn('felipe');
+  const { body } = await host.post('/lives', { title: 'Boa noite', category: 'Conversa' });
+  const ownPath = `/lives/${body.live.id}`;
+  await host.post(`${ownPath}/join`);
+  const order = { giftId: 'rose', giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
+  await viewer.post(`${ownPath}/gifts`, order);
+  const lists = [`${ownPath}/events?giftAfter=0`, `${ownPath}/supporters?limit=100`, `${ownPath}/social`];
   const isShown = async () => {
-    const reader = await server.signIn('kenji');
-    const lists = [`${path}/events?giftAfter=0`, `${path}/supporters?limit=100`, `${path}/social`];
-    const responses = await Promise.all(lists.map((list) => reader.get(list)));
-    return responses.map((response) => JSON.stringify(response).includes(id));
+    const responses = await Promise.all(lists.map((list) => host.get(list)));
+    return responses.map((response) => JSON.stringify(response).includes(viewer.id));
   };
-  expect(await isShown()).toEqual([true, true, false]);
-  server.service.deleteAccount(id);
+  expect(await isShown()).toEqual([true, true, true]);
+  server.service.deleteAccount(viewer.id);
   expect(await isShown()).toEqual([false, false, false]);
 });

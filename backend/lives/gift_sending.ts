@@ -1,6 +1,6 @@
 import { Chats } from '../chat/chats.ts';
 import { giftCatalog, gifts } from '../gifts/gift_catalog.ts';
-import { type GiftOrder, Giving } from '../gifts/gift_rules.ts';
+import { type GiftOrder, Giving } from '../gifts/giving.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import type { Battles } from './battles/battles.ts';

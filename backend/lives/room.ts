@@ -1,5 +1,5 @@
 import type { Session } from '../accounts/sessions.ts';
-import { earnedPerDiamond, type Reward } from '../gifts/gift_rules.ts';
+import { earnedPerDiamond, type Reward } from '../gifts/giving.ts';
 import { coinText } from '../money/wallets.ts';
 import type { Person } from '../people/people.ts';
 import type { MediaLink } from './relay/media_link.ts';

@@ -1,5 +1,5 @@
 import { day } from '../../contract/durations.ts';
-import { earnedPerDiamond } from '../gifts/gift_rules.ts';
+import { earnedPerDiamond } from '../gifts/giving.ts';
 import { coinText } from '../money/wallets.ts';
 import type { Service } from '../service.ts';
 import type { PastLive, PastLives } from './past_lives.ts';

@@ -1,6 +1,6 @@
 import { type Html, html, type Pages } from '../http/web_pages.ts';
-import type { Order, OrderStatus, Recharges } from './recharge_orders.ts';
 import type { Price } from './recharge_prices.ts';
+import type { Order, OrderStatus, Recharges } from './recharges.ts';
 
 const decisions: Record<string, Exclude<OrderStatus, 'pending'>> = {
   pay: 'credited',

@@ -3,7 +3,7 @@ import { requestKeyOf } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
-import type { Method, Payouts, Recipient } from './payout_rules.ts';
+import type { Method, Payouts, Recipient } from './payouts.ts';
 
 const switches = ['enabled', 'pixEnabled', 'paypalEnabled'] as const;
 const numbers = ['minimumCents', 'maximumCents'] as const;

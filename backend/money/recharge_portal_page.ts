@@ -5,10 +5,10 @@ import { Html, html } from '../http/web_pages.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { priceText } from './checkout_page.ts';
-import type { Order, Recharges } from './recharge_orders.ts';
 import type { BrowserAccess, PayAccess } from './recharge_portal_access.ts';
 import { marketOf } from './recharge_prices.ts';
 import type { RechargeShop } from './recharge_routes.ts';
+import type { Order, Recharges } from './recharges.ts';
 
 const payment = { gateway: 'sandbox', paymentMethod: 'pix' };
 const market = { channel: 'web', country: 'BR', currency: 'BRL' };

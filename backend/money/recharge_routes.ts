@@ -6,8 +6,8 @@ import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { discountOf } from '../svip/level_benefits.ts';
-import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharge_orders.ts';
 import { availableMarkets, gatewayLabels, type Market, marketOf, type Offer, offersIn } from './recharge_prices.ts';
+import { type Order, type OrderStatus, orderView, type Purchase, type Recharges } from './recharges.ts';
 import { requireRoomFor } from './wallets.ts';
 
 const channels = new Set<unknown>(['android', 'ios', 'web']);

@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { day } from '../../contract/durations.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
-import { earnedPerDiamond } from '../gifts/gift_rules.ts';
 import { receivedGift, sentGift } from '../gifts/gift_statement_texts.ts';
+import { earnedPerDiamond } from '../gifts/giving.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
-import type { Payouts } from './payout_rules.ts';
-import type { Recharges } from './recharge_orders.ts';
+import type { Payouts } from './payouts.ts';
 import { marketOf, offersIn } from './recharge_prices.ts';
+import type { Recharges } from './recharges.ts';
 
 const weeks = 14;
 const orvik = 1_000_000n;

@@ -170,9 +170,9 @@ export function stableId(name: string): string {
   ].join('-');
 }
 
-/** The id of the sample live that shows this film. */
-export function sampleLiveId(film: string): string {
-  return stableId(`live ${film}`);
+/** The id of the sample live that shows this clip. */
+export function sampleLiveId(clip: string): string {
+  return stableId(`live ${clip}`);
 }
 
 export function sampleId(index: number): string {

@@ -1,4 +1,4 @@
-import { Giving } from '../gifts/gift_rules.ts';
+import { Giving } from '../gifts/giving.ts';
 import { Lives } from '../lives/lives.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';

@@ -34,7 +34,7 @@ const passHours = (hours: number) => server.dev('POST', '/clock', { milliseconds
 
 function fight() {
   const [battles, lives] = [server.service.get(Battles), server.service.get(Lives)];
-  const [room, rival] = ['study_corner', 'kitchen'].map((film) => lives.get(sampleLiveId(film)));
+  const [room, rival] = ['study_corner', 'kitchen'].map((clip) => lives.get(sampleLiveId(clip)));
   battles.respond(rival!, battles.invite(room!, rival!, 600).id, true);
 }
 

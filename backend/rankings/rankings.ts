@@ -1,6 +1,6 @@
 import { frameOf, frameWardrobe } from '../frames/worn_frames.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
-import { earnedPerDiamond } from '../gifts/gift_rules.ts';
+import { earnedPerDiamond } from '../gifts/giving.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';

@@ -1,5 +1,5 @@
 import { minute } from '../../contract/durations.ts';
-import { Giving } from '../gifts/gift_rules.ts';
+import { Giving } from '../gifts/giving.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';

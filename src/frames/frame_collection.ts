@@ -38,13 +38,13 @@ const successes: Record<FrameAction, string> = {
   purchase: additions.frames,
 };
 
-interface Catalogue {
+interface Catalog {
   readonly frames: readonly AvatarFrame[];
   readonly balance: bigint;
   readonly progress: Progress;
 }
 
-class FrameCatalogue extends ServerState<Catalogue> {
+class FrameCatalog extends ServerState<Catalog> {
   protected override readonly hidesQuietFailures = true;
 
   constructor(api: OrvikApi) {
@@ -61,11 +61,11 @@ class FrameCatalogue extends ServerState<Catalogue> {
     this.notify();
   }
 
-  protected async read(): Promise<Catalogue> {
+  protected async read(): Promise<Catalog> {
     return this.parse(await this.api.request('GET', '/frames'));
   }
 
-  private parse(response: JsonMap): Catalogue {
+  private parse(response: JsonMap): Catalog {
     const before = this.value?.frames ?? [];
     const { liveMinutes, liveDays, giftDiamonds } = jsonMap(response.progress);
     return {
@@ -93,7 +93,7 @@ export class FrameCollection extends Notifier {
 
   private readonly api;
   private readonly userId: string;
-  private readonly catalogue: FrameCatalogue;
+  private readonly catalog: FrameCatalog;
   private readonly wornFrame: WornFrame;
   private readonly isSameSession: () => boolean;
   private readonly keys: PurchaseKeys;
@@ -111,27 +111,27 @@ export class FrameCollection extends Notifier {
     this.userId = session.user?.id ?? '';
     this.keys = keysOf(this.userId);
     this.showOutcome = outcomeSnackBar(this.api, this);
-    this.catalogue = new FrameCatalogue(this.api);
+    this.catalog = new FrameCatalog(this.api);
     this.wornFrame = new WornFrame(this.api, this.userId, () => {
       if (appLifecycle.state === 'resumed' && this.busyFrameId === undefined) void this.load();
     });
-    for (const state of [this.catalogue, this.wornFrame]) state.subscribe(() => this.notify());
+    for (const state of [this.catalog, this.wornFrame]) state.subscribe(() => this.notify());
     // After a recharge, the collection isn't reloaded while the sheet of a frame covers it.
     const wallet = SharedWallet.of(this.api);
-    this.unsubscribe = wallet.subscribe(() => this.catalogue.setBalance(wallet.balance(this.userId)));
+    this.unsubscribe = wallet.subscribe(() => this.catalog.setBalance(wallet.balance(this.userId)));
   }
 
-  /** Undefined until the catalogue is loaded. */
+  /** Undefined until the catalog is loaded. */
   get frames(): readonly AvatarFrame[] | undefined {
-    return this.catalogue.value?.frames;
+    return this.catalog.value?.frames;
   }
 
   get balance(): bigint {
-    return this.catalogue.value?.balance ?? 0n;
+    return this.catalog.value?.balance ?? 0n;
   }
 
   get progress(): Progress {
-    return this.catalogue.value?.progress ?? noProgress;
+    return this.catalog.value?.progress ?? noProgress;
   }
 
   /** The frame that other users see. */
@@ -144,12 +144,12 @@ export class FrameCollection extends Notifier {
   }
 
   get loading(): boolean {
-    return this.catalogue.loading || this.wornFrame.loading;
+    return this.catalog.loading || this.wornFrame.loading;
   }
 
   /** Why the last load or action failed. */
   get error(): ApiFailure | undefined {
-    return this.catalogue.failure;
+    return this.catalog.failure;
   }
 
   listed(section: FrameSection): readonly AvatarFrame[] {
@@ -159,9 +159,9 @@ export class FrameCollection extends Notifier {
   async load({ quiet = false }: LoadOptions = {}): Promise<void> {
     if (this.disposed || (quiet && this.loading)) return;
     if (!quiet) this.wornFrame.value = undefined;
-    await this.catalogue.load({ quiet });
+    await this.catalog.load({ quiet });
     this.keys.settleArrived(this.frames ?? []);
-    // After the catalogue, because the first request for it gives a new user a frame.
+    // After the catalog, because the first request for it gives a new user a frame.
     if (!this.disposed) await this.wornFrame.load({ quiet });
   }
 
@@ -169,7 +169,7 @@ export class FrameCollection extends Notifier {
   async act(frame: AvatarFrame, action: FrameAction): Promise<void> {
     if (this.busyFrameId !== undefined) return;
     this.busyFrameId = frame.id;
-    this.catalogue.failure = undefined;
+    this.catalog.failure = undefined;
     this.notify();
     let requestKey: string | undefined;
     try {
@@ -198,7 +198,7 @@ export class FrameCollection extends Notifier {
   dispose(): void {
     this.disposed = true;
     this.unsubscribe();
-    this.catalogue.dispose();
+    this.catalog.dispose();
     this.wornFrame.dispose();
     this.clearListeners();
   }
@@ -212,7 +212,7 @@ export class FrameCollection extends Notifier {
     showSnackBar(tr(successes[action]), action === 'equip' || frame.equipped ? {} : { action: wear });
     // Quiet, because an error of this reload would look as if the action had failed. Running loads are dropped: they
     // started before the change.
-    this.catalogue.cancelLoad();
+    this.catalog.cancelLoad();
     this.wornFrame.cancelLoad();
     if (action === 'equip') this.wornFrame.value = undefined;
     void this.load({ quiet: true });
@@ -229,7 +229,7 @@ export class FrameCollection extends Notifier {
       if (hasArrived || isWorn) return this.finish(frame, action);
     }
     const failure = failureOf(error, 'Não foi possível concluir. Tente novamente.');
-    this.catalogue.failure = failure;
+    this.catalog.failure = failure;
     this.showOutcome(`${frame.name}: ${failure.message}`);
   }
 
@@ -241,7 +241,7 @@ export class FrameCollection extends Notifier {
 
   /** Accepts a response, and returns the keys of orders that it shows as done. */
   private acceptResponse(response: JsonMap): readonly string[] {
-    this.catalogue.acceptResponse(response);
+    this.catalog.acceptResponse(response);
     return this.keys.settleArrived(this.frames ?? []);
   }
 }

@@ -48,7 +48,7 @@ function FrameDetails({ collection, opened, onClose }: FrameDetailsProps) {
   const api = useApi();
   const user = useSelect(useSession(), (session) => session.user);
   const error = useSelect(collection, ({ error }) => error);
-  // A frame that disappears from the catalogue keeps its last state while the sheet is open.
+  // A frame that disappears from the catalog keeps its last state while the sheet is open.
   const frame = useSelect(collection, ({ frames }) => frames?.find(({ id }) => id === opened.id)) ?? opened;
   if (!user) return null;
   const { owned, expiresAt, requirement } = frame;

@@ -1,3 +1,4 @@
+import { expensiveGift } from '../../contract/request_limits.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 
@@ -68,7 +69,7 @@ export class LiveGift {
   quantityLimit(requested: number): number {
     let limit = requested;
     if (this.maxQuantity > 0) limit = Math.min(limit, this.maxQuantity);
-    if (this.isSpecial || this.diamonds > 10_000n) limit = Math.min(limit, 5);
+    if (this.isSpecial || this.diamonds > expensiveGift.price) limit = Math.min(limit, expensiveGift.maxQuantity);
     return limit;
   }
 }

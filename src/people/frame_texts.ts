@@ -1,7 +1,7 @@
 // Names, sources and requirements of frames. The back-end decides which frames exist.
 
 /**
- * The catalogue's own names, which are translated. A frame that was renamed on the back-end keeps its new name. Source
+ * The catalog's own names, which are translated. A frame that was renamed on the back-end keeps its new name. Source
  * texts.
  */
 export const builtInNames: Readonly<Record<string, string>> = {

@@ -2,7 +2,7 @@ import { lookUp } from '../data/look_up.ts';
 import { tr } from '../i18n/locale.ts';
 import type { CosmeticItem } from './cosmetic_shop.ts';
 
-/** The original names of the catalogue, which are translated. A renamed entrance is shown as it is. */
+/** The original names of the catalog, which are translated. A renamed entrance is shown as it is. */
 const entranceNames: Readonly<Record<string, string>> = {
   'golden-ride': 'Passeio dourado',
   'blue-neon': 'Neon azul',

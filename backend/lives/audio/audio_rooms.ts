@@ -1,4 +1,4 @@
-import type { Reward } from '../../gifts/gift_rules.ts';
+import type { Reward } from '../../gifts/giving.ts';
 import { ApiError } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
 import type { Lives } from '../lives.ts';

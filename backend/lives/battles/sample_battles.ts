@@ -9,7 +9,7 @@ export const rivals = [
   ['music_stage', 'piano_bar'],
   ['neon_race', 'bubble_game'],
   ['terrace', 'night_drive'],
-].map((films) => films.map(sampleLiveId));
+].map((clips) => clips.map(sampleLiveId));
 
 const tick = 1_000;
 const timeToLook = 2_500;

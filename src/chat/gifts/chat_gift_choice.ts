@@ -1,3 +1,4 @@
+import { maxChatGiftQuantity } from '../../../contract/request_limits.ts';
 import { failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap } from '../../data/json.ts';
 import { randomUuid } from '../../data/uuid.ts';
@@ -23,7 +24,7 @@ export class ChatGiftChoice extends GiftChoice {
     private readonly conversation: ConversationController,
     private readonly replyToMessageId?: string,
   ) {
-    super(conversation.chat.api, 999);
+    super(conversation.chat.api, maxChatGiftQuantity);
     this.cleanups = [
       conversation.subscribe(() => this.follow()),
       // A recharge may be credited after its panel was closed.

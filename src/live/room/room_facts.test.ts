@@ -94,7 +94,7 @@ test("the user's own entrance is shown once, after the room has loaded", async (
   expect(live.texts).toEqual([]);
 });
 
-test('the gifts of the catalogue stay the same objects until they change', async () => {
+test('the gifts of the catalog stay the same objects until they change', async () => {
   const rose = { id: 'rose', name: 'Rosa', revision: 2, diamonds: '10' };
   const star = { id: 'star', name: 'Estrela', revision: 1, diamonds: '1' };
   await poll({ gifts: [rose, star], categories: [{ id: 'a', name: 'Todos' }] });

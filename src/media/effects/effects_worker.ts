@@ -5,7 +5,7 @@ import { FaceEffect } from './face_effect.ts';
 import { FrameConverter } from './frame_converter.ts';
 
 const opening = FaceEffect.open((reason) => post({ kind: 'failed', reason }));
-const coder = new FrameConverter();
+const converter = new FrameConverter();
 let output: WritableStreamDefaultWriter<VideoFrame> | undefined;
 let camera: ReadableStreamDefaultReader<VideoFrame> | undefined;
 let following = Promise.resolve();
@@ -69,7 +69,7 @@ async function follow(reader: ReadableStreamDefaultReader<VideoFrame>): Promise<
   while (reader === camera) {
     const { value: picture } = await reader.read();
     if (!picture) return;
-    const changed = await coder.code(await effect.putOn(picture));
+    const changed = await converter.convert(await effect.putOn(picture));
     if (reader !== camera || !output) return changed.close();
     const isTaken = await output.write(changed).then(
       () => true,

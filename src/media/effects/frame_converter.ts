@@ -7,7 +7,7 @@ export class FrameConverter {
   private planes = new Uint8Array(0);
 
   /** Closes the given canvas frame and returns a converted one. */
-  async code(drawn: VideoFrame): Promise<VideoFrame> {
+  async convert(drawn: VideoFrame): Promise<VideoFrame> {
     const { format, timestamp, codedWidth: rowLength } = drawn;
     // Four pixels share a colour value, so an odd last row or column is cut off.
     const size = { codedWidth: drawn.codedWidth & ~1, codedHeight: drawn.codedHeight & ~1 };
@@ -18,7 +18,7 @@ export class FrameConverter {
     }
     await drawn.copyTo(this.pixels);
     drawn.close();
-    codePixels(this.pixels, rowLength, format!.startsWith('RGB'), this.planes, size);
+    convertPixels(this.pixels, rowLength, format!.startsWith('RGB'), this.planes, size);
     const colorSpace = { primaries: 'bt709', transfer: 'iec61966-2-1', matrix: 'smpte170m', fullRange: false } as const;
     return new VideoFrame(this.planes, { format: 'I420', ...size, timestamp, colorSpace });
   }
@@ -28,7 +28,7 @@ export class FrameConverter {
  * Converts RGB to I420 with the weights of BT.601: a plane with the brightness of each pixel, then two with the colour
  * of each group of four. `redFirst` tells whether red is the lowest byte of a pixel, or blue.
  */
-function codePixels(
+function convertPixels(
   pixels: Int32Array,
   rowLength: number,
   redFirst: boolean,

@@ -20,7 +20,7 @@ interface CardGiftsProps {
   scroller: RefObject<HTMLElement | null>;
 }
 
-/** All gifts of the catalogue. Those that the user has sent or received are in colour, the others are locked. */
+/** All gifts of the catalog. Those that the user has sent or received are in colour, the others are locked. */
 export function CardGifts({ controller, scroller }: CardGiftsProps) {
   const tr = useTr();
   const area = useRef<HTMLDivElement>(null);

@@ -198,7 +198,7 @@ function textOf(error: unknown): string {
   return failureText(error, tr('Não foi possível concluir a solicitação.'));
 }
 
-/** A gift can be on two pages if the catalogue has changed between the requests. */
+/** A gift can be on two pages if the catalog has changed between the requests. */
 function withoutRepeats(gifts: CollectedGift[]): CollectedGift[] {
   const byId = new Map<string, CollectedGift>();
   for (const gift of gifts) if (!byId.has(gift.id)) byId.set(gift.id, gift);

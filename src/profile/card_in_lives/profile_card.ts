@@ -78,10 +78,10 @@ function readBadge(json: JsonMap): CardBadge | undefined {
   return { name: jsonText(json.name) ?? '', imageUrl: textOnly(json.imageUrl), expiresAt };
 }
 
-/** A gift of the catalogue, and how often the user has sent or received it. With 0 it is locked. */
+/** A gift of the catalog, and how often the user has sent or received it. With 0 it is locked. */
 export interface CollectedGift {
   id: string;
-  /** A source text for gifts of the built-in catalogue. */
+  /** A source text for gifts of the built-in catalog. */
   name: string;
   thumbnailUrl: string | undefined;
   symbol: string;

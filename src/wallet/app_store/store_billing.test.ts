@@ -20,17 +20,17 @@ let store: FakeStore;
 let device: ReturnType<typeof memoryStore>;
 let billing: StoreBilling;
 let leavePanel: () => void;
-let catalogue: JsonMap;
+let catalog: JsonMap;
 /** The credited purchases, as "user for package". */
 let credits: string[];
 
 beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');
-  catalogue = { ready: true, packages: [small, large, { productId: 'unknown to the store', revision: 1 }] };
+  catalog = { ready: true, packages: [small, large, { productId: 'unknown to the store', revision: 1 }] };
   credits = [];
   let intents = 0;
   backend = new FakeBackend()
-    .on('GET', '/billing/catalog', () => catalogue)
+    .on('GET', '/billing/catalog', () => catalog)
     .on('POST', '/billing/intents', () => ({ intentId: `${session.user?.id}-${++intents}` }))
     .on('POST', '/billing/verify', ({ body }) => settlePurchase(body!.receipt));
   session = backend.session({ id: 'ana' });
@@ -116,7 +116,7 @@ test.each([
   expect(credits).toEqual(['ana-1']);
 });
 
-test('a purchase survives lost responses, a lost connection and a catalogue that fails to load', async () => {
+test('a purchase survives lost responses, a lost connection and a catalog that fails to load', async () => {
   backend.on('GET', '/billing/catalog', offline);
   backend.on('POST', '/billing/verify', ({ body }) => {
     settlePurchase(body!.receipt);
@@ -215,7 +215,7 @@ test('explains why nothing can be bought, and lets the user retry', async () => 
     [[small], true, false, unavailable, false, 0],
     [[small], true, true, undefined, true, 1],
   ] as const) {
-    catalogue = { ready: isReady, packages };
+    catalog = { ready: isReady, packages };
     store.available = isAvailable;
     await billing.load();
     expect([billing.message, billing.ready, billing.packages.length]).toEqual(expected);

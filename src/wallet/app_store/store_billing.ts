@@ -119,14 +119,14 @@ export class StoreBilling extends Notifier {
     if (!keepMessage) this.showMessage(undefined);
     this.notify();
     try {
-      // Restores paid purchases even if the catalogue fails to load.
-      const [catalogue, isAvailable] = await Promise.all([
+      // Restores paid purchases even if the catalog fails to load.
+      const [catalog, isAvailable] = await Promise.all([
         this.session.api.request('GET', `/billing/catalog?store=${store}`),
         this.restorePurchases(),
       ]);
-      if (this.isCurrent(owner)) await this.applyCatalogue(owner, catalogue, isAvailable);
+      if (this.isCurrent(owner)) await this.applyCatalog(owner, catalog, isAvailable);
     } catch (error) {
-      logStep('store: catalogue not loaded', error);
+      logStep('store: catalog not loaded', error);
       if (this.isCurrent(owner)) {
         this.empty();
         this.showFailure(error, () => tr('Não foi possível consultar a {0}. Tente novamente.', [this.label]));
@@ -138,9 +138,9 @@ export class StoreBilling extends Notifier {
     if (this.owner !== owner) void this.load();
   }
 
-  private async applyCatalogue(owner: string, catalogue: JsonMap, isAvailable: boolean): Promise<void> {
-    const ready = isAvailable && catalogue.ready === true;
-    const entries = ready ? jsonList(catalogue.packages).map((entry) => requiredMap(entry, 'package')) : [];
+  private async applyCatalog(owner: string, catalog: JsonMap, isAvailable: boolean): Promise<void> {
+    const ready = isAvailable && catalog.ready === true;
+    const entries = ready ? jsonList(catalog.packages).map((entry) => requiredMap(entry, 'package')) : [];
     if (entries.length === 0) {
       this.empty();
       this.ready = ready;

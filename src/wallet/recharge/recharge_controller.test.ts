@@ -304,7 +304,7 @@ test('the first prices are those of Brazil, and other markets can be chosen', as
   ]);
 });
 
-test('packages that load again remove the error of the catalogue, but not that of an order', async () => {
+test('packages that load again remove the error of the catalog, but not that of an order', async () => {
   openShop();
   const tab = await shop.tab();
   const packages = await shop.backend.api().request('GET', '/recharge/catalog');

@@ -31,7 +31,7 @@ export class RechargeController extends Notifier {
   country = 'BR';
   currency = 'BRL';
   catalog: RechargeCatalog;
-  /** The catalogue has been loaded at least once. */
+  /** The catalog has been loaded at least once. */
   catalogLoaded = false;
   /** The packages with their prices for the chosen payment method. */
   packages: readonly RechargePackage[] = [];
@@ -138,7 +138,7 @@ export class RechargeController extends Notifier {
     return this.order?.status === 'pending';
   }
 
-  /** Restores an unsettled purchase and loads the catalogue. Further calls only reload the catalogue. */
+  /** Restores an unsettled purchase and loads the catalog. Further calls only reload the catalog. */
   async initialize(): Promise<void> {
     if (!this.isUsable || this.loading) return;
     if (this.initialized) return this.loadCatalog({ preserveError: true });
@@ -159,7 +159,7 @@ export class RechargeController extends Notifier {
       this.showMarketOf(attempt);
     }
     const isCredited = await this.resolve(false);
-    // `resolve` has already reloaded the catalogue if the recharge was credited.
+    // `resolve` has already reloaded the catalog if the recharge was credited.
     await Promise.all([isCredited || this.loadCatalog(), this.loadOrders()]);
   }
 

@@ -1,3 +1,4 @@
+import { expensiveGift } from '../../contract/request_limits.ts';
 import { Emitter } from '../emitter.ts';
 import { ApiError, isInteger } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -19,12 +20,6 @@ export type Reward = 'coins' | 'diamonds';
 
 /** How many millionths of an OrvikCoin the receiver earns per diamond. */
 export const earnedPerDiamond = 500_000n;
-/**
- * Gifts that cost more than this or bring a chest can only be given in small numbers at once. The catalog limits the
- * others.
- */
-const expensivePrice = 10_000n;
-const maxExpensiveQuantity = 5;
 /** More than a user can tap. Limited, because the whole room sees each gift. */
 const maxGiftsPerWindow = 60;
 const tooFast = new ApiError(
@@ -57,11 +52,11 @@ export class Giving {
     }
     const price = BigInt(gift.diamonds);
     const { quantity } = order;
-    const fewAtOnce = price > expensivePrice || gift.special.chest;
+    const fewAtOnce = price > expensiveGift.price || gift.special.chest;
     const limit = Math.min(
       maxQuantity,
       gift.maxQuantity || maxQuantity,
-      fewAtOnce ? maxExpensiveQuantity : maxQuantity,
+      fewAtOnce ? expensiveGift.maxQuantity : maxQuantity,
     );
     if (!isInteger(quantity) || quantity < 1 || quantity > limit) {
       throw new ApiError(422, 'INVALID_GIFT_QUANTITY', 'Informe uma quantidade válida de presentes.');
