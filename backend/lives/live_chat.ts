@@ -28,6 +28,7 @@ export function setUpLiveChat(lives: Lives, onLine: (room: Room) => void): void 
     lives.countAsHeartbeat(room, person);
     const message = await service.runOnce(person.id, body.idempotencyKey, () => {
       if (room.moderation.mutedUntil(person.id)) throw muted;
+      lives.requireUnblocked(room, person);
       chatLines.count(person.id);
       onLine(room);
       return lineView(lives.addMessage(room, { type: 'chat', text, person }));

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { hour } from '../../contract/durations.ts';
 import type { Session } from '../accounts/sessions.ts';
+import { Chats } from '../chat/chats.ts';
 import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
@@ -20,6 +21,7 @@ const endedRoomsKept = hour;
 /** How many windows of one user can watch the same live. Each uses a media connection. */
 const maxVisitsPerUser = 10;
 const removed = 4403;
+const blocked = new ApiError(403, 'LIVE_INTERACTION_BLOCKED', 'Interações indisponíveis nesta conversa.');
 
 interface GivenGift {
   room: Room;
@@ -107,6 +109,15 @@ export class Lives {
   requireNotRemoved({ moderation }: Room, person: Person): void {
     const refusal = moderation.refusalOf(person.id);
     if (refusal) throw refusal;
+  }
+
+  /** Whether the user has blocked the host, or the host the user. They can watch, but neither write nor speak. */
+  isBlocked({ host }: Room, { id }: Person): boolean {
+    return this.service.get(Chats).blocks.between(id, host.id);
+  }
+
+  requireUnblocked(room: Room, person: Person): void {
+    if (this.isBlocked(room, person)) throw blocked;
   }
 
   bansOf(hostId: string): HostBans {

@@ -84,11 +84,14 @@ export class Audience {
     if (kind.length > 0) this.lives.addMessage(room, { type: 'chat', text, person: pickRandom(kind) });
   }
 
-  /** The simulated viewers who can talk, without muted and signed-in ones. */
-  private speakers({ simulatedViewers, moderation }: Room) {
+  /** The simulated viewers who can talk, without muted, blocked and signed-in ones. */
+  private speakers(room: Room) {
     const { service } = this.lives;
-    const heard = simulatedViewers.filter(
-      ({ id }) => !moderation.mutedUntil(id) && simulatedPersonIndex(service, id) !== undefined,
+    const heard = room.simulatedViewers.filter(
+      (person) =>
+        !room.moderation.mutedUntil(person.id) &&
+        !this.lives.isBlocked(room, person) &&
+        simulatedPersonIndex(service, person.id) !== undefined,
     );
     return { kind: heard.filter(({ id }) => !isRudePerson(id)), rude: heard.filter(({ id }) => isRudePerson(id)) };
   }

@@ -111,6 +111,19 @@ test('a listener asks for a seat, the host decides, and everybody sees who has w
   expect((await enter('luna')).audio.microphoneEnabled).toBe(false);
 });
 
+test('users whom the host has blocked can watch, but neither write nor speak', async () => {
+  await seat('luna');
+  await wish('ana');
+  for (const who of ['luna', 'ana']) await ask('felipe', 'POST', `/chat/blocks/${ids[who]}`, { blocked: true });
+  await pass(1);
+  expect(await stateOf('felipe')).toMatchObject({ seats: [{ user: { id: ids.felipe } }], requests: [] });
+  const line = { text: 'Oi!', idempotencyKey: randomUUID() };
+  expect([await act('luna', '/chat', line), await wish('luna')]).toEqual(Array(2).fill('LIVE_INTERACTION_BLOCKED'));
+  expect(await enter('luna')).toMatchObject({ role: 'viewer' });
+  await ask('felipe', 'POST', `/chat/blocks/${ids.luna}`, { blocked: false });
+  expect(await act('luna', '/chat', line)).toMatchObject({ message: { text: 'Oi!' } });
+});
+
 test('there are four seats, and a user who loses one can’t ask again at once', async () => {
   for (const who of ['luna', 'ana', 'kenji']) await seat(who);
   const { request } = await wish('camila');

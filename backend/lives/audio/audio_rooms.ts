@@ -60,6 +60,7 @@ export class AudioRooms {
   }
 
   ask(room: Room, person: Person): SeatRequest {
+    this.lives.requireUnblocked(room, person);
     return this.seatsOf(room).ask(person);
   }
 
@@ -83,6 +84,10 @@ export class AudioRooms {
   private sweep(room: Room): void {
     const now = this.lives.service.clock.now();
     for (const request of this.seatsOf(room).open) {
+      if (this.lives.isBlocked(room, request.person)) {
+        this.freeSeat(room, request.person, 'removed');
+        continue;
+      }
       request.visits ||= hasBrowser(room, request.person);
       const isHere = request.visits ? hasBrowser(room, request.person) : isThere(room, request.person);
       if (isHere) request.seenAt = now;

@@ -62,7 +62,9 @@ export function simulateSpeakers(rooms: AudioRooms): void {
       rooms.freeSeat(room, talking.guest, 'left');
       return;
     }
-    const company = room.simulatedViewers.filter((person) => isFree(person) && !isRudePerson(person.id));
+    const company = room.simulatedViewers.filter(
+      (person) => isFree(person) && !isRudePerson(person.id) && !lives.isBlocked(room, person),
+    );
     const seated = company.find((person) => seats.of(person));
     if (seated) {
       listen(room, seated);
