@@ -186,6 +186,19 @@ test('a muted user stays muted in a new connection, even if the old one is slow 
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
 });
 
+test.each([
+  ['declined the request', 'pending', 'rejected', 'Solicitação recusada.'],
+  ['taken back the seat', 'accepted', 'removed', 'Você não está mais no microfone.'],
+])('a guest is told that the host has %s', async (_, before, after, message) => {
+  let status = before;
+  live.backend.on('GET', '/lives/:id/audio', () => ({ audio: { myRequest: { id: 'r1', status } } }));
+  await pass(3_000);
+  expect(messages.textContent).toBe('');
+  status = after;
+  await pass(3_000);
+  expect(messages.textContent).toBe(message);
+});
+
 test('a guest who gets a seat while not looking at the room is muted until they see it', async () => {
   seats().microphone.setVisibility('under a page');
   mySeat = 2;

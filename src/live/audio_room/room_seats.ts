@@ -12,7 +12,7 @@ import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomMedia } from './audio_room_media.ts';
 import { changedAuthorization, checkMicrophone, checkSeat } from './seat_checks.ts';
 import { SeatMicrophone } from './seat_microphone.ts';
-import { AudioRoomState } from './seats_and_requests.ts';
+import { AudioRoomState, type AudioSeatRequest } from './seats_and_requests.ts';
 import { leftSeat, silencedSeat } from './silenced_seat.ts';
 
 const refreshInterval = 3_000;
@@ -160,7 +160,9 @@ export class RoomSeats {
     try {
       const { audio } = await core.api.request('GET', this.path());
       if (!isHere()) return;
+      const { myRequest } = this.state;
       this.state = new AudioRoomState(jsonMap(audio));
+      this.reportDecision(myRequest);
       if (rejoin && this.config && this.config.audioSeat !== this.state.mySeat) {
         void this.rejoin();
         return;
@@ -175,6 +177,15 @@ export class RoomSeats {
     } catch (error) {
       if (isHere()) await this.refused(error, rejoin);
     }
+  }
+
+  /** Tells a guest that the host has declined the request, or taken back the seat. */
+  private reportDecision(earlier: AudioSeatRequest | undefined): void {
+    const { myRequest } = this.state;
+    if (!earlier || myRequest?.id !== earlier.id || myRequest.status === earlier.status) return;
+    if (myRequest.status === 'rejected') showSnackBar(tr('Solicitação recusada.'));
+    if (myRequest.status === 'removed' && earlier.status === 'accepted')
+      showSnackBar(tr('Você não está mais no microfone.'));
   }
 
   /** Tells the host about accepted guests who couldn't take their seat: the list would only show a free one. */
