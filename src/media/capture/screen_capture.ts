@@ -22,6 +22,21 @@ const displayOptions: DisplayMediaStreamOptions & { systemAudio: string } = {
   systemAudio: 'include',
 };
 
+/**
+ * Chromium would switch to the shared tab or window at once, and hide the question about the microphone, without which
+ * the live doesn't start.
+ */
+function stayOnPage(): object {
+  // TypeScript doesn't know it yet, nor do other browsers.
+  const { CaptureController } = window as {
+    CaptureController?: new () => { setFocusBehavior?(behavior: 'no-focus-change'): void };
+  };
+  if (!CaptureController) return {};
+  const controller = new CaptureController();
+  controller.setFocusBehavior?.('no-focus-change');
+  return { controller };
+}
+
 /** Browsers on phones can't share the screen. Native apps can. */
 export function canShareScreen(): boolean {
   return typeof navigator.mediaDevices?.getDisplayMedia === 'function';
@@ -86,7 +101,8 @@ export class MobileScreenCapture {
 
   private async openDevices(): Promise<void> {
     this.forgetHost = this.host.listen(({ method }) => method === 'stopped' && this.stopped());
-    const screen = await navigator.mediaDevices.getDisplayMedia(displayOptions).catch((error: DOMException) => {
+    const options = { ...displayOptions, ...stayOnPage() };
+    const screen = await navigator.mediaDevices.getDisplayMedia(options).catch((error: DOMException) => {
       throw error.name === 'NotAllowedError' ? connectionFailure('A captura da tela não foi autorizada.') : error;
     });
     if (this.closed) return stopStream(screen);
@@ -165,6 +181,8 @@ export class MobileScreenCapture {
     this.gameSound = screen.getAudioTracks();
     for (const track of this.gameSound) screen.removeTrack(track);
     this.mix = new AudioMix([...this.gameSound, voice]);
+    // Speech needs a lower bitrate.
+    if (this.gameSound.length > 0) this.mix.track.contentHint = 'music';
     screen.addTrack(this.mix.track);
   }
 
