@@ -50,6 +50,17 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
   }, [anchor, label, headingId]);
 
   useEffect(() => {
+    if (!anchor) return;
+    // Follows its button when the device is rotated, and closes if the new layout has no such button.
+    const follow = () => {
+      if (anchor.getClientRects().length > 0) placeBeside(surface.current!, anchor);
+      else route.dismiss();
+    };
+    addEventListener('resize', follow);
+    return () => removeEventListener('resize', follow);
+  }, [anchor, route]);
+
+  useEffect(() => {
     if (route.kind === 'sheet' && route.dismissible) return pullToClose(surface.current!, () => route.dismiss());
   }, [route]);
 
@@ -92,6 +103,7 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
 
 /** Places the menu below the anchor, or above it if there is more room, or over it if neither side has enough. */
 function placeBeside(menu: HTMLElement, anchor: Element): void {
+  Object.assign(menu.style, { top: '', bottom: '', left: '', maxHeight: '' });
   const frame = menu.parentElement!.getBoundingClientRect();
   const at = anchor.getBoundingClientRect();
   const gap = 8;
