@@ -50,7 +50,11 @@ async function tell(kind, data, isMeant = () => true) {
   return clients.length > 0;
 }
 
+/** Pages of the same address that don't belong to the app. */
+const foreign = /^\/(portal|checkout|agency)(\/|$)/;
+
 /** The app's windows, the one used last first. */
-function windows() {
-  return self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+async function windows() {
+  const all = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  return all.filter(({ url }) => !foreign.test(new URL(url).pathname));
 }
