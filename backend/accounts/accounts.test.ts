@@ -245,8 +245,10 @@ test('in the public demonstration, personas sign in with their own credentials a
   const [persona, second] = (await guest.get('/demo/options')).personas;
   const enter = (credentials: object) => guest.post('/demo/auth/login', { personaId: persona.id, ...credentials });
   expect((await enter(second.credentials)).status).toBe(403);
+  server.service.wallets.diamonds.change(persona.id, -4_000n, 'Presente');
   const { demo, accessToken } = (await enter(persona.credentials)).body;
   const visitor = server.withToken(accessToken);
+  expect((await visitor.get('/wallet')).balance).toBe('5000');
   expect(demo).toMatchObject({ enabled: true, accountType: 'persona', profileReadOnly: true });
   const writes = [
     ['/auth/profile', { displayName: 'Outra pessoa' }, 'DEMO_READ_ONLY'],

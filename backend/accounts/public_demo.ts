@@ -43,10 +43,13 @@ export class PublicDemo {
     this.enabled = enabled;
     this.service.trialSeconds = enabled ? maxLiveSeconds : undefined;
     if (!enabled) return;
-    for (const { id } of this.personas) {
-      const missing = initialDiamonds - this.service.wallets.diamonds.balance(id);
-      if (missing > 0n) this.service.wallets.diamonds.change(id, missing, phrase('Diamantes da demonstração'));
-    }
+    for (const { id } of this.personas) this.refill(id);
+  }
+
+  private refill(id: string): void {
+    const { diamonds } = this.service.wallets;
+    const missing = initialDiamonds - diamonds.balance(id);
+    if (missing > 0n) diamonds.change(id, missing, phrase('Diamantes da demonstração'));
   }
 
   /** What `/demo/options` returns before signing in. */
@@ -103,6 +106,8 @@ export class PublicDemo {
         'Esta conta de demonstração não está disponível. Atualize a página.',
       );
     }
+    // Earlier visitors may have spent them.
+    this.refill(persona.id);
     return this.service.people.get(persona.id);
   }
 
