@@ -29,12 +29,12 @@ export function setUpLookUpdates(lives: Lives): void {
 const entrances = new WeakMap<Room, Map<string, number>>();
 
 /**
- * Shows a member's entrance in the chat. Returns undefined for the host, for users without an entrance, and if it was
- * shown in the last two minutes.
+ * Shows a member's entrance in the chat. Returns undefined for the host, for blocked users and those without an entrance,
+ * and if it was shown in the last two minutes.
  */
 export function showEntrance(lives: Lives, room: Room, person: Person): RoomLine | undefined {
   const arrivalLevel = arrivalLevelOf(person);
-  if (!arrivalLevel || room.host.id === person.id) return undefined;
+  if (!arrivalLevel || room.host.id === person.id || lives.isBlocked(room, person)) return undefined;
   const now = lives.service.clock.now();
   const shown = entrances.get(room) ?? new Map<string, number>();
   entrances.set(room, shown);

@@ -1,4 +1,3 @@
-import { Chats } from '../chat/chats.ts';
 import { giftCatalog, gifts } from '../gifts/gift_catalog.ts';
 import { type GiftOrder, Giving } from '../gifts/giving.ts';
 import { ApiError } from '../http/router.ts';
@@ -32,7 +31,7 @@ export function setUpGiftSending(lives: Lives, battles: Battles): void {
       if (target.host.id === person.id) {
         throw new ApiError(403, 'LIVE_OWN_GIFT', 'Você não pode enviar presentes para sua própria live.');
       }
-      if (service.get(Chats).blocks.between(person.id, target.host.id)) {
+      if ([room, target].some((shown) => lives.isBlocked(shown, person))) {
         throw new ApiError(403, 'GIFT_BLOCKED', 'Você não pode enviar presentes para esta pessoa.');
       }
       if (source === 'inventory' && gifts.some(({ id, special }) => id === giftId && special.chest)) {

@@ -58,8 +58,10 @@ export function setUpGoingLive(lives: Lives): void {
     return { live: room.view(), serverTime: service.clock.iso() };
   }
 
-  lives.started.subscribe(({ id, host }) => {
+  lives.started.subscribe((room) => {
+    const { id, host } = room;
     for (const follower of follows.followersOf(host.id)) {
+      if (lives.isBlocked(room, { id: follower })) continue;
       notifications.add(follower, {
         type: 'live.following_started',
         // A new notification about a host replaces the old one, so that a host who restarts often doesn't push out

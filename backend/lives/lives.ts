@@ -112,7 +112,7 @@ export class Lives {
   }
 
   /** Whether the user has blocked the host, or the host the user. They can watch, but neither write nor speak. */
-  isBlocked({ host }: Room, { id }: Person): boolean {
+  isBlocked({ host }: Room, { id }: Pick<Person, 'id'>): boolean {
     return this.service.get(Chats).blocks.between(id, host.id);
   }
 

@@ -208,6 +208,13 @@ test.each([
       return inLive('felipe', 'felipe', '/moderation', deed);
     },
   ],
+  [
+    'blocks the other host',
+    async () => {
+      await ask('felipe', 'POST', `/chat/blocks/${users.omar!.id}`, { blocked: true });
+      await pass(1);
+    },
+  ],
 ])('a host who %s during a round loses it, whatever the score', async (_, go) => {
   await fight();
   await give('luna', 'felipe', 'felipe');

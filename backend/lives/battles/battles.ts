@@ -37,6 +37,7 @@ export interface Battle extends Pair {
 const timeToAnswer = 30_000;
 /** Afterwards, clients no longer receive the result, because it covers the host's video. */
 const resultIsShown = 3 * minute;
+const tick = 1_000;
 const maxInvitations = 12;
 const invitationWindow = 2 * minute;
 
@@ -62,6 +63,16 @@ export class Battles {
     lives.userRemoved.subscribe((room, person) => {
       if (this.neighbourOf(room)?.host.id === person.id) this.giveUp(room, 'host_removed');
     });
+    lives.service.clock.every(tick, () => {
+      for (const room of lives.running()) this.leaveBlocked(room);
+    });
+  }
+
+  /** Ends what a host shares with another one whom they have blocked meanwhile. */
+  private leaveBlocked(room: Room): void {
+    const other = this.neighbourOf(room);
+    const { blocks } = this.lives.service.get(Chats);
+    if (other && blocks.has(room.host.id, other.host.id)) this.giveUp(room, 'host_removed');
   }
 
   battleOf(room: Room): Battle | undefined {
