@@ -1,9 +1,9 @@
 // `npm start`: installs packages, builds the app and serves it with its local back-end. `npm run dev`: the same with
 // hot reload. `npm start -- --fresh` deletes the back-end's saved state.
 import { once } from 'node:events';
-import { cpSync, existsSync, renameSync, rmSync, statSync } from 'node:fs';
+import { cpSync, existsSync, readFileSync, renameSync, rmSync, statSync, utimesSync } from 'node:fs';
 import { createServer } from 'node:net';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { installPackages, root, run } from './prepare.mjs';
 
 const port = process.env.PORT ?? '4420';
@@ -21,14 +21,21 @@ const [dist, newDist] = [join(root, 'dist'), join(root, 'dist.new', port)];
 const failed = await run('vite', ['build', '--logLevel', 'warn', '--outDir', newDist, '--emptyOutDir']);
 if (failed) process.exit(failed);
 // Open pages still load code of earlier versions. Without it, a host would have to reload the app and lose the live.
-if (process.env.NODE_ENV === 'production' && existsSync(join(dist, 'index.html'))) {
+const manifest = join(dist, '.vite', 'manifest.json');
+if (process.env.NODE_ENV === 'production' && existsSync(manifest)) {
   const month = 30 * 24 * 60 * 60 * 1000;
-  const oldest = statSync(join(dist, 'index.html')).mtimeMs - month;
+  const oldest = statSync(manifest).mtimeMs - month;
+  const replaced = readFileSync(manifest, 'utf8');
+  const now = new Date();
   cpSync(join(dist, 'assets'), join(newDist, 'assets'), {
     recursive: true,
     force: false,
     preserveTimestamps: true,
-    filter: (path) => statSync(path).isDirectory() || statSync(path).mtimeMs > oldest,
+    filter: (path) => {
+      // The month begins when a file's version is replaced, which can be long after it was built.
+      if (replaced.includes(basename(path))) utimesSync(path, now, now);
+      return statSync(path).isDirectory() || statSync(path).mtimeMs > oldest;
+    },
   });
 }
 rmSync(dist, { recursive: true, force: true });
