@@ -51,13 +51,22 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
 
   useEffect(() => {
     if (!anchor) return;
-    // Follows its button when the device is rotated, and closes if the new layout has no such button.
+    // Follows its button when the device is rotated, and closes if the new layout has no such button. Views that measure
+    // their own width change their layout slightly later than the window.
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const follow = () => {
       if (anchor.getClientRects().length > 0) placeBeside(surface.current!, anchor);
       else route.dismiss();
     };
-    addEventListener('resize', follow);
-    return () => removeEventListener('resize', follow);
+    const followLater = () => {
+      clearTimeout(timer);
+      timer = setTimeout(follow, 100);
+    };
+    addEventListener('resize', followLater);
+    return () => {
+      clearTimeout(timer);
+      removeEventListener('resize', followLater);
+    };
   }, [anchor, route]);
 
   useEffect(() => {

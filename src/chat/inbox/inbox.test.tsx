@@ -172,6 +172,19 @@ test('after an unconfirmed gift has arrived, the list shows the last message aga
   await expect.element(page.getByRole('button', { name: /^Bia.*linha 2/ })).toBeVisible();
 });
 
+test('an open menu stays below its button when the phone is rotated and the list appears beside the conversation', async () => {
+  await page.viewport(390, 844);
+  await open({ id: 'c1', user: bia });
+  const options = page.getByRole('button', { name: 'Opções da conversa' });
+  await options.click();
+  const button = options.element();
+  const menu = page.getByRole('menu').element();
+  await page.viewport(844, 390);
+  await expect.poll(() => document.querySelector('[type=search]')).not.toBeNull();
+  const distance = () => menu.getBoundingClientRect().top - button.getBoundingClientRect().bottom;
+  await expect.poll(distance).toBeGreaterThan(0);
+});
+
 test('the list keeps the chosen tab when a channel opens beside it', async () => {
   await open(request);
   await expect.element(page.getByRole('button', { name: 'Solicitações · 1' })).toHaveAttribute('aria-pressed', 'true');
