@@ -218,6 +218,21 @@ test('a still screen is shown in full size', () => {
   expect(viewer.video.layer?.rid).toBe('high');
 });
 
+test('a viewer for whom the moving picture was too much keeps the small one when nothing moves again', () => {
+  const live = new Simulation();
+  const still = { rate: 17_000, smallRate: 11_000 };
+  Object.assign(live, still);
+  live.run(5);
+  const { video } = live.join(700_000);
+  // The movement begins between two measurements of the bitrate.
+  live.run(5.5);
+  Object.assign(live, { rate: best, smallRate: small });
+  live.run(10);
+  Object.assign(live, still);
+  live.run(60);
+  expect(video.layer?.rid).toBe('low');
+});
+
 test('a packet that the relay hasn’t received from the host doesn’t look like a queue in front of the viewer', () => {
   const { reports } = new Downlink();
   for (const sequence of [1, 2, 4, 5]) reports.sent(1_000, sequence, 60_000 + sequence * 10);

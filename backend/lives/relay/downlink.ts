@@ -1,4 +1,4 @@
-import type { Layer } from './layer.ts';
+import { type Layer, stillBitrate } from './layer.ts';
 import { type Arrival, ReceiverReports } from './receiver_reports.ts';
 
 /** Shorter intervals contain too few packets to measure a loss, in milliseconds. With repetitions there are more. */
@@ -59,6 +59,11 @@ export class Downlink {
   /** How many bits per second have just arrived without losses. */
   private carried = 0;
   private isOverloaded = false;
+  /**
+   * Whether nothing moved when packets were lost. Measured here, because the layer's bitrate shows a movement up to two
+   * seconds later.
+   */
+  private wasStill = false;
   /** The capacity after the last reduction. */
   private reduced = 0;
   private lostAt = Number.NEGATIVE_INFINITY;
@@ -108,6 +113,7 @@ export class Downlink {
 
   private failed({ bitrate, expected, lost }: Arrival, minBitrate: number, wasClean: boolean, now: number): void {
     this.lostAt = now;
+    this.wasStill = bitrate < stillBitrate;
     this.carried = 0;
     // A static picture needs little, so its bitrate says nothing about the connection.
     const carried = Math.max(bitrate, minBitrate) * (1 - lost / expected) * caution;
@@ -128,8 +134,7 @@ export class Downlink {
   /** Changes to a smaller layer when this one is too much, and to a larger one when the connection carries it. */
   choose(layers: readonly Pick<Layer, 'bitrate'>[], now: number): void {
     if (this.isOverloaded) {
-      const isStill = layers[this.level - 1]?.bitrate === 0;
-      this.rest(this.level, now, isStill);
+      this.rest(this.level, now, this.wasStill);
       this.change(this.level - 1);
     } else if (this.level < Math.max(layers.length, 1) && now >= (this.pauses.get(this.level + 1)?.until ?? 0)) {
       if (this.level === 0) {

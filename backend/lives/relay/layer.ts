@@ -5,7 +5,7 @@ const bitrateInterval = 1_000;
 /** A longer interval contains a pause, and says nothing about the bitrate. */
 const maxBitrateInterval = 3_000;
 /** A large picture needs less only while nothing moves: the camera is off, or a shared screen is still. */
-const stillBitrate = 100_000;
+export const stillBitrate = 100_000;
 /** In milliseconds. A hidden page sends one black frame a second in each layer. */
 const maxDelay = 1_200;
 /** Browsers pause the smallest layer for a second or two after the large key frames of a grainy picture. */
