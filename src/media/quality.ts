@@ -22,6 +22,9 @@ export const smallUploadLimits = { maxBitrate: 350_000, maxFramerate: 30, scaleR
 /** Browsers' default is only good enough for speech. */
 export const musicLimits = { maxBitrate: 128_000 } as const;
 
+/** For a game's sound over our own relay. With more, the small picture wouldn't fit into 500 kbit/s. */
+export const gameSoundLimits = { maxBitrate: 64_000 } as const;
+
 /** For ZEGO, in kbit/s. */
 export const zegoBitrate = 2500;
 export const zegoMusicBitrate = musicLimits.maxBitrate / 1000;

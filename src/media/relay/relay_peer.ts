@@ -1,6 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import { musicLimits, smallUploadLimits, uploadLimits } from '../quality.ts';
+import { gameSoundLimits, musicLimits, smallUploadLimits, uploadLimits } from '../quality.ts';
 
 /** Every browser decodes these, and most phones do so in hardware. Newer codecs heat up the host's phone. */
 const lightCodecs = /\/(vp8|h264|rtx|red|ulpfec|flexfec-03)$/i;
@@ -61,7 +61,8 @@ export class RelayPeer {
 
   private send(track: MediaStreamTrack, stream: MediaStream): void {
     if (track.kind === 'audio') {
-      const sendEncodings = track.contentHint === 'music' ? [{ ...musicLimits }] : undefined;
+      const limits = this.hasManyViewers ? gameSoundLimits : musicLimits;
+      const sendEncodings = track.contentHint === 'music' ? [{ ...limits }] : undefined;
       this.connection.addTransceiver(track, { direction: 'sendonly', streams: [stream], sendEncodings });
       return;
     }
