@@ -51,11 +51,12 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
 
   useEffect(() => {
     if (!anchor) return;
-    // Follows its button when the device is rotated, and closes if the new layout has no such button. Views that measure
+    // Follows its button when the device is rotated, and closes if the button is no longer visible. Views that measure
     // their own width change their layout slightly later than the window.
     let timer: ReturnType<typeof setTimeout> | undefined;
     const follow = () => {
-      if (anchor.getClientRects().length > 0) placeBeside(surface.current!, anchor);
+      const { top, bottom } = anchor.getBoundingClientRect();
+      if (bottom > 0 && top < innerHeight) placeBeside(surface.current!, anchor);
       else route.dismiss();
     };
     const followLater = () => {
