@@ -233,6 +233,17 @@ test('a viewer for whom the moving picture was too much keeps the small one when
   expect(video.layer?.rid).toBe('low');
 });
 
+test('a viewer gets the large picture soon after the host’s upload has become fast enough for it', () => {
+  const live = new Simulation();
+  live.rate = 0;
+  live.run(5);
+  const { video } = live.join(3_000_000);
+  live.run(2);
+  live.rate = 1_500_000;
+  live.run(5);
+  expect(video.layer?.rid).toBe('high');
+});
+
 test('a packet that the relay hasn’t received from the host doesn’t look like a queue in front of the viewer', () => {
   const { reports } = new Downlink();
   for (const sequence of [1, 2, 4, 5]) reports.sent(1_000, sequence, 60_000 + sequence * 10);

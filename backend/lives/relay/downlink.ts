@@ -146,6 +146,8 @@ export class Downlink {
         this.chooseStill();
         return;
       }
+      // Before it is measured, a try would need more than the layer.
+      if (bitrate === Number.POSITIVE_INFINITY) return;
       this.reports.isUrgent = true;
       if (this.carried > 0) this.reach(bitrate, now);
     }
