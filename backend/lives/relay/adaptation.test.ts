@@ -302,11 +302,22 @@ test('requests for single lost packets are always fulfilled', () => {
     const [message] = RtcpPacketConverter.deSerialize(Buffer.concat([nack, report])) as RtcpTransportLayerFeedback[];
     return message!.feedback as GenericNack;
   };
-  for (let sequence = 0; sequence < 300; sequence++) {
-    outlet.forward(source, { sequence, timestamp: 0, marker: true, payload: Buffer.from([0x10, 0]) });
-    if (sequence % 30 === 0) onGenericNack.execute(request(sender.sendRtp.mock.lastCall![0].header.sequenceNumber));
-  }
+  const latest = () => sender.sendRtp.mock.lastCall![0].header.sequenceNumber;
+  const forward = (from: number, onPacket?: () => void) => {
+    for (let sequence = from; sequence < from + 300; sequence++) {
+      outlet.forward(source, { sequence, timestamp: 0, marker: true, payload: Buffer.from([0x10, 0]) });
+      if (sequence % 30 === 29) onGenericNack.execute(request(latest()));
+      onPacket?.();
+    }
+  };
+  forward(0);
   expect(replaceRTP).not.toHaveBeenCalled();
+  // Browsers repeat requests that weren't fulfilled because too many packets were lost at once.
+  const lost = Array.from({ length: 50 }, (_, back) => (latest() - back) & 0xffff);
+  const requestMany = () => onGenericNack.execute({ senderSsrc: 1, lost } as GenericNack);
+  requestMany();
+  forward(300, requestMany);
+  expect(replaceRTP).toHaveBeenCalledOnce();
   expect(request(65_535).lost).toEqual([65_535, 0]);
 });
 

@@ -46,6 +46,8 @@ export class Outlet {
   private delayed?: RtpPacket;
   /** How many lost packets may still be retransmitted. */
   private repairs = maxRepairs;
+  /** How many packets werift remembers. Browsers also go on requesting those that it has forgotten. */
+  private remembered = 0;
   /** While it is paused, nothing is forwarded. Video then continues with a key frame. */
   isPaused = false;
   /** Whether lost packets weren't retransmitted, so that the picture can only continue with a key frame. */
@@ -60,8 +62,10 @@ export class Outlet {
     this.downlink.reports.follow(sender);
     sender.onGenericNack.subscribe(({ lost, senderSsrc }) => {
       if (senderSsrc === ownRequest) return;
-      this.repairs = Math.max(this.repairs - lost.length, 0);
-      if (this.repairs > 0) return;
+      const known = lost.filter((sequence) => sequenceDistance(sequence, this.sequence) < this.remembered);
+      this.repairs -= known.length;
+      if (known.length === 0 || this.repairs > 0) return;
+      this.repairs = 0;
       this.forgetPackets();
       this.isDamaged = true;
       this.downlink.isClean = false;
@@ -93,6 +97,7 @@ export class Outlet {
   /** Makes werift forget the sent packets. Retransmitting them all would keep a slow connection full. */
   private forgetPackets(): void {
     if (this.lastHeader) this.sender.replaceRTP(this.lastHeader);
+    this.remembered = 0;
   }
 
   forward(source: object, { sequence, timestamp, marker, payload }: MediaPacket): void {
@@ -108,6 +113,7 @@ export class Outlet {
     // Drops late packets from before the key frame, which would confuse the decoder.
     if (this.sent < 500 && sequenceDistance(this.first, sequence) < 0) return;
     this.sent += 1;
+    this.remembered += 1;
     this.sentAt = performance.now();
     this.repairs = Math.min(this.repairs + repairShare, maxRepairs);
     const header = new RtpHeader({
