@@ -39,9 +39,9 @@ const faceWorker = /^\/assets\/face_worker-[\w-]+\.js$/;
 export class AppFiles {
   /**
    * File contents, cached by inode. The key isn't the path, because on a file system that ignores case one file has
-   * many paths. `npm start` copies files with their `mtime`, so only `ctime` tells a reused inode.
+   * many paths.
    */
-  private readonly known = new Map<number, { ctimeMs: number; body: Promise<Buffer> }>();
+  private readonly known = new Map<number, { mtimeMs: number; body: Promise<Buffer> }>();
 
   constructor(private readonly root: string) {}
 
@@ -59,11 +59,11 @@ export class AppFiles {
     if (!place.startsWith(this.root + sep) || place.includes('\0')) return undefined;
     let number = 0;
     try {
-      const { ino, ctimeMs } = await stat(place);
+      const { ino, mtimeMs } = await stat(place);
       number = ino;
       let file = this.known.get(ino);
-      if (file?.ctimeMs !== ctimeMs) {
-        file = { ctimeMs, body: readFile(place) };
+      if (file?.mtimeMs !== mtimeMs) {
+        file = { mtimeMs, body: readFile(place) };
         this.known.set(ino, file);
       }
       return { type: types[extname(place)] ?? 'application/octet-stream', body: await file.body, isLasting: true };
