@@ -48,9 +48,9 @@ test('a file is read once for all requests, and again after it has changed', asy
   const [one, other] = await Promise.all([read(), read()]);
   // The compressed copy and the hash are cached for this object, so both requests must get the same one.
   expect(one).toBe(other);
-  // Imitates a file system that ignores case, where "notes" and "NOTES" are one file.
-  await link(join(folder, 'dist', path), join(folder, 'dist/assets/orvik/NOTES.txt'));
-  expect((await files.find('/assets/orvik/NOTES.txt'))!.body).toBe(one);
+  // One file has two paths, as on a file system that ignores case.
+  await link(join(folder, 'dist', path), join(folder, 'dist/assets/orvik/same_notes.txt'));
+  expect((await files.find('/assets/orvik/same_notes.txt'))!.body).toBe(one);
   await writeFile(join(folder, 'dist', path), 'new');
   await utimes(join(folder, 'dist', path), 1, 1);
   expect(`${await read()}`).toBe('new');

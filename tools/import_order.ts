@@ -1,6 +1,6 @@
 // Checks that the folders of src/ import in one direction only, so that each can be understood, changed and loaded
 // without those above it.
-import { dirname, join } from 'node:path';
+import { dirname, join } from 'node:path/posix';
 import type { Module } from './source_modules.ts';
 
 /** In the order of README.md, lowest first. Folders can import from earlier ones, and from those on the same line. */

@@ -1,5 +1,5 @@
 // Installs missing packages. Plain JavaScript without dependencies, because it runs before they are installed.
-import { execFileSync, spawn } from 'node:child_process';
+import { execFileSync, execSync, spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -16,12 +16,17 @@ export function installPackages() {
   console.log('Installing packages…');
   // Adds missing packages instead of reinstalling, because another process may be using the folder.
   const command = existsSync(join(root, 'node_modules')) ? 'install' : 'ci';
-  // With `NODE_ENV=production`, npm would leave out what builds the app.
-  execFileSync('npm', [command, '--include=dev', '--no-audit', '--no-fund'], { cwd: root, stdio: 'inherit' });
+  // With `NODE_ENV=production`, npm would leave out what builds the app. On Windows, only a shell can start npm.
+  execSync(`npm ${command} --include=dev --no-audit --no-fund`, { cwd: root, stdio: 'inherit' });
   writeFileSync(marker, wanted);
 }
 
-const browsers = ['/usr/bin/chromium', '/usr/bin/chromium-browser', '/usr/bin/google-chrome'];
+const browsers = [
+  '/usr/bin/chromium',
+  '/usr/bin/chromium-browser',
+  '/usr/bin/google-chrome',
+  '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+];
 
 /** Installs Debian packages. Returns `false` on other systems and for users other than root. */
 function installDebianPackages(...packages) {
@@ -67,9 +72,9 @@ export function findOtherBrowsers() {
   return found;
 }
 
-/** Runs a package's command and shows its output. Resolves with the exit code. */
-export function run(command, args, env = {}) {
-  const child = spawn(join(root, 'node_modules', '.bin', command), args, {
+/** Runs a package's script, such as `vite/bin/vite.js`, and shows its output. Resolves with the exit code. */
+export function run(script, args, env = {}) {
+  const child = spawn(process.execPath, [join(root, 'node_modules', script), ...args], {
     cwd: root,
     stdio: 'inherit',
     env: { ...process.env, ...env },

@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join, relative, resolve } from 'node:path';
+import { sep } from 'node:path';
+import { dirname, join, relative, resolve } from 'node:path/posix';
 import { parseAst } from 'vite';
 
 /** A node of the syntax tree, loosely typed. */
@@ -26,7 +27,7 @@ const isSource = (path: string) => /\.tsx?$/.test(path) && !/\.(test|d)\.tsx?$/.
 /** Reads the modules of a folder without tests, by path. */
 export function readModules(root: string, folder: 'src' | 'backend' | 'contract' = 'src'): Map<string, Module> {
   const names = readdirSync(join(root, folder), { recursive: true, encoding: 'utf8' });
-  const paths = names.map((name) => `${folder}/${name}`).filter(isSource);
+  const paths = names.map((name) => join(folder, ...name.split(sep))).filter(isSource);
   return new Map(paths.sort().map((path) => [path, parseModule(path, readFileSync(join(root, path), 'utf8'))]));
 }
 

@@ -12,13 +12,13 @@ installPackages();
 const fresh = process.argv.filter((argument) => argument === '--fresh');
 if (process.argv.includes('--dev')) {
   await releasePort();
-  const backend = run('tsx', ['watch', 'backend/main.ts', ...fresh], { PORT: port });
-  const app = run('vite', ['--host'], { PORT: port });
+  const backend = run('tsx/dist/cli.mjs', ['watch', 'backend/main.ts', ...fresh], { PORT: port });
+  const app = run('vite/bin/vite.js', ['--host'], { PORT: port });
   process.exit(await Promise.race([backend, app]));
 }
 // Replaces `dist/` only when the build is complete, because a service on another port may be using it.
 const [dist, newDist] = [join(root, 'dist'), join(root, 'dist.new', port)];
-const failed = await run('vite', ['build', '--logLevel', 'warn', '--outDir', newDist, '--emptyOutDir']);
+const failed = await run('vite/bin/vite.js', ['build', '--logLevel', 'warn', '--outDir', newDist, '--emptyOutDir']);
 if (failed) process.exit(failed);
 // Open pages still load code of earlier versions. Without it, a host would have to reload the app and lose the live.
 const manifest = join(dist, '.vite', 'manifest.json');
@@ -41,7 +41,7 @@ if (process.env.NODE_ENV === 'production' && existsSync(manifest)) {
 rmSync(dist, { recursive: true, force: true });
 renameSync(newDist, dist);
 await releasePort();
-process.exit(await run('tsx', ['backend/main.ts', ...fresh], { PORT: port }));
+process.exit(await run('tsx/dist/cli.mjs', ['backend/main.ts', ...fresh], { PORT: port }));
 
 /** Stops a second `npm start` at once, also while the first one is still building. Returns a function that frees the port. */
 async function reservePort() {

@@ -4,8 +4,8 @@ import { findChromium, findOtherBrowsers, installPackages, run } from './prepare
 installPackages();
 const CHROMIUM = findChromium();
 const otherBrowsers = findOtherBrowsers();
-const built = await run('vite', ['build', '--logLevel', 'warn']);
+const built = await run('vite/bin/vite.js', ['build', '--logLevel', 'warn']);
 // A busy machine may delay a browser for longer than a test waits, so a failed test gets a second try.
 const options = process.argv.slice(2);
 if (!options.some((option) => option.startsWith('--retry'))) options.push('--retry=1');
-process.exit(built || (await run('vitest', ['run', ...options], { CHROMIUM, ...otherBrowsers })));
+process.exit(built || (await run('vitest/vitest.mjs', ['run', ...options], { CHROMIUM, ...otherBrowsers })));

@@ -39,9 +39,9 @@ const faceWorker = /^\/assets\/face_worker-[\w-]+\.js$/;
 export class AppFiles {
   /**
    * File contents, cached by inode. The key isn't the path, because on a file system that ignores case one file has
-   * many paths.
+   * many paths. Exact integers, because many files have the same rounded inode on Windows.
    */
-  private readonly known = new Map<number, { mtimeMs: number; body: Promise<Buffer> }>();
+  private readonly known = new Map<bigint, { mtimeNs: bigint; body: Promise<Buffer> }>();
 
   constructor(private readonly root: string) {}
 
@@ -57,13 +57,13 @@ export class AppFiles {
   private async read(path: string): Promise<Sendable | undefined> {
     const place = normalize(join(this.root, path));
     if (!place.startsWith(this.root + sep) || place.includes('\0')) return undefined;
-    let number = 0;
+    let number = 0n;
     try {
-      const { ino, mtimeMs } = await stat(place);
+      const { ino, mtimeNs } = await stat(place, { bigint: true });
       number = ino;
       let file = this.known.get(ino);
-      if (file?.mtimeMs !== mtimeMs) {
-        file = { mtimeMs, body: readFile(place) };
+      if (file?.mtimeNs !== mtimeNs) {
+        file = { mtimeNs, body: readFile(place) };
         this.known.set(ino, file);
       }
       return { type: types[extname(place)] ?? 'application/octet-stream', body: await file.body, isLasting: true };
