@@ -8,6 +8,9 @@ const clientHello = 1;
 const sessionPlace = 34;
 const answering = 4;
 const maxEarlyPackets = 10;
+/** More than browsers send, whose certificates are small. */
+const maxMessageLength = 20_000;
+const maxFragments = 100;
 const retry = 2;
 
 /**
@@ -29,7 +32,10 @@ export function answerFirstClientHello(transport: RTCDtlsTransport): void {
     if (!listening) {
       keeping.unSubscribe();
       listening = listen();
-      if (transport.dtls) skipCookieExchange(transport.dtls);
+      if (transport.dtls) {
+        limitMessages(transport.dtls);
+        skipCookieExchange(transport.dtls);
+      }
       for (const packet of early) {
         try {
           connection.onData.execute(packet);
@@ -46,6 +52,21 @@ export function answerFirstClientHello(transport: RTCDtlsTransport): void {
     if (connection.nominated) transport.start().catch(() => {});
     else setTimeout(answer, retry);
   }
+}
+
+/**
+ * Ignores absurd messages. werift reserves the length that a message announces, up to 16 MB for a few bytes, and keeps
+ * all fragments until the last one arrives.
+ */
+function limitMessages(encryption: Encryption): void {
+  const join = encryption.handleFragmentHandshake.bind(encryption);
+  let fragments = 0;
+  encryption.handleFragmentHandshake = (messages) => {
+    const usual = messages.filter(({ length, fragment_length }) => {
+      return length <= maxMessageLength && (fragment_length === length || ++fragments <= maxFragments);
+    });
+    return join(usual);
+  };
 }
 
 /**

@@ -9,6 +9,7 @@ import {
   RTP_EXTENSION_URI,
 } from 'werift';
 import type { IntakeFormat } from './intake.ts';
+import { ignoreStrangers } from './known_senders.ts';
 import { Layer } from './layer.ts';
 import type { MediaKind } from './media_packet.ts';
 
@@ -36,6 +37,19 @@ export function offeredTracks(sdp: string): OfferedTrack[] {
       const direction = /^a=(sendrecv|sendonly|recvonly|inactive)\s*$/m.exec(section)?.[1] ?? 'sendrecv';
       return kind ? [{ kind, sends: direction.startsWith('send'), receives: direction.includes('recv') }] : [];
     });
+}
+
+/**
+ * Whether an offer is nothing that a browser sends to the relay. werift would open a data channel for it, or take minutes,
+ * because it combines formats of the same number with each other.
+ */
+export function isForged(offer: string): boolean {
+  const sections = offer.split(/^m=/m).slice(1);
+  const repeatsFormat = (section: string) => {
+    const formats = Array.from(section.matchAll(/^a=rtpmap:([^ ]*)/gm), ([, format]) => Number.parseInt(format!, 10));
+    return new Set(formats).size < formats.length;
+  };
+  return sections.length > offeredTracks(offer).length || sections.some(repeatsFormat);
 }
 
 const codec = (mimeType: string, clockRate: number, channels?: number) =>
@@ -103,13 +117,14 @@ export async function negotiate(
   { announced }: RelayAddresses,
 ): Promise<string> {
   disableStun(peer);
-  await peer.setRemoteDescription({ type: 'offer', sdp: withoutCandidates(offer) });
+  await peer.setRemoteDescription({ type: 'offer', sdp: simplified(offer) });
   for (const section of peer.getTransceivers()) {
     // The browser starts the DTLS handshake, because it can do so at once, while werift would wait.
     section.dtlsTransport.role = 'server';
     if (section.kind === 'video' && section.direction === 'recvonly') section.codecs[0]!.parameters = firstBitrate;
   }
   await peer.setLocalDescription(await peer.createAnswer());
+  ignoreStrangers(peer);
   const answer = peer.localDescription!.sdp;
   // Otherwise the browser would wait for a connection in vain.
   if (!/^a=candidate:/m.test(answer)) throw new Error('No UDP port is free for audio and video. Widen RELAY_PORTS.');
@@ -123,10 +138,12 @@ export function disableStun(peer: RTCPeerConnection): void {
 
 /**
  * Removes the browser's ICE candidates. Browsers connect to the relay, so they aren't needed. Trying them would send
- * packets to any address that the offer names, and mDNS queries to the network.
+ * packets to any address that the offer names, and mDNS queries to the network. Also removes feedback for all formats at
+ * once, which browsers don't offer: with many formats, werift would take minutes.
  */
-function withoutCandidates(sdp: string): string {
-  return sdp.replace(/^a=(candidate:|end-of-candidates).*\r?\n/gm, '');
+function simplified(sdp: string): string {
+  // Everything up to the next \n, because werift ends a line there, and not at the other characters that `.` excludes.
+  return sdp.replace(/^a=(candidate|end-of-candidates|rtcp-fb:\*)[^\n]*\n?/gm, '');
 }
 
 function withAnnouncedAddress(sdp: string, address: string): string {

@@ -2,7 +2,11 @@ import { createSocket, Socket } from 'node:dgram';
 import { promises as names } from 'node:dns';
 import { afterEach, expect, test, vi } from 'vitest';
 import {
+  classes,
+  GenericNack,
   MediaStreamTrack,
+  Message,
+  methods,
   PictureLossIndication,
   RTCPeerConnection,
   type RTCRtpSender,
@@ -221,7 +225,10 @@ test('the relay resolves no names, and sends nothing to addresses from an offer'
 
   const [send, lookup] = [vi.spyOn(Socket.prototype, 'send'), vi.spyOn(names, 'lookup')];
   endings.push(() => vi.restoreAllMocks());
-  await newRelay().connect({ offer, watch: [{ stream: 'show' }] });
+  const candidate = 'a=candidate:1 1 udp 1 127.0.0.9 9 typ host';
+  for (const end of ['', `${candidate} \u2028\r\n`, candidate]) {
+    await newRelay().connect({ offer: offer + end, watch: [{ stream: 'show' }] });
+  }
   await new Promise((later) => setTimeout(later, 100));
   expect(send).not.toHaveBeenCalled();
   expect(lookup).not.toHaveBeenCalled();
@@ -246,6 +253,40 @@ test('a viewer connects without a second ClientHello, even if somebody else send
   await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
   expect(responses).not.toContain(helloVerifyRequest);
 });
+
+test('packets of strangers change nothing', async () => {
+  const relay = newRelay();
+  await publisher(relay, 'show', 1);
+  const { received, answer } = await viewer(relay, 'show');
+  await vi.waitFor(() => expect(received.video.length).toBeGreaterThan(10), 8000);
+  const stranger = createSocket('udp4');
+  endings.push(() => stranger.close());
+  const responses: Buffer[] = [];
+  stranger.on('message', (response) => responses.push(response));
+  const alert = Buffer.from([21, 254, 253, 0, 0, 0, 0, 0, 0, 0, 9, 0, 2, 1, 0]);
+  const unsignedCheck = new Message(methods.BINDING, classes.REQUEST).setAttribute('USERNAME', 'a:b') as Message;
+  for (const [, port] of answer.matchAll(/ (\d+) typ host/g)) {
+    for (const packet of [unsignedCheck.bytes, alert]) stranger.send(packet, Number(port), '127.0.0.1');
+  }
+  await new Promise((later) => setTimeout(later, 200));
+  const seen = received.video.length;
+  await vi.waitFor(() => expect(received.video.length).toBeGreaterThan(seen + 10));
+  expect(responses).toEqual([]);
+}, 20_000);
+
+test('a viewer cannot keep the relay busy with a few packets', async () => {
+  const relay = newRelay();
+  await publisher(relay, 'show', 1);
+  const { received, peer } = await viewer(relay, 'show');
+  await vi.waitFor(() => expect(received.video.length).toBeGreaterThan(10), 8000);
+  const { ssrc, sequenceNumber } = received.video.at(-1)!.header;
+  const send = (message: Buffer) => peer.dtlsTransports[0]!.sendRtcp([{ serialize: () => message } as RtcpRrPacket]);
+  const lost = Array(300).fill(sequenceNumber);
+  const before = received.video.length;
+  await send(new GenericNack({ senderSsrc: 0, mediaSourceSsrc: ssrc, lost }).serialize());
+  await new Promise((later) => setTimeout(later, 200));
+  expect(received.video.length - before).toBeLessThan(100);
+}, 20_000);
 
 function ivf(codec: string, perSecond: number, frames: Buffer[]): Buffer {
   const header = Buffer.alloc(32);
@@ -290,4 +331,6 @@ test('an offer that would take long to parse is refused', async () => {
   const [start = '', section = ''] = browser.localDescription!.sdp.split(/^(?=m=)/m);
   await expect(relay.connect({ offer: start + section.repeat(30) })).rejects.toThrow();
   await expect(relay.connect({ offer: start + section + 'a=x\r\n'.repeat(30_000) })).rejects.toThrow();
+  const repeated = `${section}${'a=rtpmap:96 opus/48000/2\r\n'.repeat(200)}${'a=rtcp-fb:96 nack\r\n'.repeat(200)}`;
+  await expect(relay.connect({ offer: start + repeated })).rejects.toThrow();
 });

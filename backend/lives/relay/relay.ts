@@ -5,7 +5,15 @@ import { Intake } from './intake.ts';
 import type { Layer } from './layer.ts';
 import type { MediaKind, MediaPacket } from './media_packet.ts';
 import { Outlet } from './outlet.ts';
-import { addSection, createPeer, negotiate, offeredTracks, type RelayAddresses, takeOverFeedback } from './peer.ts';
+import {
+  addSection,
+  createPeer,
+  isForged,
+  negotiate,
+  offeredTracks,
+  type RelayAddresses,
+  takeOverFeedback,
+} from './peer.ts';
 
 /** The tracks of one stream to one viewer. */
 export interface Viewer {
@@ -60,7 +68,7 @@ export interface RelayConnection {
 
 /** More than browsers need. Parsing a thousand sections would block all other requests. */
 const maxMediaSections = 20;
-const maxOfferLength = 100_000;
+const maxOfferLength = 60_000;
 /** Muted microphones and static pictures still send packets more often than this. */
 const maxPacketGap = 3_000;
 /** The size in bytes of the packets that a muted microphone sends every 20 ms. */
@@ -97,7 +105,7 @@ export class Relay {
 
   async connect(request: RelayRequest): Promise<RelayConnection> {
     const { offer, publish, watch = [], onConnected } = request;
-    if (offer.length > maxOfferLength || offer.split(/^m=/m).length > 1 + maxMediaSections) {
+    if (offer.length > maxOfferLength || offer.split(/^m=/m).length > 1 + maxMediaSections || isForged(offer)) {
       throw new Error('No browser offers so much');
     }
     const peer = createPeer(this.addresses, publish !== undefined);
