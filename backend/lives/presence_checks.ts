@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { minute } from '../../contract/durations.ts';
 import { maxPresencePhotoSize } from '../../contract/request_limits.ts';
 import { ApiError } from '../http/router.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
 import { isValidPicture } from '../people/picture_check.ts';
 import type { Lives } from './lives.ts';
@@ -23,6 +24,8 @@ export class PresenceChecks {
 
   constructor(lives: Lives) {
     const { router, dev, clock } = lives.service;
+    /** The app sends one a minute. Limited, because other users' pictures wait until these are decoded. */
+    const pictures = new AttemptLimiter(clock, 20, minute);
     const hostPeer = (id: string, person: Person, peerId: unknown) => {
       const room = lives.getUnfinished(id);
       const peer = lives.peer(room, person, peerId);
@@ -45,6 +48,7 @@ export class PresenceChecks {
       if (!isAsked || challenge.expiresAt < clock.now()) {
         throw new ApiError(409, 'PRESENCE_EXPIRED', 'Esta verificação expirou.');
       }
+      pictures.count(person.id);
       const picture = Buffer.from(typeof body.image === 'string' ? body.image : '', 'base64');
       if (picture.length > maxPresencePhotoSize || !(await isValidPicture('image/png', picture))) {
         throw new ApiError(422, 'INVALID_PICTURE', 'Não foi possível ler a imagem.');

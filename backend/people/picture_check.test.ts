@@ -24,3 +24,20 @@ test.each([
     expect(await isValidPicture(type, broken)).toBe(false);
   }
 });
+
+test('small files that would take minutes or gigabytes to decode are refused', async () => {
+  const small = await picture(8, 8).jpeg({ progressive: true }).toBuffer();
+  const codes = Buffer.from(`ffc4001413${'01'.padEnd(34, '0')}`, 'hex');
+  const emptyScan = Buffer.from('ffda0008010103013f007f', 'hex');
+  const withScans = (count: number) =>
+    Buffer.concat([small.subarray(0, -2), codes, ...Array(count).fill(emptyScan), small.subarray(-2)]);
+  expect(await isValidPicture('image/jpeg', withScans(20))).toBe(true);
+  expect(await isValidPicture('image/jpeg', withScans(200))).toBe(false);
+
+  // Its first segment contains other dimensions for readers that don't skip the fill byte before it.
+  const disguise = Buffer.alloc(0xfff5);
+  disguise.write('ffd8ffffe1fff0', 'hex');
+  disguise.write('ffc000110800280028', 0xe203, 'hex');
+  const huge = await picture(16_000, 2_000).jpeg().toBuffer();
+  expect(await isValidPicture('image/jpeg', Buffer.concat([disguise, huge.subarray(2)]))).toBe(false);
+});

@@ -1,5 +1,18 @@
 /** The app sends photos of 1024 pixels and covers of up to 1280. */
 const maxSide = 4096;
+/**
+ * The parts of a JPEG or WebP that are decoded one after another, and how many of them a picture can have. Decoding a
+ * few kilobytes with thousands of them would take minutes.
+ */
+const parts: Record<string, { mark: string; max: number }> = {
+  'image/jpeg': { mark: '\xff\xda', max: 50 },
+  'image/webp': { mark: 'ANMF', max: 1000 },
+};
+/**
+ * Pictures are decoded one at a time, because a large one takes more than 100 MB, and one of the four threads that also
+ * read files and check passwords.
+ */
+let decoding: Promise<unknown> = Promise.resolve();
 
 const readers: Record<string, (file: Buffer) => number[] | undefined> = {
   'image/png': pngSides,
@@ -13,14 +26,45 @@ const readers: Record<string, (file: Buffer) => number[] | undefined> = {
  */
 export async function isValidPicture(type: string, file: Buffer): Promise<boolean> {
   const sides = file.length < 30 ? undefined : readers[type]?.(file);
-  if (!sides?.every((side) => side >= 1 && side <= maxSide)) return false;
+  if (!sides?.every((side) => side >= 1 && side <= maxSide) || hasTooManyParts(type, file)) return false;
   // Loaded on demand, because it takes a while.
   const { default: sharp } = await import('sharp');
-  const whole = sharp(file).resize(1, 1, { fastShrinkOnLoad: false, kernel: 'nearest' });
-  return whole.toBuffer().then(
-    () => true,
-    () => false,
-  );
+  // The decoder limits the pixels as well, because it can find other dimensions in a forged file.
+  const options = { limitInputPixels: maxSide ** 2 };
+  const isWhole = decoding
+    .then(() =>
+      sharp(type === 'image/png' ? withoutExtras(file) : file, options)
+        .resize(1, 1, { fastShrinkOnLoad: false, kernel: 'nearest' })
+        .toBuffer(),
+    )
+    .then(
+      () => true,
+      () => false,
+    );
+  decoding = isWhole;
+  return isWhole;
+}
+
+function hasTooManyParts(type: string, file: Buffer): boolean {
+  const { mark, max } = parts[type] ?? { mark: '', max: 0 };
+  let count = 0;
+  for (let at = 0; mark && count <= max; count++) {
+    at = file.indexOf(mark, at, 'latin1') + 1;
+    if (at === 0) return false;
+  }
+  return count > max;
+}
+
+/** Returns a PNG with its pixels only. The texts in it can decompress to gigabytes. */
+function withoutExtras(file: Buffer): Buffer {
+  const chunks = [file.subarray(0, 8)];
+  for (let at = 8; at + 12 <= file.length; ) {
+    const end = at + 12 + file.readUInt32BE(at);
+    // The names of optional chunks start with a small letter.
+    if (file[at + 4]! < 0x60) chunks.push(file.subarray(at, end));
+    at = end;
+  }
+  return Buffer.concat(chunks);
 }
 
 function pngSides(file: Buffer): number[] | undefined {
