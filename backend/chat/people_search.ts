@@ -18,9 +18,10 @@ export function setUpPeopleSearch(chats: Chats): void {
       if (!person.profileCompleted) return [];
       const name = plainText(person.displayName);
       const place = name.startsWith(wanted) || person.publicId === wanted ? 0 : name.includes(` ${wanted}`) ? 1 : 2;
-      return place < 2 || name.includes(wanted) || person.publicId.startsWith(wanted) ? [{ person, place }] : [];
+      return place < 2 || name.includes(wanted) || person.publicId.startsWith(wanted) ? [{ person, name, place }] : [];
     });
-    found.sort((a, b) => a.place - b.place || a.person.displayName.localeCompare(b.person.displayName, 'pt-BR'));
+    // Not with `localeCompare`, which would block all other requests while it sorts thousands of names.
+    found.sort((a, b) => a.place - b.place || (a.name < b.name ? -1 : Number(a.name > b.name)));
     return { users: found.slice(0, maxResults).map(({ person }) => publicProfile(person)) };
   });
 

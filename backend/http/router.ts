@@ -73,7 +73,8 @@ export class PathPattern {
   }
 
   match(path: string): Record<string, string> | undefined {
-    const given = path.split('/');
+    // Limited, because a path can have thousands of slashes, and is compared with every route.
+    const given = path.split('/', this.segments.length + 1);
     if (given.length !== this.segments.length) return undefined;
     const params: Record<string, string> = {};
     for (const [index, { name, text }] of this.segments.entries()) {

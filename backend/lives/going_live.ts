@@ -1,4 +1,4 @@
-import { minute } from '../../contract/durations.ts';
+import { minute, second } from '../../contract/durations.ts';
 import { maxCoverSize } from '../../contract/request_limits.ts';
 import { gameNameLength, liveTitleLength } from '../../contract/text_lengths.ts';
 import type { MediaFile } from '../http/media_files.ts';
@@ -10,9 +10,14 @@ import { isValidPicture } from '../people/picture_check.ts';
 import { textOf } from '../written_text.ts';
 import { games } from './games.ts';
 import type { Lives } from './lives.ts';
-import type { RoomDetails } from './room.ts';
+import type { Room, RoomDetails } from './room.ts';
 
 const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
+/**
+ * How many followers of a host are notified per second. Each notification saves the whole list of its user, so thousands
+ * at once would block all other requests for seconds.
+ */
+const notifiedAtOnce = 100;
 const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
 
 /** Routes for starting camera, screen and audio lives. A live is listed once its host has joined it. */
@@ -58,10 +63,12 @@ export function setUpGoingLive(lives: Lives): void {
     return { live: room.view(), serverTime: service.clock.iso() };
   }
 
-  lives.started.subscribe((room) => {
+  lives.started.subscribe((room) => notify(room, follows.followersOf(room.host.id)));
+
+  function notify(room: Room, followers: string[]): void {
     const { id, host } = room;
-    for (const follower of follows.followersOf(host.id)) {
-      if (lives.isBlocked(room, { id: follower })) continue;
+    for (const follower of followers.slice(0, notifiedAtOnce)) {
+      if (!follows.has(follower, host.id) || lives.isBlocked(room, { id: follower })) continue;
       notifications.add(follower, {
         type: 'live.following_started',
         // A new notification about a host replaces the old one, so that a host who restarts often doesn't push out
@@ -72,7 +79,9 @@ export function setUpGoingLive(lives: Lives): void {
         data: { liveId: id },
       });
     }
-  });
+    const others = followers.slice(notifiedAtOnce);
+    if (others.length > 0) service.clock.after(second, () => !room.ended && notify(room, others));
+  }
 }
 
 function title(body: Record<string, unknown>): string {
