@@ -4,7 +4,7 @@ import type { MediaFile } from '../http/media_files.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { ownProfile, type Person } from '../people/people.ts';
-import { isValidPicture } from '../people/picture_check.ts';
+import { publicPicture } from '../people/public_picture.ts';
 import type { Service } from '../service.ts';
 import { hasHiddenCharacters, textOf } from '../written_text.ts';
 import { type PublicDemo, profileIsFixed } from './public_demo.ts';
@@ -68,7 +68,7 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
 
 async function photoOf(value: unknown): Promise<MediaFile> {
   const [, type, data] = dataUrl.exec(String(value)) ?? [];
-  const body = Buffer.from(data ?? '', 'base64');
-  if (type && (await isValidPicture(type, body))) return { type, body };
+  const body = type && (await publicPicture(type, Buffer.from(data!, 'base64')));
+  if (body) return { type, body };
   throw new ApiError(422, 'INVALID_PHOTO', 'Não foi possível usar esta foto. Escolha uma imagem PNG, JPEG ou WebP.');
 }

@@ -6,7 +6,7 @@ import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
-import { isValidPicture } from '../people/picture_check.ts';
+import { publicPicture } from '../people/public_picture.ts';
 import { textOf } from '../written_text.ts';
 import { games } from './games.ts';
 import type { Lives } from './lives.ts';
@@ -90,9 +90,8 @@ function title(body: Record<string, unknown>): string {
 
 async function readCover(value: unknown): Promise<MediaFile> {
   const { mimeType, dataBase64 } = Object(value) as Record<string, unknown>;
-  const body = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
-  if (body.length > maxCoverSize || !(await isValidPicture(String(mimeType), body))) {
-    throw new ApiError(422, 'INVALID_COVER', badCover);
-  }
+  const file = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
+  const body = file.length > maxCoverSize ? undefined : await publicPicture(String(mimeType), file);
+  if (!body) throw new ApiError(422, 'INVALID_COVER', badCover);
   return { type: String(mimeType), body };
 }

@@ -4,7 +4,7 @@ import { maxPresencePhotoSize } from '../../contract/request_limits.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
-import { isValidPicture } from '../people/picture_check.ts';
+import { publicPicture } from '../people/public_picture.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
@@ -50,7 +50,8 @@ export class PresenceChecks {
       }
       pictures.count(person.id);
       const picture = Buffer.from(typeof body.image === 'string' ? body.image : '', 'base64');
-      if (picture.length > maxPresencePhotoSize || !(await isValidPicture('image/png', picture))) {
+      // Nobody sees it, so a single pixel of the result is enough.
+      if (picture.length > maxPresencePhotoSize || !(await publicPicture('image/png', picture, 1))) {
         throw new ApiError(422, 'INVALID_PICTURE', 'Não foi possível ler a imagem.');
       }
       return { safety: this.view(room) };

@@ -1,6 +1,6 @@
 import sharp from 'sharp';
 import { expect, test } from 'vitest';
-import { isValidPicture } from './picture_check.ts';
+import { publicPicture } from './public_picture.ts';
 
 const picture = (width: number, height: number) =>
   sharp({ create: { width, height, channels: 3, background: '#c36' } }).withMetadata();
@@ -12,8 +12,9 @@ test.each([
   { type: 'image/webp', make: (width: number) => picture(width, 40).webp({ lossless: true }).toBuffer() },
 ])('$type is accepted up to a maximum size', async ({ type, make }) => {
   const [fair, huge] = await Promise.all([make(4096), make(4097)]);
-  expect([await isValidPicture(type, fair), await isValidPicture(type, huge)]).toEqual([true, false]);
-  expect(await isValidPicture('image/svg+xml', fair)).toBe(false);
+  expect(await publicPicture(type, fair)).toBeDefined();
+  expect(await publicPicture(type, huge)).toBeUndefined();
+  expect(await publicPicture('image/svg+xml', fair)).toBeUndefined();
   const rubbish = Buffer.from('rubbish'.repeat(2_000));
   for (const broken of [
     fair.subarray(0, 12),
@@ -21,7 +22,7 @@ test.each([
     Buffer.concat([fair.subarray(0, fair.length / 2), rubbish]),
     Buffer.from('<html>'.repeat(20)),
   ]) {
-    expect(await isValidPicture(type, broken)).toBe(false);
+    expect(await publicPicture(type, broken)).toBeUndefined();
   }
 });
 
@@ -31,13 +32,28 @@ test('small files that would take minutes or gigabytes to decode are refused', a
   const emptyScan = Buffer.from('ffda0008010103013f007f', 'hex');
   const withScans = (count: number) =>
     Buffer.concat([small.subarray(0, -2), codes, ...Array(count).fill(emptyScan), small.subarray(-2)]);
-  expect(await isValidPicture('image/jpeg', withScans(20))).toBe(true);
-  expect(await isValidPicture('image/jpeg', withScans(200))).toBe(false);
+  expect(await publicPicture('image/jpeg', withScans(20))).toBeDefined();
+  expect(await publicPicture('image/jpeg', withScans(200))).toBeUndefined();
 
   // Its first segment contains other dimensions for readers that don't skip the fill byte before it.
   const disguise = Buffer.alloc(0xfff5);
   disguise.write('ffd8ffffe1fff0', 'hex');
   disguise.write('ffc000110800280028', 0xe203, 'hex');
   const huge = await picture(16_000, 2_000).jpeg().toBuffer();
-  expect(await isValidPicture('image/jpeg', Buffer.concat([disguise, huge.subarray(2)]))).toBe(false);
+  expect(await publicPicture('image/jpeg', Buffer.concat([disguise, huge.subarray(2)]))).toBeUndefined();
+});
+
+test('others see a single frame without the place where it was taken', async () => {
+  const frames = ['#c36', '#36c'].map((background) => ({
+    create: { width: 60, height: 40, channels: 3 as const, background },
+  }));
+  const pages = await Promise.all(frames.map((frame) => sharp(frame).png().toBuffer()));
+  const moving = await sharp(pages, { join: { animated: true } })
+    .withExif({ IFD3: { GPSLatitude: '23/1 33/1 0/1' } })
+    .webp()
+    .toBuffer();
+  expect(await sharp(moving).metadata()).toMatchObject({ pages: 2, exif: expect.any(Buffer) });
+  const shown = await sharp(await publicPicture('image/webp', moving)).metadata();
+  expect(shown).toMatchObject({ format: 'webp', width: 60, height: 40 });
+  expect([shown.pages, shown.exif]).toEqual([undefined, undefined]);
 });

@@ -1,5 +1,6 @@
-/** The app sends photos of 1024 pixels and covers of up to 1280. */
 const maxSide = 4096;
+/** The app sends photos of 1024 pixels and covers of up to 1280. */
+const shownSide = 1280;
 /**
  * The parts of a JPEG or WebP that are decoded one after another, and how many of them a picture can have. Decoding a
  * few kilobytes with thousands of them would take minutes.
@@ -8,6 +9,8 @@ const parts: Record<string, { mark: string; max: number }> = {
   'image/jpeg': { mark: '\xff\xda', max: 50 },
   'image/webp': { mark: 'ANMF', max: 1000 },
 };
+/** Those of screens and cameras are shorter. */
+const maxProfileLength = 8_000;
 /**
  * Pictures are decoded one at a time, because a large one takes more than 100 MB, and one of the four threads that also
  * read files and check passwords.
@@ -21,28 +24,27 @@ const readers: Record<string, (file: Buffer) => number[] | undefined> = {
 };
 
 /**
- * Whether a file is a valid picture of the given type. A few kilobytes can decompress to gigabytes, so the dimensions
- * are checked before the picture is decoded.
+ * Returns a user's picture as others may see it, or undefined if it isn't a valid one of the given type. It is encoded
+ * again without the place where it was taken, and as a single frame, because an animation of a few kilobytes can keep
+ * every viewer's device busy.
  */
-export async function isValidPicture(type: string, file: Buffer): Promise<boolean> {
+export async function publicPicture(type: string, file: Buffer, side = shownSide): Promise<Buffer | undefined> {
+  // A few kilobytes can decompress to gigabytes, so the dimensions are checked before the picture is decoded.
   const sides = file.length < 30 ? undefined : readers[type]?.(file);
-  if (!sides?.every((side) => side >= 1 && side <= maxSide) || hasTooManyParts(type, file)) return false;
+  if (!sides?.every((side) => side >= 1 && side <= maxSide) || hasTooManyParts(type, file)) return undefined;
   // Loaded on demand, because it takes a while.
   const { default: sharp } = await import('sharp');
-  // The decoder limits the pixels as well, because it can find other dimensions in a forged file.
-  const options = { limitInputPixels: maxSide ** 2 };
-  const isWhole = decoding
-    .then(() =>
-      sharp(type === 'image/png' ? withoutExtras(file) : file, options)
-        .resize(1, 1, { fastShrinkOnLoad: false, kernel: 'nearest' })
-        .toBuffer(),
-    )
-    .then(
-      () => true,
-      () => false,
-    );
-  decoding = isWhole;
-  return isWhole;
+  const encode = () =>
+    // The decoder limits the pixels as well, because it can find other dimensions in a forged file.
+    sharp(type === 'image/png' ? withoutTexts(file) : file, { limitInputPixels: maxSide ** 2 })
+      .autoOrient()
+      .resize(side, side, { fit: 'inside', withoutEnlargement: true, fastShrinkOnLoad: false })
+      .jpeg({ quality: 90, force: false })
+      .webp({ quality: 90, force: false })
+      .toBuffer();
+  const shown = decoding.then(encode).catch(() => undefined);
+  decoding = shown;
+  return shown;
 }
 
 function hasTooManyParts(type: string, file: Buffer): boolean {
@@ -55,13 +57,17 @@ function hasTooManyParts(type: string, file: Buffer): boolean {
   return count > max;
 }
 
-/** Returns a PNG with its pixels only. The texts in it can decompress to gigabytes. */
-function withoutExtras(file: Buffer): Buffer {
+/**
+ * Returns a PNG with only those optional parts that change how it looks: transparency, orientation and colour profile. The
+ * texts in others, and long profiles, can decompress to gigabytes.
+ */
+function withoutTexts(file: Buffer): Buffer {
   const chunks = [file.subarray(0, 8)];
   for (let at = 8; at + 12 <= file.length; ) {
     const end = at + 12 + file.readUInt32BE(at);
-    // The names of optional chunks start with a small letter.
-    if (file[at + 4]! < 0x60) chunks.push(file.subarray(at, end));
+    const name = file.toString('latin1', at + 4, at + 8);
+    const isShortProfile = name === 'iCCP' && end - at < maxProfileLength;
+    if (/^[A-Z]|^(tRNS|eXIf)$/.test(name) || isShortProfile) chunks.push(file.subarray(at, end));
     at = end;
   }
   return Buffer.concat(chunks);
