@@ -10,7 +10,7 @@ import {
 } from 'werift';
 import { ArrivalFeedback } from './arrival_feedback.ts';
 import type { Layer } from './layer.ts';
-import type { MediaKind, MediaPacket } from './media_packet.ts';
+import { type MediaKind, type MediaPacket, startsHugePicture } from './media_packet.ts';
 
 /** The payload types and header extensions of a publisher's packets. */
 export interface IntakeFormat {
@@ -33,6 +33,8 @@ const maxBitrate = 5_000_000;
 /** The browser's limit also includes the sound, and a share for headers and retransmissions. */
 const soundBitrate = 80_000;
 const overhead = 1.15;
+/** The rest is dropped. Otherwise a manipulated client could use up the mobile data of all viewers. */
+const maxBitsPerSecond = 3 * maxBitrate;
 
 /**
  * Receives a publisher's packets, and sends feedback to its browser: arrival times, lost packets and requests for key
@@ -44,6 +46,8 @@ export class Intake {
   private readonly unsubscribe: () => void;
   private mediaSsrc = 0;
   private isLimited = false;
+  private second = 0;
+  private bitsInSecond = 0;
 
   constructor(
     private readonly transport: RTCDtlsTransport,
@@ -93,7 +97,7 @@ export class Intake {
     const { timestamp, marker } = header;
     const isRepeated = header.payloadType === this.format.repeatedVideo;
     const kind = isRepeated ? 'video' : this.format.kinds.get(header.payloadType);
-    if (!kind || (isRepeated && payload.length <= 2)) return;
+    if (!kind || (isRepeated && payload.length <= 2) || this.isTooMuch(payload.length)) return;
     // A retransmitted packet has its original sequence number before the payload.
     const packet = isRepeated
       ? { sequence: payload.readUInt16BE(), timestamp, marker, payload: payload.subarray(2) }
@@ -103,13 +107,21 @@ export class Intake {
       return;
     }
     const layer = this.layerOf(header, isRepeated);
-    if (!layer) return;
+    if (!layer || startsHugePicture(packet.payload)) return;
     const now = performance.now();
     if (!isRepeated) {
       layer.arrived(payload.length, now);
       for (const other of this.format.layers) if (other !== layer) other.overtaken(now);
     }
     if (layer.repair.arrived(packet.sequence, now, isRepeated)) this.deliver(packet, layer);
+  }
+
+  private isTooMuch(bytes: number): boolean {
+    const second = Math.floor(performance.now() / 1000);
+    if (second !== this.second) this.bitsInSecond = 0;
+    this.second = second;
+    this.bitsInSecond += bytes * 8;
+    return this.bitsInSecond > maxBitsPerSecond;
   }
 
   /** Browsers name the layer only in the first packets, until they know that these have arrived. */

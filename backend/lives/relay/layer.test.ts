@@ -42,6 +42,26 @@ test('packets belong to the layer that the browser has named in the first ones, 
   intake.close();
 });
 
+test('a publisher who sends far more than browsers do isn’t forwarded completely', () => {
+  vi.spyOn(performance, 'now').mockReturnValue(5_000);
+  const onRtp = new Event<[RtpPacket]>();
+  const kinds = new Map<number, MediaKind>([[video, 'video']]);
+  let bytes = 0;
+  const intake = new Intake(
+    { onRtp, state: 'new' } as unknown as RTCDtlsTransport,
+    { kinds, layerExtensions: [], layers: [new Layer()], ssrc: 1 },
+    ({ payload }) => {
+      bytes += payload.length;
+    },
+  );
+  for (let sequenceNumber = 0; sequenceNumber < 3_000; sequenceNumber++) {
+    onRtp.execute(new RtpPacket(new RtpHeader({ payloadType: video, ssrc: 7, sequenceNumber }), Buffer.alloc(1_000)));
+  }
+  expect(bytes).toBe(1_875_000);
+  intake.close();
+  vi.restoreAllMocks();
+});
+
 test('after a change of the layer, the browser still receives one continuous video', () => {
   const sendRtp = vi.fn<(packet: RtpPacket) => Promise<void>>(async () => {});
   const sender = { onRtcp: new Event(), onGenericNack: new Event(), sendRtp, replaceRTP() {} };
