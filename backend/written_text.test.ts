@@ -6,6 +6,7 @@ test.each([
   ['control characters', 'O\u0000i,\u001b[2J\r\ngente\u0085', 'Oi,[2J\ngente'],
   ['a gap of thousands of lines', `Oi${'\n \u200b'.repeat(3990)}\n\ngente`, 'Oi\n\n\ngente'],
   ['short gaps and indentation', 'Um\n  dois\n\n\ntrês', 'Um\n  dois\n\n\ntrês'],
+  ['stacked accents', `Z${'\u0301\u200c'.repeat(70)}oé`, `Z${'\u0301\u200c'.repeat(8)}oé`],
   ['text with changed direction', '\u202eanA\u202c \u2067Bia\u2069', 'anA Bia'],
   ['Persian with its joiner', 'می\u200cخواهم', 'می\u200cخواهم'],
   ['Hebrew with its mark', 'שלום!\u200f', 'שלום!\u200f'],

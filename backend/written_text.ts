@@ -9,6 +9,8 @@ const meddling = /(?![\n\t])\p{Cc}|[\u202a-\u202e\u2066-\u2069]/gu;
 const visible = /[^\s\p{Cc}\p{Default_Ignorable_Code_Point}\u2800]/u;
 /** More than two empty lines in a row, even if they contain invisible characters. */
 const gap = /\n(?:(?:(?!\n)[\s\p{Default_Ignorable_Code_Point}\u2800])*\n){3,}/gu;
+/** Stacked accents, which would cover the lines above. No language needs more than eight on one letter. */
+const tower = /((?:\p{M}\p{Cf}*){8})[\p{M}\p{Cf}]+/gu;
 const maxWordLength = 1000;
 const maxLines = 500;
 /** Where a line can break: at spaces, after punctuation within a word, and anywhere in scripts without spaces. */
@@ -16,13 +18,13 @@ const seam =
   /[\s\p{Extended_Pictographic}\p{Script=Han}\p{Script=Hiragana}\p{Script=Katakana}\p{Script=Hangul}\p{Script=Thai}\p{Script=Lao}\p{Script=Khmer}\p{Script=Myanmar}]|(?<=\p{P})(?=[\p{L}\p{N}])/u;
 
 /**
- * Returns a user's text without control characters and long gaps, or an empty string if nothing visible is left. Skips
- * texts longer than a request may be, because cleaning them would block all other requests.
+ * Returns a user's text without control characters, long gaps and stacked accents, or an empty string if nothing visible
+ * is left. Skips texts longer than a request may be, because cleaning them would block all other requests.
  */
 export function readableText(value: unknown): string {
   const text =
     typeof value === 'string' && value.length <= maxBodySize
-      ? value.replace(meddling, '').trim().replace(gap, '\n\n\n')
+      ? value.replace(meddling, '').trim().replace(gap, '\n\n\n').replace(tower, '$1')
       : '';
   return visible.test(text) ? text : '';
 }

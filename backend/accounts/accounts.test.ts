@@ -52,7 +52,9 @@ test('a new user registers with a code, signs in again and completes the profile
     [{ displayName: '\u202eairaM', avatarDataUrl: png }, 422],
     [{ displayName: 'Maria\nSuporte', avatarDataUrl: png }, 422],
     [{ displayName: 'می\u200cنا 👩🏽‍🚀', avatarDataUrl: png }, 200],
-    ...['Orvik Live', 'ORVIK', 'o r v i k  live', 'Equipe 0rvik', 'Οrvіk', 'SuporteOrvik'].map(posing),
+    ...['Orvik Live', 'ORVIK', 'o r v i k  live', 'Equipe 0rvik', 'Οrvіk', 'ᴏʀᴠɪᴋ', '🅾🆁🆅🅸🅺', 'SuporteOrvik'].map(
+      posing,
+    ),
     [{ displayName: 'Igor Viktor' }, 200],
     [{ displayName: ' Maria ', avatarDataUrl: png }, 200],
   ] as const;

@@ -11,8 +11,11 @@ export function addCallRoutes(calls: Calls, media: CallMedia, pushes: CallPushes
   const { chats } = calls;
   const { service } = chats;
   const { router } = service;
-  /** Each call rings on the other side and adds a message to the conversation. */
-  const rings = new AttemptLimiter(service.clock, 20, 60_000, tooFast);
+  /**
+   * Each call covers the other user's page and adds a message to the conversation. The breaks between them must be long
+   * enough to block the caller.
+   */
+  const rings = new AttemptLimiter(service.clock, 6, 60_000, tooFast);
 
   router.on('POST', '/chat/calls', async ({ person, body }) => {
     const { kind } = body;
