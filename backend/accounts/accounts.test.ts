@@ -1,5 +1,7 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
+import { request } from 'node:http';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
 import { WebSocket } from 'ws';
 import { hour } from '../../contract/durations.ts';
@@ -150,6 +152,23 @@ test('a password reset ends all older sessions and their pushes, and doesn’t r
   expect((await guest.post('/auth/login', { email: 'marina@orvik.test', password: 'nova senha' })).status).toBe(200);
 });
 
+test('nothing that began before a password reset gives access after it', async () => {
+  const { guest, signIn, service } = server;
+  const thief = await signIn('camila');
+  const headers = { Authorization: `Bearer ${thief.token}`, 'Content-Length': 2, Expect: '100-continue' };
+  const ticket = request(`${server.address}/api/v1/chat/socket-ticket`, { method: 'POST', headers });
+  ticket.flushHeaders();
+  await once(ticket, 'continue');
+
+  const email = 'camila@orvik.test';
+  const { challengeId } = (await guest.post('/auth/password/forgot', { email })).body;
+  const reset = guest.post('/auth/password/reset', { challengeId, code: '000000', password: 'nova senha' });
+  await Promise.all([reset, ...Array.from({ length: 4 }, () => guest.post('/auth/login', { ...ana, email }))]);
+  expect([...service.sessions.byFingerprint.values()].filter(({ personId }) => personId === thief.id)).toEqual([]);
+  ticket.end('{}');
+  expect((await once(ticket, 'response'))[0].statusCode).toBe(401);
+});
+
 test('with Firebase, only an identity token for the same number opens the account', async () => {
   const { guest, dev } = server;
   await dev('POST', '/options', { smsProvider: 'firebase' });
@@ -205,7 +224,9 @@ test('an account is deleted with proof of identity, and its receipt can be reque
   const remove = (proof: object) => noah.post('/me/account-deletion', { ...request, proof });
   expect((await remove({ method: 'password', password: 'wrong' })).status).toBe(403);
 
-  const foreign = await (await signIn(ana.email)).post('/me/account-deletion/challenge', { method: 'email_code' });
+  const other = await signIn(ana.email);
+  server.service.notifications.add(other.id, { type: 'live.following_started', about: noah.id });
+  const foreign = await other.post('/me/account-deletion/challenge', { method: 'email_code' });
   const { challengeId } = foreign.body;
   expect((await remove({ method: 'email_code', challengeId, code: '000000' })).status).toBe(403);
   expect((await guest.post('/account-deletion/receipt', request)).status).toBe(404);
@@ -217,6 +238,7 @@ test('an account is deleted with proof of identity, and its receipt can be reque
   expect(receipt.body).toMatchObject({ requestId: request.requestId, status: 'completed' });
   expect((await guest.post('/account-deletion/receipt', { ...request, receiptToken: 'guess' })).status).toBe(404);
   expect((await guest.post('/auth/login', { email: 'noah@orvik.test', password: 'orvik1234' })).status).toBe(403);
+  expect(JSON.stringify(await other.get('/notifications'))).not.toContain(noah.id);
 });
 
 test('a user under access review can only reach support, and receives nothing more over an open socket', async () => {

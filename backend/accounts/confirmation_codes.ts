@@ -3,7 +3,7 @@ import { hour, minute } from '../../contract/durations.ts';
 import { codeLifetime, OfficialChannels } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
-import { AttemptLimiter, AttemptLimiterByAddress } from '../limits/attempt_limiter.ts';
+import { AttemptLimiterByAddress } from '../limits/attempt_limiter.ts';
 import type { Service } from '../service.ts';
 
 type Purpose = 'register' | 'phone' | 'reset' | 'deletion';
@@ -47,15 +47,12 @@ export class Challenges {
    */
   private readonly newest = new Map<string, Challenge<unknown>>();
   private readonly sendLimits: AttemptLimiterByAddress;
-  private readonly addressLimits: AttemptLimiter;
 
   constructor(private readonly service: Service) {
     this.sendLimits = new AttemptLimiterByAddress(service.clock, 10, hour);
-    this.addressLimits = new AttemptLimiter(service.clock, 100, hour);
   }
 
   send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller, { isDecoy = false } = {}) {
-    this.addressLimits.count(address);
     this.sendLimits.count(destination, address);
     this.forgetOld();
     const challengeId = randomUUID();

@@ -4,9 +4,12 @@ import type { Service } from '../service.ts';
 import type { NotificationDetails } from './notification_list.ts';
 
 export function addNotificationRoutes(service: Service): void {
-  const { router, notifications, dev } = service;
+  const { router, people, notifications, dev } = service;
 
-  router.on('GET', '/notifications', ({ person }) => ({ notifications: notifications.of(person.id) }));
+  router.on('GET', '/notifications', ({ person }) => ({
+    // Without those about deleted users.
+    notifications: notifications.of(person.id).filter(({ about }) => !about || people.find(about)),
+  }));
 
   router.on('POST', '/notifications/:id/read', ({ person, params }) => {
     if (notifications.markRead(person.id, params.id!)) return {};

@@ -53,10 +53,12 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
     const email = emailOf(call.body);
     guesses.count(email, call.caller.address);
     const person = people.findByEmail(email);
+    const hash = person?.passwordHash;
     const isTheirs = await signingIn.run(call.caller.address, () =>
       passwordMatches(service, call.body.password, person),
     );
-    if (!isTheirs || !person) {
+    // During the check, the password may have been reset or the account deleted.
+    if (!isTheirs || !person || people.findByEmail(email)?.passwordHash !== hash) {
       throw new ApiError(403, 'INVALID_CREDENTIALS', 'E-mail ou senha incorretos.');
     }
     guesses.succeeded(email, call.caller.address);

@@ -7,7 +7,7 @@ import { jsonIn, languageIn } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import { send } from './file_sending.ts';
 import { bodyOf, readToEnd } from './request_body.ts';
-import { ApiError, type ResponseBody, type Router } from './router.ts';
+import { ApiError, type ResponseBody, type Router, signedOut } from './router.ts';
 
 const prefix = '/api/v1';
 
@@ -44,6 +44,8 @@ export async function handleApiRequest(
     const way = service.router.find(method, path, session);
     const sender = session && { personId: session.personId, address: caller.address };
     body = await bodyOf(request, way.maxBodySize, sender);
+    // Otherwise, a request that began before a password reset could open a socket after it.
+    if (session && sessionOf(service, request) !== session) throw signedOut;
     if (fault.delay) await sleep(fault.delay);
     if (fault.drop === 'before') return {};
     if (fault.refusal) throw fault.refusal;

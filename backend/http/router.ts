@@ -14,6 +14,8 @@ export class ApiError extends Error {
   }
 }
 
+export const signedOut = new ApiError(401, 'UNAUTHENTICATED', 'Sua sessão terminou. Entre novamente.');
+
 export type ResponseBody = Record<string, unknown>;
 
 export interface OpenCall {
@@ -142,7 +144,7 @@ export class Router {
     const match = matches.find(({ route }) => route.method === method);
     if (!match) throw new ApiError(405, 'METHOD_NOT_ALLOWED', 'Esta operação não existe neste recurso.');
     const { route, params } = match;
-    if (!route.open && !session) throw new ApiError(401, 'UNAUTHENTICATED', 'Sua sessão terminou. Entre novamente.');
+    if (!route.open && !session) throw signedOut;
     return {
       maxBodySize: route.maxBodySize,
       handle: (call) => {

@@ -36,6 +36,10 @@ export class AttemptLimiter {
     this.tries.delete(subject);
   }
 
+  takeBack(subject: string): void {
+    this.tries.get(subject)?.pop();
+  }
+
   private forgetUntil(time: number): void {
     for (const [subject, times] of this.tries) {
       if (times.at(-1)! > time) return;
@@ -46,28 +50,34 @@ export class AttemptLimiter {
 
 /**
  * Limits attempts for which no session is needed, such as passwords. Each address has its own limit, so that others
- * can't lock a user out. All addresses together have a limit ten times as high, which doesn't apply to addresses that
- * have succeeded before.
+ * can't lock a user out. All addresses together have a limit ten times as high, and so has each address for all subjects
+ * together. These two don't apply to addresses that have succeeded before.
  */
 export class AttemptLimiterByAddress {
   private readonly perAddress: AttemptLimiter;
+  private readonly allSubjects: AttemptLimiter;
   private readonly allAddresses: AttemptLimiter;
   private readonly trusted = new Set<string>();
 
   constructor(clock: Clock, maxAttempts: number, window: number) {
     this.perAddress = new AttemptLimiter(clock, maxAttempts, window);
+    this.allSubjects = new AttemptLimiter(clock, 10 * maxAttempts, window);
     this.allAddresses = new AttemptLimiter(clock, 10 * maxAttempts, window);
   }
 
   count(subject: string, address: string): void {
     const place = `${subject} ${address}`;
     this.perAddress.count(place);
-    if (!this.trusted.has(place)) this.allAddresses.count(subject);
+    if (this.trusted.has(place)) return;
+    this.allSubjects.count(address);
+    this.allAddresses.count(subject);
   }
 
   succeeded(subject: string, address: string): void {
     const place = `${subject} ${address}`;
     this.perAddress.forget(place);
+    // Mobile networks give thousands of users one address, who would otherwise lock each other out.
+    if (!this.trusted.has(place)) this.allSubjects.takeBack(address);
     this.trusted.add(place);
   }
 }

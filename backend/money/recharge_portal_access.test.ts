@@ -63,3 +63,9 @@ test('a browser can also sign in with a user id and the code that the app shows'
   await send(portal, { code });
   expect(await read(portal)).toContain('Olá, Rafael Moura');
 });
+
+test('a stranger can send codes to few users per hour', async () => {
+  const begin = (id: number) => send('/portal', { id: `${id}` });
+  for (let id = 0; id < 50; id += 1) await begin(id);
+  expect(await begin(50)).toBe('/portal');
+});

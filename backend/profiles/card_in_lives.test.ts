@@ -54,10 +54,12 @@ test('a blocked user can’t be followed or written to, but can be reported and 
   const follow = async (following: boolean) => (await viewer.post(`/users/${rafael}/follow`, { following })).status;
   expect((await cardOf(ana)).viewer).toMatchObject({ isSelf: true, canFollow: false, canReport: false });
   const allowed = { canFollow: true, canMessage: true, canReport: true };
-  expect((await cardOf(rafael)).viewer).toMatchObject(allowed);
+  expect(await cardOf(rafael)).toMatchObject({ viewer: allowed, online: { active: true } });
   await follow(true);
   await viewer.post(`/chat/blocks/${rafael}`, { blocked: true });
-  expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: true, canMessage: false, canReport: true });
+  const card = await cardOf(rafael);
+  expect(card.viewer).toMatchObject({ canFollow: true, canMessage: false, canReport: true });
+  expect(card.online.active).toBe(false);
   expect([await follow(false), await follow(true)]).toEqual([200, 403]);
   expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: false, following: false });
   const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };

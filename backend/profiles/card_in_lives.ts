@@ -48,6 +48,7 @@ export function setUpCardsInLives(service: Service): void {
     const svip = svipOf(user);
     // Only members have a card. For others the app shows a simpler profile.
     if (svip.level === 0) return { eligible: false, serverTime: clock.iso(), svip, user: personView(user) };
+    const isBlocked = service.get(Chats).blocks.between(person.id, user.id);
     const fans = inventedFansOf(user);
     const { bio, city, residenceCountryCode, registrationCountryCode } = cardOf(user);
     return {
@@ -59,7 +60,7 @@ export function setUpCardsInLives(service: Service): void {
       frame: frameOf(user),
       registrationCountryCode,
       residence: { city: city ?? '', countryCode: residenceCountryCode },
-      online: { active: isOnline(user), expiresAt: clock.iso(onlineFor) },
+      online: { active: !isBlocked && isOnline(user), expiresAt: clock.iso(onlineFor) },
       bio: bio ?? '',
       stats: {
         followers: follows.followersOf(user.id).length + fans.followers,
