@@ -47,8 +47,10 @@ export async function startServer({
   fresh = false,
 }: ServerOptions): Promise<RunningServer> {
   const state = stateFolder === undefined ? undefined : new StateDatabase(stateFolder, { fresh });
+  const hasSamplePeople = !production || process.env.DEMO === '1';
   const { service, dev } = setUp();
-  if (production && process.env.DEMO !== '1') removeSamplePeople(service);
+  // Those of earlier starts.
+  if (!hasSamplePeople) removeSamplePeople(service);
   const files = new AppFiles(app);
 
   const server = createServer((request, response) => {
@@ -66,6 +68,8 @@ export async function startServer({
     const service = new Service({ quiet, production, folder: stateFolder });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
+    // Before the state is restored, because each deletion searches the data of all users.
+    if (!hasSamplePeople) removeSamplePeople(service);
     if (!state) return { service, dev };
     try {
       service.persistedState.restore(state.load());

@@ -3,6 +3,7 @@
 import { once } from 'node:events';
 import { cpSync, existsSync, readFileSync, renameSync, rmSync, statSync, utimesSync } from 'node:fs';
 import { createServer } from 'node:net';
+import { totalmem } from 'node:os';
 import { basename, join } from 'node:path';
 import { installPackages, root, run } from './prepare.mjs';
 
@@ -41,7 +42,11 @@ if (process.env.NODE_ENV === 'production' && existsSync(manifest)) {
 rmSync(dist, { recursive: true, force: true });
 renameSync(newDist, dist);
 await releasePort();
-process.exit(await run('tsx/dist/cli.mjs', ['backend/main.ts', ...fresh], { PORT: port }));
+// All data is in memory. By default, Node would crash at 2 or 4 GB, and again at every start. The second option makes it
+// load much data faster.
+const available = Math.min(totalmem(), process.constrainedMemory() || Number.POSITIVE_INFINITY);
+const memory = [`--max-old-space-size=${Math.round((available / 2 ** 20) * 0.75)}`, '--max-semi-space-size=64'];
+process.exit(await run('tsx/dist/cli.mjs', [...memory, 'backend/main.ts', ...fresh], { PORT: port }));
 
 /** Stops a second `npm start` at once, also while the first one is still building. Returns a function that frees the port. */
 async function reservePort() {

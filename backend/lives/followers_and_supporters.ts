@@ -12,18 +12,19 @@ export function setUpFollowersAndSupporters(lives: Lives): void {
   const { router, clock, follows, people } = lives.service;
 
   /** Skips deleted accounts. */
-  const ranked = (room: Room) =>
+  const ranked = (room: Room, start: number, end: number) =>
     room.ranking
       .filter(({ person }) => people.find(person.id))
+      .slice(start, end)
       .map(({ person, diamonds }, index) => ({
         person: rankedPerson(person),
         ...rankedDetails(person),
         diamonds: `${diamonds}`,
-        rank: index + 1,
+        rank: start + index + 1,
       }));
 
   const around = (room: Room, person: Person) => ({
-    supporters: ranked(room).slice(0, topSupporters),
+    supporters: ranked(room, 0, topSupporters),
     hostFollowing: follows.has(person.id, room.host.id),
     rankingAvailability: { hourlyEnabled: true, sevenDaysEnabled: true },
     serverTime: clock.iso(),
@@ -53,12 +54,12 @@ export function setUpFollowersAndSupporters(lives: Lives): void {
   });
 
   router.on('GET', '/lives/:id/supporters', ({ params, query }) => {
-    const all = ranked(lives.get(params.id!));
     const limit = Math.min(100, Math.max(1, Number(query.get('limit')) || 30));
     const start = (Math.max(1, Number(query.get('page')) || 1) - 1) * limit;
+    const entries = ranked(lives.get(params.id!), start, start + limit + 1);
     return {
-      supporters: all.slice(start, start + limit),
-      hasMore: start + limit < all.length,
+      supporters: entries.slice(0, limit),
+      hasMore: entries.length > limit,
       serverTime: clock.iso(),
     };
   });

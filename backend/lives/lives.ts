@@ -170,7 +170,7 @@ export class Lives {
     const earlier = [...room.peers.values()].filter((visit) => visit.person.id === person.id && !visit.publishes);
     for (const visit of earlier.slice(0, 1 - maxVisitsPerUser)) this.drop(room, visit);
     const peer = { id: randomUUID(), person, publishes, joinedAt: this.now(), seenAt: this.now() };
-    room.addPeer(peer);
+    room.addPeers(peer);
     this.figuresChanged(room);
     this.joined.emit(room, person);
     return peer;
@@ -247,7 +247,6 @@ export class Lives {
   }
 
   figuresChanged(room: Room): void {
-    room.updatePeak();
     this.rooms.touch(room.id);
     this.changedRooms.add(room);
   }
@@ -279,7 +278,7 @@ export class Lives {
   }
 
   private drop(room: Room, peer: Peer): void {
-    room.peers.delete(peer.id);
+    room.removePeer(peer);
     peer.media?.close();
     this.livekit?.remove(room, peer);
     this.figuresChanged(room);

@@ -32,9 +32,9 @@ export function persistLives(lives: Lives): void {
     Object.assign(room, state);
     room.earnedDiamonds = BigInt(earnedDiamonds ?? 0);
     if (lines) restoreLines(lines.map((line) => [`${room.id}/${line.id}`, line]));
-    for (const peer of withPeople(peers)) room.peers.set(peer.id, { ...peer, seenAt: clock.now() });
     room.moderation.restore(moderation);
     for (const id of visitors) room.visitors.add(id);
+    room.addPeers(...withPeople(peers).map((peer) => ({ ...peer, seenAt: clock.now() })));
     for (const { person, diamonds } of withPeople(supporters)) room.supporters.set(person, BigInt(diamonds));
   }
 

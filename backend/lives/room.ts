@@ -44,7 +44,8 @@ const shownParticipants = 50;
 
 export class Room {
   readonly events = new RoomEvents();
-  readonly peers = new Map<string, Peer>();
+  private readonly peerList = new Map<string, Peer>();
+  readonly peers: ReadonlyMap<string, Peer> = this.peerList;
   readonly visitors = new Set<string>();
   /** The diamonds that each user has given in this live. */
   readonly supporters = new Map<Person, bigint>();
@@ -64,6 +65,8 @@ export class Room {
   earnedDiamonds = 0n;
   peak = 0;
   readonly moderation: RoomModeration;
+  /** Cached, because each heartbeat of each viewer needs them. */
+  private watching?: Person[];
 
   constructor(
     readonly details: RoomDetails,
@@ -90,9 +93,12 @@ export class Room {
     return [...this.peers.values()].find(({ publishes }) => publishes);
   }
 
-  get viewers(): Person[] {
-    const watching = [...this.peers.values()].filter(({ person }) => person.id !== this.host.id);
-    return [...new Map(watching.map(({ person }) => [person.id, person])).values()];
+  get viewers(): readonly Person[] {
+    if (!this.watching) {
+      const visits = [...this.peers.values()].filter(({ person }) => person.id !== this.host.id);
+      this.watching = [...new Map(visits.map(({ person }) => [person.id, person])).values()];
+    }
+    return this.watching;
   }
 
   get viewerCount(): number {
@@ -108,7 +114,8 @@ export class Room {
   }
 
   get participants(): Person[] {
-    return [...new Set([...this.viewers, ...this.simulatedViewers])].slice(0, shownParticipants);
+    const viewers = this.viewers.slice(0, shownParticipants);
+    return this.crowd ? [...new Set([...viewers, ...this.simulatedViewers])].slice(0, shownParticipants) : viewers;
   }
 
   /** The simulated viewers: those of a sample live who weren't removed, or those who keep a real host company. */
@@ -128,10 +135,18 @@ export class Room {
       .sort((a, b) => (a.diamonds === b.diamonds ? 0 : a.diamonds > b.diamonds ? -1 : 1));
   }
 
-  addPeer(peer: Peer): void {
-    this.peers.set(peer.id, peer);
-    if (peer.person.id !== this.host.id) this.visitors.add(peer.person.id);
+  addPeers(...peers: Peer[]): void {
+    for (const peer of peers) {
+      this.peerList.set(peer.id, peer);
+      if (peer.person.id !== this.host.id) this.visitors.add(peer.person.id);
+    }
+    this.watching = undefined;
     this.updatePeak();
+  }
+
+  removePeer({ id }: Peer): void {
+    this.peerList.delete(id);
+    this.watching = undefined;
   }
 
   updatePeak(): void {

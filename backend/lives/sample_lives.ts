@@ -135,6 +135,7 @@ export function moveCrowd(lives: Lives, room: Room, usual: number): void {
   const pull = (usual - crowd.count) * 0.04;
   const step = (Math.random() - 0.5) * usual * 0.018;
   crowd.count = Math.max(1, Math.round(crowd.count + pull + step));
+  room.updatePeak();
   lives.figuresChanged(room);
 }
 

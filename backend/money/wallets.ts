@@ -64,6 +64,8 @@ export class Wallets {
   readonly balanceChanged = new Emitter<[personId: string, movement: Movement]>();
   /** Each user's lines, oldest first. */
   private readonly byPerson = new Map<string, Movement[]>();
+  /** Only recharges and chargebacks, of users who have any. Rankings would take long to find them among all lines. */
+  readonly purchases = new Map<string, Movement[]>();
   private lastNumber = 1000;
 
   constructor(private readonly now: () => string) {}
@@ -122,6 +124,7 @@ export class Wallets {
   remove(personId: string): void {
     for (const movement of this.movements(personId)) this.ledger.delete(lineName(personId, movement));
     this.byPerson.delete(personId);
+    this.purchases.delete(personId);
     this.balances.delete(personId);
   }
 
@@ -129,6 +132,7 @@ export class Wallets {
   restore(ledger: Map<string, Movement>): void {
     this.ledger.replace(ledger);
     this.byPerson.clear();
+    this.purchases.clear();
     for (const [name, movement] of ledger) {
       this.add(name.split(' ')[0]!, movement);
       this.lastNumber = Math.max(this.lastNumber, movement.number, movement.turn ?? 0);
@@ -151,6 +155,11 @@ export class Wallets {
     const movements = this.byPerson.get(personId) ?? [];
     this.byPerson.set(personId, movements);
     movements.push(movement);
+    if (alwaysKept.has(movement.kind)) {
+      const purchases = this.purchases.get(personId) ?? [];
+      this.purchases.set(personId, purchases);
+      purchases.push(movement);
+    }
     return movements;
   }
 

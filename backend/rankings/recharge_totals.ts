@@ -14,7 +14,7 @@ export function rechargeTotals(service: Service, start: number, end: number): To
   const now = service.clock.now();
   const totals = new Totals();
   for (const recharge of sampleRecharges(start, Math.min(end, now))) totals.add(...recharge);
-  for (const { id } of service.people.all()) {
+  for (const id of service.wallets.purchases.keys()) {
     for (const { bought, at } of creditedRecharges(service, id, start)) if (at < end) totals.add(id, bought, at);
   }
   return totals.ranked;
@@ -26,7 +26,8 @@ export function* creditedRecharges(
   personId: string,
   start: number,
 ): Generator<{ bought: bigint; at: number }> {
-  const movements = wallets.movements(personId);
+  const movements = wallets.purchases.get(personId);
+  if (!movements) return;
   const oldest = new Date(start - maxPaymentTime).toISOString();
   const takenBack = new Set<string | undefined>();
   for (let index = movements.length - 1; index >= 0 && movements[index]!.at >= oldest; index--) {

@@ -29,7 +29,7 @@ interface Unsaved {
 interface Keeper {
   /** Adds what has changed since the last call. */
   collect(unsaved: Unsaved): void;
-  restore(kept: SavedState): void;
+  restore(kept: SavedState, records: Map<string, Map<string, unknown>>): void;
 }
 
 const notSaved = new ApiError(503, 'NOT_KEPT', 'Algo deu errado do nosso lado. Tente novamente em instantes.');
@@ -107,11 +107,10 @@ export class PersistedState {
         }
         records.touched = new Map();
       },
-      restore(kept) {
+      restore(kept, saved) {
         isKnown = kept.has(name);
         if (!isKnown) return;
-        const own = new Map<string, K>();
-        for (const [key, record] of kept) if (key.startsWith(start)) own.set(key.slice(start.length), record as K);
+        const own = (saved.get(name) ?? new Map()) as Map<string, K>;
         restore(own);
         // Only what was left out or added differs from the saved state.
         const names = [...own.keys(), ...records.keys()].filter((key) => own.has(key) !== records.has(key));
@@ -122,6 +121,15 @@ export class PersistedState {
 
   /** Restores the parts in the order in which they were added. */
   restore(kept: SavedState): void {
-    for (const keeper of this.keepers) keeper.restore(kept);
+    /** By part and name. Sorted once, because there can be millions. */
+    const records = new Map<string, Map<string, unknown>>();
+    for (const [key, record] of kept) {
+      const end = key.indexOf('/');
+      if (end === -1) continue;
+      const part = key.slice(0, end);
+      const own = records.get(part) ?? new Map<string, unknown>();
+      records.set(part, own.set(key.slice(end + 1), record));
+    }
+    for (const keeper of this.keepers) keeper.restore(kept, records);
   }
 }

@@ -52,8 +52,9 @@ export function setUpLevelRewards(service: Service, acquisition: Acquisition): v
     for (; month < monthAt(clock.now()); month = monthAt(month, 1)) {
       given.clear();
       for (const person of people.all()) {
+        if (acquisition.of(person).displayMode !== 'recharge') continue;
         const level = levelFor(pointsOf(service, person.id, month));
-        if (level === 0 || acquisition.of(person).displayMode !== 'recharge') continue;
+        if (level === 0) continue;
         wallets.diamonds.change(person.id, BigInt(bonuses[level - 1]!), phrase('Bônus mensal SVIP {0}', level));
       }
     }
