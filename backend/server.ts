@@ -173,7 +173,8 @@ export async function startServer({
 
   await new Promise<void>((listening, failed) => {
     server.once('error', failed);
-    server.listen(port, host, listening);
+    // By default, only 511 connections can wait. Browsers retry others after one second or more.
+    server.listen({ port, host, backlog: 4096 }, listening);
   });
   const saving = state && setInterval(save, saveInterval).unref();
 

@@ -2,6 +2,7 @@ import { Chats } from '../chat/chats.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
 import { rankedDetails, rankedPerson } from '../rankings/ranked_person.ts';
+import { waitForTurn } from './crowded_requests.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
@@ -39,7 +40,10 @@ export function setUpFollowersAndSupporters(lives: Lives): void {
     follows.set(follower.id, target.id, following);
   }
 
-  router.on('GET', '/lives/:id/social', ({ params, person }) => around(lives.get(params.id!), person));
+  router.on('GET', '/lives/:id/social', async ({ params, person }) => {
+    await waitForTurn();
+    return around(lives.get(params.id!), person);
+  });
 
   router.on('POST', '/lives/:id/follow', ({ params, person, body }) => {
     const room = lives.get(params.id!);

@@ -3,6 +3,7 @@ import { ApiError, type Call } from '../http/router.ts';
 import type { AudioRooms } from './audio/audio_rooms.ts';
 import { seatMediaMap, seatStreams } from './audio/seat_media.ts';
 import type { Battles } from './battles/battles.ts';
+import { waitForTurn } from './crowded_requests.ts';
 import { showEntrance } from './entrances_and_looks.ts';
 import type { Lives } from './lives.ts';
 import { viewerMayReturn } from './lost_connections.ts';
@@ -96,7 +97,8 @@ export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: Audio
     return {};
   });
 
-  router.on('GET', '/lives/:id/events', (call) => {
+  router.on('GET', '/lives/:id/events', async (call) => {
+    await waitForTurn();
     const room = lives.get(call.params.id!);
     lives.requireNotRemoved(room, call.person);
     return news(room, call, Object.fromEntries(call.query));
