@@ -51,12 +51,13 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
   router.open('POST', '/auth/login', async (call) => {
     requireEnabled(options.passwordEnabled);
     const email = emailOf(call.body);
-    guesses.count(email, call.caller.address);
     const person = people.findByEmail(email);
     const hash = person?.passwordHash;
-    const isTheirs = await signingIn.run(call.caller.address, () =>
-      passwordMatches(service, call.body.password, person),
-    );
+    const isTheirs = await signingIn.run(call.caller.address, () => {
+      // Not before `run`, because requests that it refuses guess no password.
+      guesses.count(email, call.caller.address);
+      return passwordMatches(service, call.body.password, person);
+    });
     // During the check, the password may have been reset or the account deleted.
     if (!isTheirs || !person || people.findByEmail(email)?.passwordHash !== hash) {
       throw new ApiError(403, 'INVALID_CREDENTIALS', 'E-mail ou senha incorretos.');

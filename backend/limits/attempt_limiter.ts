@@ -24,20 +24,31 @@ export class AttemptLimiter {
    * attempts can't exceed the limit. Refused attempts don't count.
    */
   count(subject: string): void {
-    const since = this.clock.now() - this.window;
-    this.forgetUntil(since);
-    const recent = (this.tries.get(subject) ?? []).filter((time) => time > since);
-    if (recent.length >= this.maxAttempts) throw this.refusal;
+    const recent = this.requireRoom(subject);
     this.tries.delete(subject);
     this.tries.set(subject, [...recent, this.clock.now()]);
   }
 
-  forget(subject: string): void {
-    this.tries.delete(subject);
+  /** Throws if there were too many attempts. Returns the times of those within the window. */
+  requireRoom(subject: string): number[] {
+    const since = this.clock.now() - this.window;
+    this.forgetUntil(since);
+    const recent = (this.tries.get(subject) ?? []).filter((time) => time > since);
+    if (recent.length >= this.maxAttempts) throw this.refusal;
+    return recent;
   }
 
-  takeBack(subject: string): void {
-    this.tries.get(subject)?.pop();
+  /** Returns how many attempts are forgotten. */
+  forget(subject: string): number {
+    const count = this.tries.get(subject)?.length ?? 0;
+    this.tries.delete(subject);
+    return count;
+  }
+
+  /** Forgets the latest attempts. */
+  takeBack(subject: string, count: number): void {
+    const times = this.tries.get(subject);
+    times?.splice(Math.max(0, times.length - count));
   }
 
   private forgetUntil(time: number): void {
@@ -67,17 +78,22 @@ export class AttemptLimiterByAddress {
 
   count(subject: string, address: string): void {
     const place = `${subject} ${address}`;
+    if (!this.trusted.has(place)) {
+      // All limits are checked first, so that an attempt refused by one of them doesn't count for the others.
+      this.perAddress.requireRoom(place);
+      this.allAddresses.requireRoom(subject);
+      this.allSubjects.count(address);
+      this.allAddresses.count(subject);
+    }
     this.perAddress.count(place);
-    if (this.trusted.has(place)) return;
-    this.allSubjects.count(address);
-    this.allAddresses.count(subject);
   }
 
   succeeded(subject: string, address: string): void {
     const place = `${subject} ${address}`;
-    this.perAddress.forget(place);
-    // Mobile networks give thousands of users one address, who would otherwise lock each other out.
-    if (!this.trusted.has(place)) this.allSubjects.takeBack(address);
+    const attempts = this.perAddress.forget(place);
+    // Includes the failed attempts before. Companies, schools and mobile networks give many users one address, who would
+    // otherwise lock each other out with their typos.
+    if (!this.trusted.has(place)) this.allSubjects.takeBack(address, attempts);
     this.trusted.add(place);
   }
 }

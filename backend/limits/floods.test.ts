@@ -1,10 +1,12 @@
 import { type IncomingMessage, request } from 'node:http';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
+import { minute } from '../../contract/durations.ts';
 import { PushDevices } from '../accounts/push_devices.ts';
 import { OfficialChannels } from '../chat/official_channels.ts';
 import { callerOf } from '../dev_hooks/developer_access.ts';
 import { startTestServer, type TestClient, type TestServer } from '../testing/test_client.ts';
+import { AttemptLimiterByAddress } from './attempt_limiter.ts';
 import { ConcurrencyLimiter } from './concurrency_limiter.ts';
 import { tooFast } from './rate_limiter.ts';
 
@@ -46,10 +48,22 @@ test('all IPv6 addresses of a household count as one sender', async () => {
 test('many parallel password attempts don’t delay other users', async () => {
   const login = (email: string, address: string) =>
     post('/api/v1/auth/login', address, { email, password: 'orvik1234' });
-  const tries = Promise.all(Array.from({ length: 60 }, (_, index) => login(`guess${index}@orvik.test`, flooding)));
+  const tries = Promise.all(Array.from({ length: 150 }, (_, index) => login(`guess${index}@orvik.test`, flooding)));
   expect(await login('ana@orvik.test', other)).toBe(200);
   expect((await tries).filter((status) => status === 429).length).toBeGreaterThan(20);
   expect(await login('ana@orvik.test', flooding)).toBe(200);
+});
+
+test('users of one address don’t lock each other out with typos, and a stranger there can only try some accounts', () => {
+  const guesses = new AttemptLimiterByAddress(server.service.clock, 10, minute);
+  for (let user = 0; user < 200; user += 1) {
+    for (let attempt = 0; attempt < 3; attempt += 1) guesses.count(`user ${user}`, 'school');
+    guesses.succeeded(`user ${user}`, 'school');
+  }
+  const guess = (account: number) => guesses.count(`account ${account}`, 'school');
+  for (let account = 0; account < 100; account += 1) guess(account);
+  expect(() => guess(100)).toThrow();
+  expect(() => guesses.count('user 0', 'school')).not.toThrow();
 });
 
 test('too many sessions or devices push out only those of the same user', async () => {

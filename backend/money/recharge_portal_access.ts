@@ -98,6 +98,7 @@ export class PayAccess {
     if (!access.personId || !codeFits(code.trim(), access.code, caller)) {
       throw new ApiError(422, 'INVALID_CODE', 'Este código não confere. Verifique os 6 dígitos e tente novamente.');
     }
+    this.codes.succeeded(this.service.people.get(access.personId).publicId, caller.address);
     this.decide(access, access.personId, true);
   }
 
