@@ -17,6 +17,8 @@ const maxSessionsPerUser = 300;
 export class Sessions {
   /** Also emitted for sessions that are only disconnected. */
   readonly closed = new Emitter<[session: Session]>();
+  /** After a password reset, and when the account is deleted. */
+  readonly allClosed = new Emitter<[personId: string]>();
   readonly byFingerprint = new WatchedRecords<Session>();
 
   open(session: Session): string {
@@ -37,6 +39,7 @@ export class Sessions {
 
   closeAllOf(personId: string): void {
     this.closeWhere((candidate) => candidate.personId === personId);
+    this.allClosed.emit(personId);
   }
 
   /** Ends the sockets and media of sessions as if they were closed, but their users stay signed in. */

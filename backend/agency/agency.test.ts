@@ -78,6 +78,10 @@ test('an owner sees the team after confirming an authenticator in the portal, wh
   expect((await get('/dashboard')).metrics).toMatchObject({ members: 0, pending: 1 });
   await wait(21);
   expect((await get('/dashboard')).metrics).toMatchObject({ members: 1, pending: 0 });
+
+  const { challengeId } = (await server.guest.post('/auth/password/forgot', { email: 'ana@orvik.test' })).body;
+  await server.guest.post('/auth/password/reset', { challengeId, code: '000000', password: 'nova senha' });
+  expect((await submit(new URL(arrived.url).pathname, {})).url).toMatch(/ended$/);
 });
 
 test('a user applies to one agency at a time, is reviewed after the presentation, and can leave', async () => {

@@ -35,10 +35,14 @@ const brand = html`<div class="brand">Orvik Agências <span>Portal de gestão</s
  * The web portal for agency owners. This local version only shows that they are signed in, and confirms their
  * authenticator.
  */
-export function setUpAgencyPortal({ router, pages, clock }: Service, agencies: Agencies): void {
+export function setUpAgencyPortal({ router, pages, clock, sessions }: Service, agencies: Agencies): void {
   /** Each agency has one ticket and one visit at a time; a new one replaces the old. */
   const tickets = new Map<string, Pass>();
   const visits = new Map<string, Pass>();
+  sessions.allClosed.subscribe((personId) => {
+    const agency = agencies.ownedBy(personId);
+    for (const passes of [tickets, visits]) if (agency) revoke(passes, agency.id);
+  });
 
   router.on('POST', '/agency/portal-access', ({ person }) => {
     const agency = agencies.ownedBy(person.id);
@@ -79,10 +83,14 @@ export function setUpAgencyPortal({ router, pages, clock }: Service, agencies: A
   });
 
   function issue(passes: Map<string, Pass>, agencyId: string, time: number): string {
-    for (const [secret, pass] of passes) if (pass.agencyId === agencyId) passes.delete(secret);
+    revoke(passes, agencyId);
     const secret = randomBytes(24).toString('base64url');
     passes.set(secret, { agencyId, expiresAt: clock.now() + time });
     return secret;
+  }
+
+  function revoke(passes: Map<string, Pass>, agencyId: string): void {
+    for (const [secret, pass] of passes) if (pass.agencyId === agencyId) passes.delete(secret);
   }
 
   function find(passes: Map<string, Pass>, secret: string): Agency | undefined {

@@ -62,10 +62,16 @@ test('a browser can also sign in with a user id and the code that the app shows'
   expect(await read(portal)).toContain('Este código não confere');
   await send(portal, { code });
   expect(await read(portal)).toContain('Olá, Rafael Moura');
+
+  const { challengeId } = (await server.guest.post('/auth/password/forgot', { email: 'rafael@orvik.test' })).body;
+  await server.guest.post('/auth/password/reset', { challengeId, code: '000000', password: 'nova senha' });
+  expect(await read(portal)).toContain('O acesso terminou');
 });
 
 test('a stranger can send codes to few users per hour', async () => {
   const begin = (id: number) => send('/portal', { id: `${id}` });
-  for (let id = 0; id < 50; id += 1) await begin(id);
+  for (let id = 0; id < 49; id += 1) await begin(id);
+  // Codes that were entered before don't count, because many users can share one address.
+  expect(await begin(49)).toMatch(/^\/portal\/./);
   expect(await begin(50)).toBe('/portal');
 });

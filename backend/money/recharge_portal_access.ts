@@ -53,9 +53,8 @@ export class PayAccess {
       if (access.status === 'waiting' || !approved) this.decide(access, person.id, approved);
       return { serviceName };
     });
-    service.onAccountDeletion((personId) => {
+    service.sessions.allClosed.subscribe((personId) => {
       for (const access of this.byQr.values()) if (access.personId === personId) this.byQr.delete(access.qr);
-      return undefined;
     });
   }
 
