@@ -1,4 +1,7 @@
+import { mkdtemp, rm } from 'node:fs/promises';
 import { type IncomingMessage, request } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { minute } from '../../contract/durations.ts';
@@ -175,6 +178,25 @@ test('a live notifies many followers one group after another', async () => {
   expect(notified()).toBeLessThan(followers.length);
   await server.dev('POST', '/clock', { milliseconds: 1_000 });
   expect(notified()).toBe(followers.length);
+});
+
+test('a live notifies the remaining followers after a restart', async () => {
+  const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-followers-'));
+  const restarted = await startTestServer({ stateFolder });
+  onTestFinished(async () => {
+    await restarted.close();
+    await rm(stateFolder, { recursive: true });
+  });
+  const host = await restarted.signIn('felipe');
+  const followers = Array.from({ length: 150 }, (_, index) => `follower ${index}`);
+  for (const follower of followers) restarted.service.follows.set(follower, host.id, true);
+  const { live } = (await host.post('/lives', { title: 'Só um teste', category: 'Conversa' })).body;
+  await host.post(`/lives/${live.id}/join`);
+  const first = restarted.service.notifications.of(followers[0]!);
+  await restarted.restart();
+  const { notifications } = restarted.service;
+  await vi.waitFor(() => expect(followers.filter((follower) => notifications.of(follower).length === 0)).toEqual([]));
+  expect(notifications.of(followers[0]!)).toEqual(first);
 });
 
 test('codes that strangers request don’t push out messages of the support team', async () => {

@@ -14,10 +14,14 @@ import type { Room, RoomDetails } from './room.ts';
 
 const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
 /**
- * How many followers of a host are notified per second. Each notification saves the whole list of its user, so thousands
+ * How many followers of a host are notified at a time. Each notification saves the whole list of its user, so thousands
  * at once would block all other requests for seconds.
  */
 const notifiedAtOnce = 100;
+/** Notifies 25,000 followers in about a minute. */
+const notificationPause = second / 4;
+/** Lives that started longer ago have notified all followers. */
+const maxNotificationTime = 10 * minute;
 const badCover = 'Use uma capa em PNG, JPEG ou WebP de até 3 MB.';
 
 /** Routes for starting camera, screen and audio lives. A live is listed once its host has joined it. */
@@ -64,6 +68,18 @@ export function setUpGoingLive(lives: Lives): void {
   }
 
   lives.started.subscribe((room) => notify(room, follows.followersOf(room.host.id)));
+  // Continues after a restart, when the saved state is loaded.
+  service.clock.after(0, () => {
+    for (const room of lives.running()) {
+      if (room.crowd || service.clock.now() - room.startedAt! > maxNotificationTime) continue;
+      const knows = (follower: string) =>
+        room.visitors.has(follower) || notifications.of(follower).some(({ data }) => data.liveId === room.id);
+      notify(
+        room,
+        follows.followersOf(room.host.id).filter((follower) => !knows(follower)),
+      );
+    }
+  });
 
   function notify(room: Room, followers: string[]): void {
     const { id, host } = room;
@@ -80,7 +96,7 @@ export function setUpGoingLive(lives: Lives): void {
       });
     }
     const others = followers.slice(notifiedAtOnce);
-    if (others.length > 0) service.clock.after(second, () => !room.ended && notify(room, others));
+    if (others.length > 0) service.clock.after(notificationPause, () => !room.ended && notify(room, others));
   }
 }
 
