@@ -44,8 +44,10 @@ renameSync(newDist, dist);
 await releasePort();
 // All data is in memory. By default, Node would crash at 2 or 4 GB, and again at every start. The second option makes it
 // load much data faster.
-const available = Math.min(totalmem(), process.constrainedMemory() || Number.POSITIVE_INFINITY);
-const memory = [`--max-old-space-size=${Math.round((available / 2 ** 20) * 0.75)}`, '--max-semi-space-size=64'];
+const megabytes = Math.min(totalmem(), process.constrainedMemory() || Number.POSITIVE_INFINITY) / 2 ** 20;
+// With less than 4 GB, of which systems report a little less, Node's defaults leave more memory to other programs.
+const memory =
+  megabytes < 3_500 ? [] : [`--max-old-space-size=${Math.round(megabytes * 0.75)}`, '--max-semi-space-size=64'];
 process.exit(await run('tsx/dist/cli.mjs', [...memory, 'backend/main.ts', ...fresh], { PORT: port }));
 
 /** Stops a second `npm start` at once, also while the first one is still building. Returns a function that frees the port. */
