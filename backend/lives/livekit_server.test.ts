@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setTimeout as sleep } from 'node:timers/promises';
 import { TokenVerifier } from 'livekit-server-sdk';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
@@ -96,6 +97,27 @@ test('a user who loses their seat in an audio room can’t speak, with the old t
   const [before, after] = await Promise.all([read(seated.token), read(renewed.token)]);
   expect(before.nbf).toBeLessThan(validFrom.get(seated.identity)!);
   expect(after.nbf).toBeGreaterThanOrEqual(validFrom.get(seated.identity)!);
+});
+
+test('a guest who is banned while waiting for a ticket gets none', async () => {
+  const [felipe, ana] = [await personOf('felipe'), await personOf('ana')];
+  const { live } = await felipe.act('/audio', { title: 'Conversa boa', idempotencyKey: randomUUID() });
+  await felipe.act(`/${live.id}/join`);
+  await ana.act(`/${live.id}/join`);
+  const { request } = await ana.act(`/${live.id}/audio/requests`, { idempotencyKey: randomUUID() });
+  await felipe.act(`/${live.id}/audio/requests/${request.id}/review`, { decision: 'accept' });
+  const { peerId } = await ana.act(`/${live.id}/join`);
+
+  // Leaving revokes the tickets of this second, so the next one is delayed until its end.
+  await sleep(1_000 - (Date.now() % 1_000));
+  await ana.act(`/${live.id}/leave`, { peerId });
+  const joining = ana.act(`/${live.id}/join`);
+  await sleep(100);
+  const ban = { action: 'ban', targetId: ana.id, reason: 'Incomoda todos', idempotencyKey: randomUUID() };
+  await felipe.act(`/${live.id}/moderation`, ban);
+  const { media, error } = await joining;
+  expect(media).toBeUndefined();
+  expect(error.code).toBe('LIVE_BANNED');
 });
 
 test('sample lives use the relay', async () => {

@@ -36,23 +36,25 @@ export class LiveKitServer {
   }
 
   /**
-   * The connection details for a visit, with a ticket (LiveKit's access token) for this room only. `maySend` is passed
-   * for every ticket, because a guest may have lost their seat in the meantime.
+   * The connection details for a visit, with a ticket (LiveKit's access token) for this room only. `maySend` is called
+   * right before the ticket is issued, because a guest may have lost their seat while the ticket was delayed. It throws
+   * if the visit has ended.
    */
-  async mediaMap(room: Room, visit: Visit, maySend: boolean): Promise<Record<string, unknown> | undefined> {
+  async mediaMap(room: Room, visit: Visit, maySend: () => boolean): Promise<Record<string, unknown> | undefined> {
     if (room.crowd) return undefined;
     const { AccessToken, TrackSource } = await import('livekit-server-sdk');
     const { source } = room.details;
     const identity = identityOf(visit);
     await this.revocations.get(`${room.id} ${identity}`);
+    const canPublish = maySend();
     const ticket = new AccessToken(...this.access, { identity, ttl: ticketLifetime });
     const { MICROPHONE, CAMERA, SCREEN_SHARE } = TrackSource;
     ticket.addGrant({
       roomJoin: true,
       room: room.id,
       canSubscribe: true,
-      canPublish: maySend,
-      ...(maySend && { canPublishSources: source === 'audio' ? [MICROPHONE] : [MICROPHONE, CAMERA, SCREEN_SHARE] }),
+      canPublish,
+      ...(canPublish && { canPublishSources: source === 'audio' ? [MICROPHONE] : [MICROPHONE, CAMERA, SCREEN_SHARE] }),
       canPublishData: false,
       // Hidden, so that the server doesn't announce thousands of viewers to each other.
       hidden: !speaks(visit),

@@ -67,7 +67,11 @@ export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: Audio
   async function mediaMap(room: Room, peer: Peer) {
     const isAudio = room.details.source === 'audio';
     const own = isAudio ? seatMediaMap(audioRooms, room, peer) : { provider: 'orvik' };
-    const maySend = isAudio ? audioRooms.maySpeak(room, peer) : peer.publishes;
+    const maySend = () => {
+      // Throws if the user has left or was removed.
+      lives.peer(room, peer.person, peer.id);
+      return isAudio ? audioRooms.maySpeak(room, peer) : peer.publishes;
+    };
     return { ...own, ...(await lives.livekit?.mediaMap(room, peer, maySend)) };
   }
 

@@ -72,7 +72,7 @@ export function setUpOpponentMedia(battles: Battles): void {
   }
 
   const mediaMap = async (watcher: Watcher) =>
-    (await lives.livekit?.mediaMap(watcher.partner, watcher, false)) ?? { provider: 'orvik' };
+    (await lives.livekit?.mediaMap(watcher.partner, watcher, () => false)) ?? { provider: 'orvik' };
 
   function watcherOf({ params, person, body }: Call): Watcher {
     const watcher = watchers.get(String(body.peerId));
