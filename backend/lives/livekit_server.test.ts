@@ -120,6 +120,21 @@ test('a guest who is banned while waiting for a ticket gets none', async () => {
   expect(error.code).toBe('LIVE_BANNED');
 });
 
+test('signing out ends a broadcast and a visit at once', async () => {
+  const [felipe, ana] = [await personOf('felipe'), await server.signIn('ana')];
+  const start = { title: 'Boa noite', category: 'Conversa' };
+  const { live } = await felipe.act('', { ...start, idempotencyKey: randomUUID() });
+  await felipe.act(`/${live.id}/join`);
+  const { media: watched } = (await ana.post(`/lives/${live.id}/join`)).body;
+  const { live: own } = (await ana.post('/lives', { ...start, idempotencyKey: randomUUID() })).body;
+  await ana.post(`/lives/${own.id}/join`);
+
+  await ana.post('/auth/logout');
+  await vi.waitFor(() =>
+    expect(orders.map(({ identity }) => identity).sort()).toEqual([watched.identity, ana.id].sort()),
+  );
+});
+
 test('sample lives use the relay', async () => {
   const ana = await personOf('ana');
   const [sample] = (await server.guest.get('/lives')).lives;

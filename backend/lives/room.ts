@@ -28,7 +28,7 @@ export interface Peer {
   /** The user's seat in an audio room. */
   seat?: number;
   media?: MediaLink;
-  /** The session that connected the media. */
+  /** The session of the latest request for this visit. The visit ends with it. */
   session?: Session;
   /** Whether this is a simulated viewer, who keeps a real host company. */
   isInvented?: boolean;

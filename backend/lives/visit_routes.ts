@@ -75,10 +75,11 @@ export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: Audio
     return { ...own, ...(await lives.livekit?.mediaMap(room, peer, maySend)) };
   }
 
-  router.on('POST', '/lives/:id/join', async ({ params, person }) => {
+  router.on('POST', '/lives/:id/join', async ({ params, person, session }) => {
     const room = lives.getForVisitor(params.id!, person);
     const chatAfter = room.events.cursor;
     const peer = lives.join(room, person);
+    peer.session = session;
     audioRooms.assignSeat(room, peer);
     const arrival = showEntrance(lives, room, person);
     return {
@@ -111,7 +112,7 @@ export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: Audio
   router.on('POST', '/lives/:id/heartbeat', (call) => {
     const room = lives.get(call.params.id!);
     if (room.ended) lives.requireNotRemoved(room, call.person);
-    else lives.peer(room, call.person, call.body.peerId);
+    else lives.peer(room, call.person, call.body.peerId).session = call.session;
     return news(room, call, call.body);
   });
 
