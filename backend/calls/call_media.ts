@@ -49,6 +49,13 @@ export class CallMedia {
     calls.changed.subscribe((call) => {
       if (call.status === 'ended') this.close(call);
     });
+    // Without this, a device that was signed out could still be heard until its missing heartbeats end the call.
+    calls.chats.service.sessions.closed.subscribe((session) => {
+      const { personId } = session;
+      const call = calls.runningOf(personId);
+      const device = call && this.devices.get(callStream(call, personId))?.at(-1);
+      if (device?.session === session) calls.hangUp(call!, personId);
+    });
   }
 
   /** Returns the answer to a browser's offer. `switches` is there if the call comes from another device of the user. */

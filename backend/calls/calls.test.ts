@@ -177,6 +177,17 @@ test('a device that gets the call from another one learns what was on there, or 
   expect(await switchesFor(caller, 'd')).toEqual({ microphoneOn: false, cameraOn: false });
 });
 
+test('a call ends when the device that carries it is signed out, but not with another device', async () => {
+  const id = await activeCall();
+  const [laptop, phone] = [await signedIn('diego'), await signedIn('diego')];
+  expect((await offerMedia(laptop, id, 'a')).status).toBe(200);
+  const statusAfterSignOut = async (device: typeof caller) => {
+    await device.post('/auth/logout');
+    return (await callee.get(`/chat/calls/${id}`)).call.status;
+  };
+  expect([await statusAfterSignOut(phone), await statusAfterSignOut(laptop)]).toEqual(['active', 'ended']);
+});
+
 test('a device that reconnects by itself does not take the call back from another device of the user', async () => {
   const id = await activeCall();
   const laptop = await signedIn('diego');
