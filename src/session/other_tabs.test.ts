@@ -15,9 +15,29 @@ test('a sign-out ends the same session in other tabs, but not those of other use
       return {};
     });
   const tabs = ['ana', 'ana', 'bia'].map((id) => backend.session({ id }));
+  // This tab has signed in by itself, so it has to ask the back-end.
+  tabs[1]!.api.accessToken = 'own';
   const endings = tabs.map(signOutWithOtherTabs);
   await tabs[0]!.signOut();
   await expect.poll(() => tabs.map(({ phase }) => phase)).toEqual(['anonymous', 'anonymous', 'authenticated']);
   expect(backend.sent('GET', '/auth/me')).toHaveLength(1);
+  for (const end of endings) end();
+});
+
+test('a tab without a network ends its session too', async () => {
+  const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
+  for (const path of ['/auth/options', '/auth/me']) {
+    backend.on('GET', path, () => {
+      throw backend.offline();
+    });
+  }
+  const tabs = ['shared', 'shared', 'other'].map((token) => {
+    const tab = backend.session({ id: 'ana' });
+    tab.api.accessToken = token;
+    return tab;
+  });
+  const endings = tabs.map(signOutWithOtherTabs);
+  await tabs[0]!.signOut();
+  await expect.poll(() => tabs.map(({ phase }) => phase)).toEqual(['anonymous', 'anonymous', 'authenticated']);
   for (const end of endings) end();
 });
