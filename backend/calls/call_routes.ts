@@ -13,7 +13,7 @@ export function addCallRoutes(calls: Calls, media: CallMedia, pushes: CallPushes
   const { router } = service;
   /**
    * Each call covers the other user's page and adds a message to the conversation. The breaks between them must be long
-   * enough to block the caller.
+   * enough to block the caller. Answered calls don't count, so that users can call back after a lost connection.
    */
   const rings = new AttemptLimiter(service.clock, 6, 60_000, tooFast);
 
@@ -25,7 +25,13 @@ export function addCallRoutes(calls: Calls, media: CallMedia, pushes: CallPushes
       chats.settings.require(person, kind === 'video' ? 'videoCalls' : 'audioCalls');
       requireAccepted(chats, conversation, person.id);
       rings.count(person.id);
-      return calls.start(conversation, person.id, kind).id;
+      try {
+        return calls.start(conversation, person.id, kind).id;
+      } catch (error) {
+        // Nothing rang, because one of the two is in another call.
+        rings.takeBack(person.id);
+        throw error;
+      }
     });
     return { call: calls.view(calls.get(person, id)) };
   });
@@ -48,6 +54,7 @@ export function addCallRoutes(calls: Calls, media: CallMedia, pushes: CallPushes
         if (person.id !== call.callee) {
           throw new ApiError(409, 'INVALID_CALL_ACTION', 'Só quem recebe a chamada pode atender.');
         }
+        if (call.status === 'ringing') rings.takeBack(call.caller);
         calls.accept(call);
         break;
       case 'reject':

@@ -279,3 +279,20 @@ test('each side hears the other as soon as the other sends', async () => {
     for (const peer of peers) void peer.close();
   }
 }, 60_000);
+
+test('a user can call back after lost calls and while the other is busy, but not keep ringing', async () => {
+  await wait(60);
+  for (let count = 0; count < 8; count++) {
+    const id = await activeCall();
+    expect((await callee.call()).body.error.code).toBe('CALL_IN_PROGRESS');
+    await caller.act(id, 'end');
+  }
+  const ring = async () => {
+    const { call, error } = (await callee.call()).body;
+    if (call) await caller.act(call.id, 'reject');
+    return error?.code;
+  };
+  const refusals: unknown[] = [];
+  for (let count = 0; count < 7; count++) refusals.push(await ring());
+  expect(refusals).toEqual([...Array(6).fill(undefined), 'TOO_MANY_REQUESTS']);
+});
