@@ -38,7 +38,7 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
       throw new ApiError(422, 'RESERVED_NAME', 'Este nome pertence ao Orvik Live. Escolha outro.');
     }
     if (body.avatarDataUrl !== undefined) photos.count(person.id);
-    const photo = body.avatarDataUrl === undefined ? undefined : await photoOf(body.avatarDataUrl);
+    const photo = body.avatarDataUrl === undefined ? undefined : await photoOf(person, body.avatarDataUrl);
     if (!photo && !person.avatarUrl) {
       throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');
     }
@@ -66,9 +66,9 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
   });
 }
 
-async function photoOf(value: unknown): Promise<MediaFile> {
+async function photoOf(sender: Person, value: unknown): Promise<MediaFile> {
   const [, type, data] = dataUrl.exec(String(value)) ?? [];
-  const body = type && (await publicPicture(type, Buffer.from(data!, 'base64')));
+  const body = type && (await publicPicture(sender.id, type, Buffer.from(data!, 'base64')));
   if (body) return { type, body };
   throw new ApiError(422, 'INVALID_PHOTO', 'Não foi possível usar esta foto. Escolha uma imagem PNG, JPEG ou WebP.');
 }

@@ -61,7 +61,7 @@ export function setUpGoingLive(lives: Lives): void {
 
   async function startLive(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, coverImage?: unknown) {
     startLimit.count(host.id);
-    const cover = coverImage === undefined ? undefined : await readCover(coverImage);
+    const cover = coverImage === undefined ? undefined : await readCover(host, coverImage);
     const room = lives.create(host, details);
     if (cover) room.details.coverUrl = pictures.add(cover);
     return { live: room.view(), serverTime: service.clock.iso() };
@@ -104,10 +104,10 @@ function title(body: Record<string, unknown>): string {
   return textOf(body, 'title', { ...liveTitleLength, refusal: 'Dê à sua live um título de 3 a 100 caracteres.' });
 }
 
-async function readCover(value: unknown): Promise<MediaFile> {
+async function readCover(host: Person, value: unknown): Promise<MediaFile> {
   const { mimeType, dataBase64 } = Object(value) as Record<string, unknown>;
   const file = typeof dataBase64 === 'string' ? Buffer.from(dataBase64, 'base64') : Buffer.alloc(0);
-  const body = file.length > maxCoverSize ? undefined : await publicPicture(String(mimeType), file);
+  const body = file.length > maxCoverSize ? undefined : await publicPicture(host.id, String(mimeType), file);
   if (!body) throw new ApiError(422, 'INVALID_COVER', badCover);
   return { type: String(mimeType), body };
 }

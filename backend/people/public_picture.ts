@@ -1,3 +1,6 @@
+import { ConcurrencyLimiter } from '../limits/concurrency_limiter.ts';
+import { tooFast } from '../limits/rate_limiter.ts';
+
 const maxSide = 4096;
 /** The app sends photos of 1024 pixels and covers of up to 1280. */
 const shownSide = 1280;
@@ -16,6 +19,8 @@ const maxProfileLength = 8_000;
  * read files and check passwords.
  */
 let decoding: Promise<unknown> = Promise.resolve();
+/** How many pictures of one user can wait or be decoded. With more, other users' requests would time out. */
+const perSender = new ConcurrencyLimiter(2, tooFast);
 
 const readers: Record<string, (file: Buffer) => number[] | undefined> = {
   'image/png': pngSides,
@@ -26,9 +31,14 @@ const readers: Record<string, (file: Buffer) => number[] | undefined> = {
 /**
  * Returns a user's picture as others may see it, or undefined if it isn't a valid one of the given type. It is encoded
  * again without the place where it was taken, and as a single frame, because an animation of a few kilobytes can keep
- * every viewer's device busy.
+ * every viewer's device busy. Rejects if the sender has too many pictures in the queue.
  */
-export async function publicPicture(type: string, file: Buffer, side = shownSide): Promise<Buffer | undefined> {
+export async function publicPicture(
+  sender: string,
+  type: string,
+  file: Buffer,
+  side = shownSide,
+): Promise<Buffer | undefined> {
   // A few kilobytes can decompress to gigabytes, so the dimensions are checked before the picture is decoded.
   const sides = file.length < 30 ? undefined : readers[type]?.(file);
   if (!sides?.every((side) => side >= 1 && side <= maxSide) || hasTooManyParts(type, file)) return undefined;
@@ -42,9 +52,11 @@ export async function publicPicture(type: string, file: Buffer, side = shownSide
       .jpeg({ quality: 90, force: false })
       .webp({ quality: 90, force: false })
       .toBuffer();
-  const shown = decoding.then(encode).catch(() => undefined);
-  decoding = shown;
-  return shown;
+  return perSender.run(sender, () => {
+    const shown = decoding.then(encode).catch(() => undefined);
+    decoding = shown;
+    return shown;
+  });
 }
 
 function hasTooManyParts(type: string, file: Buffer): boolean {
