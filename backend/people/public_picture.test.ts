@@ -34,6 +34,8 @@ test('small files that would take minutes or gigabytes to decode are refused', a
     Buffer.concat([small.subarray(0, -2), codes, ...Array(count).fill(emptyScan), small.subarray(-2)]);
   expect(await publicPicture('ana', 'image/jpeg', withScans(20))).toBeDefined();
   expect(await publicPicture('ana', 'image/jpeg', withScans(200))).toBeUndefined();
+  const withVideo = Buffer.concat([small, Buffer.from('ffda71'.repeat(200), 'hex')]);
+  expect(await publicPicture('ana', 'image/jpeg', withVideo)).toBeDefined();
 
   // Its first segment contains other dimensions for readers that don't skip the fill byte before it.
   const disguise = Buffer.alloc(0xfff5);

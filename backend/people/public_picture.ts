@@ -9,7 +9,8 @@ const shownSide = 1280;
  * few kilobytes with thousands of them would take minutes.
  */
 const parts: Record<string, { mark: string; max: number }> = {
-  'image/jpeg': { mark: '\xff\xda', max: 50 },
+  // With the first byte of its length, which is always 0. The video that phones append to a photo contains the other two.
+  'image/jpeg': { mark: '\xff\xda\0', max: 50 },
   'image/webp': { mark: 'ANMF', max: 1000 },
 };
 /** Those of screens and cameras are shorter. */
