@@ -46,7 +46,7 @@ export class AttemptLimiter {
   }
 
   /** Forgets the latest attempts. */
-  takeBack(subject: string, count: number): void {
+  takeBack(subject: string, count = 1): void {
     const times = this.tries.get(subject);
     times?.splice(Math.max(0, times.length - count));
   }
