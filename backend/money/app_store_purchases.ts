@@ -4,7 +4,7 @@ import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
-import { Records } from '../restart/records.ts';
+import { PersonalRecords } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { packages } from './recharge_prices.ts';
 import { readToken } from './simulated_app_store.ts';
@@ -22,6 +22,8 @@ interface Intent {
 }
 
 interface StorePurchase {
+  /** The buyer. Not saved, so that nothing refers to deleted accounts. */
+  personId: string;
   token: string;
   status: 'pending' | 'credited' | 'revoked';
   /** Whether the store has been told that the diamonds were delivered. */
@@ -47,8 +49,8 @@ const products = packages.slice(0, maxPackages).map(({ base, bonus }) => ({
 /** Purchases in a phone's app store. They are credited when the store confirms them. */
 export function setUpAppStorePurchases(service: Service): void {
   const { router, wallets, clock, persistedState } = service;
-  const intents = new Records<Intent>();
-  const purchases = new Records<StorePurchase>();
+  const intents = new PersonalRecords<Intent>();
+  const purchases = new PersonalRecords<StorePurchase>();
   const intentLimit = new AttemptLimiter(clock, maxIntentsPerHour, hour);
 
   router.on('GET', '/billing/catalog', ({ query }) => {
@@ -60,9 +62,7 @@ export function setUpAppStorePurchases(service: Service): void {
     persistedState.retryFailedSave();
     checkStore(body.store);
     const requestKey = requestKeyOf(body);
-    const known = [...intents.values()].find(
-      (intent) => intent.personId === person.id && intent.requestKey === requestKey,
-    );
+    const known = intents.of(person.id).find((intent) => intent.requestKey === requestKey);
     if (known && known.productId !== body.productId) throw reusedKey;
     if (known) return { intentId: known.id };
     const product = products.find(({ productId }) => productId === body.productId);
@@ -91,7 +91,8 @@ export function setUpAppStorePurchases(service: Service): void {
       throw new ApiError(409, 'PURCHASE_MISMATCH', 'Esta compra não corresponde ao pacote escolhido.');
     }
     const now = clock.now();
-    const purchase = purchases.get(token) ?? { token, status: 'pending', finalized: false, firstSeen: now };
+    const { personId } = intent;
+    const purchase = purchases.get(token) ?? { personId, token, status: 'pending', finalized: false, firstSeen: now };
     purchases.set(token, purchase);
     if (purchase.status === 'credited') {
       purchase.finalized = true;
@@ -119,9 +120,7 @@ export function setUpAppStorePurchases(service: Service): void {
   });
 
   function removeOldUncredited(personId: string): void {
-    const uncredited = [...purchases.values()].filter(
-      ({ status, token }) => status !== 'credited' && intents.get(readToken(token).intentId)?.personId === personId,
-    );
+    const uncredited = purchases.of(personId).filter(({ status }) => status !== 'credited');
     for (const { token } of uncredited.slice(0, -maxUncredited)) purchases.delete(token);
   }
 
@@ -139,9 +138,17 @@ export function setUpAppStorePurchases(service: Service): void {
     },
   );
   service.persistRecords('store intents', intents);
-  service.persistRecords('store purchases', purchases);
+  service.persistRecords<StorePurchase, Omit<StorePurchase, 'personId'>>('store purchases', purchases, {
+    write: ({ personId: _, ...purchase }) => purchase,
+    restore: (kept) => {
+      purchases.clear();
+      for (const [token, purchase] of kept) {
+        purchases.set(token, { ...purchase, personId: intents.get(readToken(token).intentId)?.personId ?? '' });
+      }
+    },
+  });
   service.onAccountDeletion((personId) => {
-    for (const { id, personId: buyer } of intents.values()) if (buyer === personId) intents.delete(id);
+    for (const { id } of intents.of(personId)) intents.delete(id);
     return undefined;
   });
 }

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
-import { Records } from '../restart/records.ts';
+import { PersonalRecords, Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { type Period, periodAround, timezone } from './periods.ts';
 
@@ -64,9 +64,8 @@ export class Payouts {
     revision: 1,
   };
   private readonly access = new Records<Access>();
-  /** Both oldest first. */
-  private readonly withdrawals = new Records<Withdrawal>();
-  private readonly conversions = new Records<Conversion>();
+  private readonly withdrawals = new PersonalRecords<Withdrawal>();
+  private readonly conversions = new PersonalRecords<Conversion>();
 
   constructor(private readonly service: Service) {
     service.persist('payouts', {
@@ -86,8 +85,8 @@ export class Payouts {
     });
     service.onAccountDeletion((personId) => {
       this.access.delete(personId);
-      for (const { id } of ownOf(this.withdrawals, personId)) this.withdrawals.delete(id);
-      for (const { id } of ownOf(this.conversions, personId)) this.conversions.delete(id);
+      for (const { id } of this.withdrawals.of(personId)) this.withdrawals.delete(id);
+      for (const { id } of this.conversions.of(personId)) this.conversions.delete(id);
       return undefined;
     });
   }
@@ -107,7 +106,7 @@ export class Payouts {
   convert(personId: string, requestKey: string, amount: bigint): void {
     const { wallets, persistedState, clock } = this.service;
     persistedState.retryFailedSave();
-    const known = ownOf(this.conversions, personId).find((entry) => entry.requestKey === requestKey);
+    const known = this.conversions.of(personId).find((entry) => entry.requestKey === requestKey);
     if (known) {
       if (known.orvik !== wallets.coins.text(amount)) throw reusedKey;
       return;
@@ -137,7 +136,7 @@ export class Payouts {
     const { wallets, persistedState, clock } = this.service;
     persistedState.retryFailedSave();
     const destination = `${recipient.name} · ${recipient.key}`;
-    const known = ownOf(this.withdrawals, personId).find((entry) => entry.requestKey === requestKey);
+    const known = this.withdrawals.of(personId).find((entry) => entry.requestKey === requestKey);
     if (known) {
       const isSame = known.amountCents === `${cents}` && known.method === method && known.recipient === destination;
       if (!isSame) throw reusedKey;
@@ -188,7 +187,7 @@ export class Payouts {
   }
 
   newestUnderReview(personId: string): Withdrawal | undefined {
-    return ownOf(this.withdrawals, personId).findLast(({ status }) => status === 'reviewing');
+    return this.withdrawals.of(personId).findLast(({ status }) => status === 'reviewing');
   }
 
   /** Ends the review. A refusal returns the reserved amount, once. */
@@ -214,7 +213,7 @@ export class Payouts {
     const { settings, service } = this;
     const { coins, dollars } = service.wallets;
     const { canWithdraw, frozen } = this.accessOf(personId);
-    const own = ownOf(this.withdrawals, personId);
+    const own = this.withdrawals.of(personId);
     const held = own
       .filter(({ status }) => status === 'reviewing')
       .reduce((sum, { amountCents }) => sum + BigInt(amountCents) * unitsPerCent, 0n);
@@ -240,7 +239,8 @@ export class Payouts {
           ...(reason && { reason }),
           createdAt: new Date(createdAt).toISOString(),
         })),
-      conversions: ownOf(this.conversions, personId)
+      conversions: this.conversions
+        .of(personId)
         .slice(-shownRequests)
         .reverse()
         .map(({ id, orvik, usd, createdAt }) => ({ id, orvik, usd, createdAt })),
@@ -252,9 +252,7 @@ export class Payouts {
    */
   private requestOfPeriod(personId: string): Withdrawal | undefined {
     const { start } = periodAround(this.service.clock.now(), this.settings.period);
-    return ownOf(this.withdrawals, personId).find(
-      ({ status, createdAt }) => status !== 'rejected' && createdAt >= start,
-    );
+    return this.withdrawals.of(personId).find(({ status, createdAt }) => status !== 'rejected' && createdAt >= start);
   }
 
   private checkOpen(): void {
@@ -270,9 +268,4 @@ export class Payouts {
     const left = withdrawal.createdAt + timeToReview - this.service.clock.now();
     this.service.clock.after(Math.min(timeToReview, Math.max(0, left)), decide);
   }
-}
-
-/** Oldest first. */
-function ownOf<T extends { personId: string }>(records: Records<T>, personId: string): T[] {
-  return [...records.values()].filter((entry) => entry.personId === personId);
 }

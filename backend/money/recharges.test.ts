@@ -3,7 +3,10 @@ import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
+import type { Person } from '../people/people.ts';
+import { Service } from '../service.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
+import { Recharges } from './recharges.ts';
 import { type MovementKind, Wallets } from './wallets.ts';
 
 let server: TestServer;
@@ -195,6 +198,22 @@ test('paid diamonds survive a crash right after the payment', async () => {
   expect(await bought()).toBe(375);
   await crashing.dev('POST', '/clock', { milliseconds: 6_000 });
   expect(await bought()).toBe(690);
+});
+
+test('finding an order takes no longer when others have many', () => {
+  const service = new Service({ quiet: true });
+  const recharges = new Recharges(service);
+  const price = { amountMinor: '490', currency: 'BRL', currencyExponent: 2, country: 'BR', channel: 'web' };
+  const diamonds = { packageId: 'diamonds-60', baseDiamonds: '60', bonusDiamonds: '0', totalDiamonds: '60' };
+  const purchase = { ...diamonds, gateway: 'simulated', paymentMethod: 'card', price };
+  for (let buyer = 0; buyer < 50_000; buyer += 1) recharges.open({ id: `${buyer}` } as Person, 'key', purchase);
+  const start = performance.now();
+  for (let count = 0; count < 1_000; count += 1) {
+    recharges.of('ana');
+    recharges.find('ana', 'key');
+    recharges.findBySecret('secret');
+  }
+  expect(performance.now() - start).toBeLessThan(500);
 });
 
 test('a statement keeps all recharges and chargebacks, and at least the latest 3,000 other lines', () => {

@@ -2,7 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { second } from '../../contract/durations.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import type { Person } from '../people/people.ts';
-import { Records } from '../restart/records.ts';
+import { PersonalRecords } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import type { PaymentOption, Price } from './recharge_prices.ts';
 
@@ -49,38 +49,41 @@ const methodNames: Record<string, Text> = {
 
 /** Orders of diamonds. */
 export class Recharges {
-  /** Oldest first. */
-  private readonly orders = new Records<Order>();
+  private readonly orders = new PersonalRecords<Order>();
+  private readonly bySecret = new Map<string, Order>();
 
   constructor(private readonly service: Service) {
     service.persistRecords('recharges', this.orders, {
       write: (order) => order,
       restore: (orders) => {
         this.orders.replace(orders);
-        for (const order of orders.values()) this.scheduleSettlement(order);
+        this.bySecret.clear();
+        for (const order of orders.values()) {
+          if (order.secret) this.bySecret.set(order.secret, order);
+          this.scheduleSettlement(order);
+        }
       },
     });
     service.onAccountDeletion((personId) => {
-      for (const { id } of this.of(personId)) this.orders.delete(id);
+      for (const { id, secret } of this.of(personId)) {
+        this.orders.delete(id);
+        if (secret) this.bySecret.delete(secret);
+      }
       return undefined;
     });
   }
 
   /** Latest first. */
   of(personId: string): Order[] {
-    return this.all.filter((order) => order.personId === personId).reverse();
+    return this.orders.of(personId).reverse();
   }
 
   find(personId: string, requestKey: string): Order | undefined {
-    return this.all.find((order) => order.personId === personId && order.requestKey === requestKey);
+    return this.orders.of(personId).find((order) => order.requestKey === requestKey);
   }
 
   findBySecret(secret: string): Order | undefined {
-    return this.all.find((order) => order.secret === secret);
-  }
-
-  private get all(): Order[] {
-    return [...this.orders.values()];
+    return this.bySecret.get(secret);
   }
 
   open(person: Person, requestKey: string, purchase: Purchase): Order {
@@ -112,6 +115,7 @@ export class Recharges {
       movement: line.number,
     };
     this.orders.set(id, order);
+    if (order.secret) this.bySecret.set(order.secret, order);
     if (order.dueAt <= clock.now()) this.settle(order, 'credited');
     else this.scheduleSettlement(order);
     persistedState.saveNow();

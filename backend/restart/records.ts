@@ -35,6 +35,30 @@ export class Records<T> extends Map<string, T> {
   }
 }
 
+/** Records that belong to users. `of` doesn't search the records of all users, which would block other requests. */
+export class PersonalRecords<T extends { personId: string }> extends Records<T> {
+  private readonly byPerson = new Map<string, Map<string, T>>();
+
+  /** Oldest first. */
+  of(personId: string): T[] {
+    return [...(this.byPerson.get(personId)?.values() ?? [])];
+  }
+
+  override set(name: string, record: T): this {
+    const own = this.byPerson.get(record.personId) ?? new Map<string, T>();
+    this.byPerson.set(record.personId, own.set(name, record));
+    return super.set(name, record);
+  }
+
+  override delete(name: string): boolean {
+    const personId = this.get(name)?.personId ?? '';
+    const own = this.byPerson.get(personId);
+    own?.delete(name);
+    if (own?.size === 0) this.byPerson.delete(personId);
+    return super.delete(name);
+  }
+}
+
 /** For `persistRecords`: saves sets as lists. */
 export function setsIn(records: Records<Set<string>>): RecordFormat<Set<string>, string[]> {
   return {
