@@ -1,5 +1,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { minute } from '../../contract/durations.ts';
+import { Service } from '../service.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
+import { PayAccess } from './recharge_portal_access.ts';
 
 let server: TestServer;
 beforeAll(async () => {
@@ -74,4 +77,18 @@ test('a stranger can send codes to few users per hour', async () => {
   // Codes that were entered before don't count, because many users can share one address.
   expect(await begin(49)).toMatch(/^\/portal\/./);
   expect(await begin(50)).toBe('/portal');
+});
+
+test('accesses that nobody approves can’t fill the memory', () => {
+  const service = new Service({ quiet: true });
+  const access = new PayAccess(service);
+  const begin = (address: string) => access.begin({ address, isDeveloper: false });
+  // It lasts longer than the others, and must not keep them.
+  Object.assign(begin('192.168.0.2'), { status: 'approved', expiresAt: service.clock.now() + 30 * minute });
+  for (let count = 1; count < 1_000; count += 1) begin('192.168.0.2');
+  expect(() => begin('192.168.0.2')).toThrow();
+  begin('192.168.0.3');
+  service.clock.shift(6 * minute);
+  begin('192.168.0.2');
+  expect(access.byQr.size).toBe(2);
 });

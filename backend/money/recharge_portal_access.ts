@@ -28,15 +28,20 @@ const timeToApprove = 5 * minute;
 const timeToRecharge = 30 * minute;
 const maxCodesPerHour = 5;
 const maxTriesPerCode = 5;
+/** The limit per address, which thousands of users of a mobile network can share. */
+const maxWaiting = 1_000;
 
 /** Lets users recharge in a browser without signing in there. They approve it in the app. */
 export class PayAccess {
   /** Sorted by when the access was started or approved, oldest first. */
-  private readonly byQr = new Map<string, BrowserAccess>();
+  readonly byQr = new Map<string, BrowserAccess>();
+  /** Limits accesses per address, because they are held in memory. */
+  private readonly openings: AttemptLimiter;
   private readonly codes: AttemptLimiterByAddress;
   private readonly tries: AttemptLimiter;
 
   constructor(private readonly service: Service) {
+    this.openings = new AttemptLimiter(service.clock, maxWaiting, timeToApprove);
     this.codes = new AttemptLimiterByAddress(service.clock, maxCodesPerHour, 60 * minute);
     this.tries = new AttemptLimiter(service.clock, maxTriesPerCode, timeToApprove);
     const serviceName = 'Orvik Pay';
@@ -58,8 +63,10 @@ export class PayAccess {
     });
   }
 
-  begin(): BrowserAccess {
-    for (const qr of this.byQr.keys()) if (this.findByQr(qr)) break;
+  begin({ address }: Caller): BrowserAccess {
+    this.openings.count(address);
+    // Approved accesses last longer, so later ones may have expired before them.
+    for (const { qr, status } of this.byQr.values()) if (this.findByQr(qr) && status !== 'approved') break;
     const secret = randomBytes(24).toString('base64url');
     const access: BrowserAccess = {
       secret,
@@ -72,9 +79,9 @@ export class PayAccess {
   }
 
   /** Sends a code to the user's signed-in devices. The response is the same for unknown ids. */
-  beginWithId(publicId: string, { address }: Caller): BrowserAccess {
-    this.codes.count(publicId, address);
-    const access = this.begin();
+  beginWithId(publicId: string, caller: Caller): BrowserAccess {
+    this.codes.count(publicId, caller.address);
+    const access = this.begin(caller);
     access.code = `${randomInt(1_000_000)}`.padStart(6, '0');
     const person = this.service.people.all().find((candidate) => candidate.publicId === publicId);
     if (!person) return access;

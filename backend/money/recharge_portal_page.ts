@@ -49,9 +49,9 @@ export function setUpRechargePortal(
     post({ form, caller }) {
       // Shortened, because every tried id is stored for a while.
       const id = form.get('id')?.trim().slice(0, 20);
-      if (!id) return `/portal/${access.begin().secret}`;
       try {
-        return `/portal/${access.beginWithId(id, caller).secret}`;
+        const { secret } = id ? access.beginWithId(id, caller) : access.begin(caller);
+        return `/portal/${secret}`;
       } catch (error) {
         if (error instanceof ApiError) return '/portal';
         throw error;
