@@ -1,7 +1,10 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { hour } from '../../contract/durations.ts';
+import { Clock } from '../clock.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
+import { AttemptLimiterByAddress } from './attempt_limiter.ts';
 
 let server: TestServer;
 beforeAll(async () => {
@@ -27,4 +30,15 @@ test.each([
   if (most < 300) expect((await send(flood, first)).status).toBe(response.status);
   await server.dev('POST', '/clock', { milliseconds: 3_600_000 });
   expect((await send(flood)).status).toBe(response.status);
+});
+
+test('attempts that are refused because of their address are not stored for their subject', () => {
+  const clock = new Clock();
+  const limiter = new AttemptLimiterByAddress(clock, 1, hour);
+  for (let subject = 0; subject < 10; subject += 1) limiter.count(`${subject}`, '192.168.0.2');
+  clock.shift(hour / 2);
+  const tryAna = () => limiter.count('ana', '192.168.0.2');
+  expect(tryAna).toThrow();
+  clock.shift(hour / 2);
+  expect(tryAna).not.toThrow();
 });
