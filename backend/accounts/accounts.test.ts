@@ -2,7 +2,7 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { request } from 'node:http';
-import { afterAll, afterEach, beforeAll, expect, onTestFinished, test } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { hour } from '../../contract/durations.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
@@ -150,6 +150,15 @@ test('a password reset ends all older sessions and their pushes, and doesn’t r
   expect((await old.request('GET', '/auth/me')).status).toBe(401);
   expect(devices()).toEqual([]);
   expect((await guest.post('/auth/login', { email: 'marina@orvik.test', password: 'nova senha' })).status).toBe(200);
+});
+
+test('refused requests for a new password don’t search all accounts', async () => {
+  const ask = async () => (await server.guest.post('/auth/password/forgot', { email: 'flood@example.com' })).status;
+  for (let count = 0; count < 10; count += 1) expect(await ask()).toBe(200);
+  const search = vi.spyOn(server.service.people, 'findByEmail');
+  onTestFinished(() => search.mockRestore());
+  expect(await ask()).toBe(429);
+  expect(search).not.toHaveBeenCalled();
 });
 
 test('nothing that began before a password reset gives access after it', async () => {

@@ -115,7 +115,7 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
   router.open('POST', '/auth/password/forgot', ({ body, caller }) => {
     requireEnabled(options.passwordRecoveryEnabled);
     const email = emailOf(body);
-    return challenges.send('reset', email, email, caller, { isDecoy: !people.findByEmail(email) });
+    return challenges.send('reset', email, email, caller);
   });
 
   router.open('POST', '/auth/password/reset', async ({ body, caller }) => {
