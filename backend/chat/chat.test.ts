@@ -272,6 +272,13 @@ test.each([
   expect(users[0]?.displayName).toBe(name);
 });
 
+test('a user who searches faster than anybody can type is refused', async () => {
+  const [flooding, other] = [await signedIn('helena'), await signedIn('luna')];
+  const search = async ({ request }: typeof other) => (await request('GET', '/users/search?q=camila')).status;
+  for (let count = 0; count < 32; count += 1) expect(await search(flooding)).toBe(200);
+  expect([await search(flooding), await search(other)]).toEqual([429, 200]);
+});
+
 test('in the public demonstration, personas are read-only and new accounts can only send texts', async () => {
   const { from, to, path } = await pair('rafael', 'clara');
   onTestFinished(async () => void (await server.dev('POST', '/demo', { enabled: false })));

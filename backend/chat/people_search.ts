@@ -1,19 +1,26 @@
 import { minPeopleQueryLength } from '../../contract/text_lengths.ts';
 import { Agencies } from '../agency/agencies.ts';
 import { ApiError } from '../http/router.ts';
+import { AttemptLimiter } from '../limits/attempt_limiter.ts';
+import { tooFast } from '../limits/rate_limiter.ts';
 import { publicProfile } from '../people/people.ts';
 import type { Chats } from './chats.ts';
 import { plainText } from './plain_text.ts';
 
 const maxResults = 30;
+/** The app searches at most three times per second, while the user is typing. */
+const maxSearches = { count: 32, within: 10_000 };
 
 /** Searching for users, viewing profiles and blocking. */
 export function setUpPeopleSearch(chats: Chats): void {
-  const { router, people } = chats.service;
+  const { router, people, clock } = chats.service;
+  /** Limits searches, because each one reads all names and blocks other requests meanwhile. */
+  const searches = new AttemptLimiter(clock, maxSearches.count, maxSearches.within, tooFast);
 
-  router.on('GET', '/users/search', ({ query }) => {
+  router.on('GET', '/users/search', ({ person: asker, query }) => {
     const wanted = plainText(query.get('q') ?? '');
     if (wanted.length < minPeopleQueryLength) return { users: [] };
+    searches.count(asker.id);
     const found = people.all().flatMap((person) => {
       if (!person.profileCompleted) return [];
       const name = plainText(person.displayName);
