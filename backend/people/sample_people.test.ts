@@ -38,7 +38,9 @@ test('a published service has no sample people, also with data of an earlier sta
   const { id } = people.add({ displayName: 'Maria', createdAt: clock.iso() });
   const maria = await server.signIn(id);
   const yesterday = daily.startOf(clock.now()) - day;
-  server.service.get(GiftHistory).add({ at: yesterday, giverId: id, receiverId: sampleId(4), diamonds: 1_000n });
+  const gift = { at: yesterday, receiverId: sampleId(4) };
+  server.service.get(GiftHistory).add({ ...gift, giverId: id, diamonds: 75_000n });
+  server.service.get(GiftHistory).add({ ...gift, giverId: sampleId(5), diamonds: 9_000_000n });
   const requests = [
     [`/users/${sampleId(4)}/follow`, { following: true }],
     ['/chat/conversations', { userId: sampleId(4) }],
@@ -51,7 +53,7 @@ test('a published service has no sample people, also with data of an earlier sta
   await server.restart({ production: true });
   for (const [path, field] of lists) expect((await maria.get(path))[field], path).toEqual([]);
   expect(await maria.get('/agency/membership')).toEqual({ current: null, history: [] });
-  // The invented gifts of sample people were larger.
+  // The gift of a sample person was larger.
   const { notifications, wallets } = server.service;
   await vi.waitFor(() => expect(notifications.of(id)).toMatchObject([{ data: { rank: 1, diamonds: 1_500 } }]));
   expect(wallets.diamonds.balance(id)).toBe(1_500n);

@@ -38,7 +38,7 @@ function fight() {
   battles.respond(rival!, battles.invite(room!, rival!, 600).id, true);
 }
 
-test('a gift in a battle counts for the hour and the week; at the end of the hour the winner is paid once, and the next hour starts', async () => {
+test('a gift in a battle counts for the hour and the week; a small one wins no prize', async () => {
   await passHours(1);
   const before = await ranking();
   expect(before.entries).toEqual([]);
@@ -56,9 +56,18 @@ test('a gift in a battle counts for the hour and the week; at the end of the hou
   const after = await ranking();
   expect(after.entries).toEqual([]);
   expect(Date.parse(after.endAt) - Date.parse(before.endAt)).toBe(hour);
-  expect(balance()).toBe(balanceBefore + 300n);
-  await passHours(1);
-  expect(balance()).toBe(balanceBefore + 300n);
+  expect(balance()).toBe(balanceBefore);
+});
+
+test('at the end of an hour, the first place is paid once if it has received enough', async () => {
+  const { clock } = server.service;
+  const balanceBefore = balance();
+  const gift = { at: clock.now(), giverId: sampleId(4), receiverId: host, inBattle: true };
+  server.service.get(GiftHistory).add({ ...gift, diamonds: BigInt((await ranking()).minimumDiamonds) });
+  for (let hours = 0; hours < 2; hours++) {
+    await passHours(1);
+    expect(balance()).toBe(balanceBefore + 300n);
+  }
 });
 
 test('an hour that ended while the back-end was down is paid at the next start', async () => {

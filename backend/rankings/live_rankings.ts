@@ -3,7 +3,7 @@ import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import type { Service } from '../service.ts';
 import { hourly, payAtEnd, weekly } from './periods.ts';
-import { battlePrizes } from './prizes.ts';
+import { battlePrizes, minimumFor } from './prizes.ts';
 import { rankedDetails, rankedPerson } from './ranked_person.ts';
 
 const shownPlaces = 50;
@@ -26,9 +26,12 @@ export function setUpLiveRankings(service: Service): void {
       .slice(0, shownPlaces);
 
   payAtEnd(service, 'live-rankings', periods, (name, start, end) => {
-    const winners = placesOf(start, end).slice(0, battlePrizes[name].length);
+    const prizes = battlePrizes[name];
+    const winners = placesOf(start, end)
+      .slice(0, prizes.length)
+      .filter(({ diamonds }) => diamonds >= minimumFor(prizes));
     for (const [index, { person }] of winners.entries()) {
-      const diamonds = battlePrizes[name][index]!;
+      const diamonds = prizes[index]!;
       wallets.diamonds.change(person.id, BigInt(diamonds), phrase('Recompensa de ranking'));
       const data = { appPath: '/ranking', rank: index + 1, diamonds, frameIds: [] };
       notifications.add(person.id, { type: 'ranking.reward', data });
@@ -52,6 +55,7 @@ export function setUpLiveRankings(service: Service): void {
       timezone: 'BRT',
       partialPeriod: false,
       rewardsEnabled: true,
+      minimumDiamonds: `${minimumFor(battlePrizes[name])}`,
       nextSettlementAt: endAt,
       rewards: battlePrizes[name].map((diamonds, index) => ({ rank: index + 1, diamonds: `${diamonds}` })),
       serverTime: clock.iso(),

@@ -9,15 +9,26 @@ export interface Prize {
 
 const places = 10;
 
-/** The prizes of the first places in diamonds, and how much they must have given or received for them. */
-const terms = {
-  daily: { minimum: 1_000, diamonds: [1_500, 900, 600, 300, 150] },
-  weekly: { minimum: 10_000, diamonds: [12_000, 7_000, 4_000, 2_000, 1_000] },
-  monthly: { minimum: 50_000, diamonds: [50_000, 30_000, 20_000, 10_000, 5_000] },
+/** The prizes of the first places, in diamonds. */
+export const prizeDiamonds = {
+  daily: [1_500, 900, 600, 300, 150],
+  weekly: [12_000, 7_000, 4_000, 2_000, 1_000],
+  monthly: [50_000, 30_000, 20_000, 10_000, 5_000],
 };
-export type PrizePeriod = keyof typeof terms;
+export type PrizePeriod = keyof typeof prizeDiamonds;
 
-export const minimumFor = (period: PrizePeriod): number => terms[period].minimum;
+/** The same for the ranking of hosts by gifts in battles. */
+export const battlePrizes = {
+  hourly: [300, 200, 100],
+  seven_days: [20_000, 12_000, 8_000, 4_000, 2_000],
+};
+
+/**
+ * How many diamonds a user must have given or received to win one of these prizes. Users with several accounts can give
+ * gifts to themselves: half of the value comes back as OrvikCoins, and the same gift counts in up to eight rankings. With
+ * a lower minimum, all prizes together could be worth more than the other half.
+ */
+export const minimumFor = ([first = 0]: readonly number[]): number => 50 * first;
 
 /** Frames are won according to their own conditions in the catalog, so that both say the same. */
 export function prizesOf(kind: string, period: PrizePeriod): Prize[] {
@@ -30,12 +41,6 @@ export function prizesOf(kind: string, period: PrizePeriod): Prize[] {
       monthlyRank: () => period === 'monthly' && rank === 1,
     };
     const won = frames.filter(({ criterion, threshold }) => earns[criterion]?.(threshold));
-    return { rank, diamonds: terms[period].diamonds[index] ?? 0, frameIds: won.map(({ id }) => id) };
+    return { rank, diamonds: prizeDiamonds[period][index] ?? 0, frameIds: won.map(({ id }) => id) };
   });
 }
-
-/** Prizes of the ranking of hosts by gifts in battles, in diamonds. */
-export const battlePrizes = {
-  hourly: [300, 200, 100],
-  seven_days: [20_000, 12_000, 8_000, 4_000, 2_000],
-};

@@ -7,7 +7,7 @@ import type { Person } from '../people/people.ts';
 import { publicProfile } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { daily, monthly, payAtEnd, weekly } from './periods.ts';
-import { minimumFor, prizesOf } from './prizes.ts';
+import { minimumFor, prizeDiamonds, prizesOf } from './prizes.ts';
 import { rankedDetails } from './ranked_person.ts';
 import { rechargeTotals } from './recharge_totals.ts';
 import type { Total } from './totals.ts';
@@ -50,7 +50,7 @@ export function setUpRankings(service: Service): void {
         const place = places[rank - 1];
         if (!place) break;
         const { person } = place;
-        const diamonds = place.diamonds >= minimumFor(period) ? prize : 0;
+        const diamonds = place.diamonds >= minimumFor(prizeDiamonds[period]) ? prize : 0;
         if (diamonds) wallets.diamonds.change(person.id, BigInt(diamonds), phrase('Recompensa de ranking'));
         for (const id of frameIds) frameWardrobe.give(clock, person, id, frameWardrobe.find(id).durationDays);
         if (!diamonds && !frameIds.length) continue;
@@ -91,7 +91,7 @@ export function setUpRankings(service: Service): void {
       endAt: new Date(end).toISOString(),
       timezone: 'BRT',
       rewardsEnabled,
-      minimumDiamonds: rewardsEnabled ? `${minimumFor(period)}` : '0',
+      minimumDiamonds: rewardsEnabled ? `${minimumFor(prizeDiamonds[period])}` : '0',
       rewards: rewardsEnabled
         ? prizesOf(kind, period).map((prize) => ({ ...prize, diamonds: `${prize.diamonds}` }))
         : [],

@@ -27,6 +27,8 @@ export interface PeriodTerms {
   /** Set only for periods with rewards. */
   readonly nextSettlementAt: number | undefined;
   readonly rewards: ReadonlyArray<{ rank: number; diamonds: bigint }>;
+  /** How many diamonds a host must have received to get a reward. */
+  readonly minimum: bigint;
 }
 
 function readTerms(response: JsonMap): PeriodTerms {
@@ -40,6 +42,7 @@ function readTerms(response: JsonMap): PeriodTerms {
       .map(jsonMap)
       .map(({ rank, diamonds }) => ({ rank: jsonInt(rank), diamonds: jsonAmount(diamonds) }))
       .filter(({ diamonds }) => diamonds > 0n),
+    minimum: jsonAmount(response.minimumDiamonds),
   };
 }
 

@@ -5,7 +5,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { usePolling } from '../../toolkit/on_screen.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { Collapsible } from '../../widgets/collapsible.tsx';
-import { diamondCount } from '../../widgets/money.ts';
+import { diamondCount, diamondLabel } from '../../widgets/money.ts';
 import type { LiveRanking, PeriodTerms } from './live_ranking.ts';
 import styles from './ranking_periods.module.css';
 import { remainingTime, settlementTime } from './ranking_times.ts';
@@ -64,11 +64,18 @@ function Countdown({ ranking, timezone }: { ranking: LiveRanking; timezone: stri
   );
 }
 
-function Rewards({ terms: { rewards } }: { terms: PeriodTerms }) {
+function Rewards({ terms: { rewards, minimum } }: { terms: PeriodTerms }) {
   const tr = useTr();
   if (rewards.length === 0) return null;
   return (
     <Collapsible className={styles.rewards} title={tr('Recompensas do período')}>
+      {minimum > 0n && (
+        <p>
+          {tr('Para receber diamantes, acumule pelo menos {0} diamantes em presentes recebidos no período.', [
+            diamondLabel(minimum),
+          ])}
+        </p>
+      )}
       <ul>
         {rewards.map(({ rank, diamonds }) => (
           <li key={rank}>
