@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
+import { drawPrize } from './special_chests.ts';
 
 let server: TestServer;
 let host: TestUser;
@@ -61,4 +62,12 @@ test('special gifts bring one chest after another, and each pays its winners onc
   const second = await chests();
   expect(second).toMatchObject({ chest: { status: 'waiting' }, queuedCount: 0 });
   expect(second.chest.id).not.toBe(first.chest.id);
+});
+
+test('the ten winners of a chest get only a small part of the price of its gift', () => {
+  const draws = 10_000;
+  const prizes = Array.from({ length: draws }, drawPrize);
+  expect([Math.min(...prizes), Math.max(...prizes)]).toEqual([1, 100]);
+  const average = prizes.reduce((sum, prize) => sum + prize, 0) / draws;
+  expect(10 * average).toBeLessThan(999 / 10);
 });

@@ -114,8 +114,14 @@ export function setUpSpecialChests(service: Service): void {
 function draw({ viewers, crowd }: Room): Map<string, number> {
   const present = [...viewers, ...(crowd?.people ?? [])].map(({ id }) => ({ id, lot: randomInt(2 ** 32) }));
   const winners = present.sort((a, b) => a.lot - b.lot).slice(0, maxWinners);
-  return new Map(winners.map(({ id }) => [id, randomInt(1, maxPrize + 1)]));
+  return new Map(winners.map(({ id }) => [id, drawPrize()]));
 }
+
+/**
+ * From 1 to `maxPrize`, but less than 5 on average. All winners can be accounts of the user who paid for the chest, who
+ * would otherwise win back half of the gift's price.
+ */
+export const drawPrize = (): number => Math.floor(maxPrize / randomInt(1, maxPrize + 1));
 
 function toSavedChest({ room, prizes, paid, ...chest }: Chest) {
   return { ...chest, roomId: room.id, prizes: prizes && [...prizes], paid: [...paid] };
