@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
+import { currentState } from '../testing/unsaved_changes.ts';
+import { Payouts } from './payouts.ts';
 import { periodAround } from './periods.ts';
 
 let server: TestServer;
@@ -73,6 +75,20 @@ test('a refused withdrawal returns the reserved amount once, and doesn’t use u
   await server.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
   await server.dev('POST', '/payout-access', { person, frozen: true });
   expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_FROZEN');
+});
+
+test('tiny conversions can’t fill the memory, and push out only those of the same user', async () => {
+  const { service, signIn } = server;
+  const [flooding, other] = [await signIn('luna'), await signIn('thiago')];
+  const convert = (personId: string) => service.get(Payouts).convert(personId, randomUUID(), 1n);
+  for (const { id } of [flooding, other]) service.wallets.coins.change(id, 1_000n, 'Ajuste de teste');
+  convert(other.id);
+  for (let count = 0; count < 250; count++) convert(flooding.id);
+  const kept = [...currentState(service.persistedState)].flatMap(([key, json]) =>
+    key.startsWith('conversions/') ? [JSON.parse(json).personId] : [],
+  );
+  const countOf = (personId: string) => kept.filter((id) => id === personId).length;
+  expect([countOf(flooding.id), countOf(other.id)]).toEqual([200, 1]);
 });
 
 test('Pix and PayPal can be switched off separately', async () => {

@@ -47,6 +47,8 @@ const timeToReview = 30_000;
 /** Dollars are stored with eight decimals. */
 const unitsPerCent = 1_000_000n;
 const shownRequests = 50;
+/** How many conversions of each user are kept. Every request searches them, and coins can be converted in millionths. */
+const maxConversions = 200;
 /** Recipients with this word are refused, so that a refusal can be tried out. */
 const refusedWord = /recusar/i;
 
@@ -124,6 +126,7 @@ export class Payouts {
       usd: wallets.dollars.text(amount),
       createdAt: clock.iso(),
     });
+    for (const old of this.conversions.of(personId).slice(0, -maxConversions)) this.conversions.delete(old.id);
     persistedState.saveNow();
   }
 
