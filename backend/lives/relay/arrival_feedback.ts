@@ -31,7 +31,8 @@ export class ArrivalFeedback {
     // Packets that were lost between two messages are reported in the second one.
     const gap = this.next === undefined ? 0 : sequenceDistance(this.next, base);
     if (gap > 0 && gap < maxPackets) base = this.next!;
-    const total = Math.min(sequenceDistance(base, last) + 1, maxPackets);
+    // Numbers that a manipulated client has scattered have no order, so the last one can be before the first.
+    const total = Math.max(1, Math.min(sequenceDistance(base, last) + 1, maxPackets));
 
     const reference = Math.floor(this.arrivals.get(numbers[0]!)! / ticksInReference);
     let time = reference * ticksInReference;

@@ -42,6 +42,12 @@ test('a sender learns when each packet arrived, also when sequence numbers wrap 
   ]);
 });
 
+test('scattered sequence numbers, which have no order, are reported without an error', () => {
+  const feedback = new ArrivalFeedback(1);
+  for (const sequence of [0, 25_000, 50_000]) feedback.arrived(sequence);
+  expect(RtcpPacketConverter.deSerialize(feedback.take(2)!)).toHaveLength(1);
+});
+
 test('missing packets are requested a few times, and repeated ones are used once', () => {
   const repair = new LossRepair();
   for (const sequence of [65_533, 65_534, 1]) expect(repair.arrived(sequence, 0)).toBe(true);
