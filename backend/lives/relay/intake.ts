@@ -34,7 +34,9 @@ const maxBitrate = 5_000_000;
 const soundBitrate = 80_000;
 const overhead = 1.15;
 /** The rest is dropped. Otherwise a manipulated client could use up the mobile data of all viewers. */
-const maxBitsPerSecond = 3 * maxBitrate;
+const maxBitsPerSecond: Record<MediaKind, number> = { audio: 1_000_000, video: 3 * maxBitrate };
+/** Smaller packets count as this many bytes, because sending thousands of them to each viewer would delay all others. */
+const minCountedSize = 500;
 
 /**
  * Receives a publisher's packets, and sends feedback to its browser: arrival times, lost packets and requests for key
@@ -47,7 +49,7 @@ export class Intake {
   private mediaSsrc = 0;
   private isLimited = false;
   private second = 0;
-  private bitsInSecond = 0;
+  private bitsInSecond: Record<MediaKind, number> = { audio: 0, video: 0 };
 
   constructor(
     private readonly transport: RTCDtlsTransport,
@@ -97,7 +99,7 @@ export class Intake {
     const { timestamp, marker } = header;
     const isRepeated = header.payloadType === this.format.repeatedVideo;
     const kind = isRepeated ? 'video' : this.format.kinds.get(header.payloadType);
-    if (!kind || (isRepeated && payload.length <= 2) || this.isTooMuch(payload.length)) return;
+    if (!kind || (isRepeated && payload.length <= 2) || this.isTooMuch(kind, payload.length)) return;
     // A retransmitted packet has its original sequence number before the payload.
     const packet = isRepeated
       ? { sequence: payload.readUInt16BE(), timestamp, marker, payload: payload.subarray(2) }
@@ -116,12 +118,12 @@ export class Intake {
     if (layer.repair.arrived(packet.sequence, now, isRepeated)) this.deliver(packet, layer);
   }
 
-  private isTooMuch(bytes: number): boolean {
+  private isTooMuch(kind: MediaKind, bytes: number): boolean {
     const second = Math.floor(performance.now() / 1000);
-    if (second !== this.second) this.bitsInSecond = 0;
+    if (second !== this.second) this.bitsInSecond = { audio: 0, video: 0 };
     this.second = second;
-    this.bitsInSecond += bytes * 8;
-    return this.bitsInSecond > maxBitsPerSecond;
+    this.bitsInSecond[kind] += Math.max(bytes, minCountedSize) * 8;
+    return this.bitsInSecond[kind] > maxBitsPerSecond[kind];
   }
 
   /** Browsers name the layer only in the first packets, until they know that these have arrived. */

@@ -42,25 +42,33 @@ test('packets belong to the layer that the browser has named in the first ones, 
   intake.close();
 });
 
-test('a publisher who sends far more than browsers do isn’t forwarded completely', () => {
-  vi.spyOn(performance, 'now').mockReturnValue(5_000);
-  const onRtp = new Event<[RtpPacket]>();
-  const kinds = new Map<number, MediaKind>([[video, 'video']]);
-  let bytes = 0;
-  const intake = new Intake(
-    { onRtp, state: 'new' } as unknown as RTCDtlsTransport,
-    { kinds, layerExtensions: [], layers: [new Layer()], ssrc: 1 },
-    ({ payload }) => {
-      bytes += payload.length;
-    },
-  );
-  for (let sequenceNumber = 0; sequenceNumber < 3_000; sequenceNumber++) {
-    onRtp.execute(new RtpPacket(new RtpHeader({ payloadType: video, ssrc: 7, sequenceNumber }), Buffer.alloc(1_000)));
-  }
-  expect(bytes).toBe(1_875_000);
-  intake.close();
-  vi.restoreAllMocks();
-});
+test.each([
+  ['video', 1_000, 1_875],
+  ['video', 1, 3_750],
+  ['audio', 1_000, 125],
+  ['audio', 1, 250],
+] as const)(
+  'of far more %s than browsers send, in packets of %i bytes, only %i a second are forwarded',
+  (kind, size, expected) => {
+    vi.spyOn(performance, 'now').mockReturnValue(5_000);
+    const onRtp = new Event<[RtpPacket]>();
+    const payloadType = 96;
+    let forwarded = 0;
+    const intake = new Intake(
+      { onRtp, state: 'new' } as unknown as RTCDtlsTransport,
+      { kinds: new Map([[payloadType, kind]]), layerExtensions: [], layers: [new Layer()], ssrc: 1 },
+      () => {
+        forwarded += 1;
+      },
+    );
+    for (let sequenceNumber = 0; sequenceNumber < 5_000; sequenceNumber++) {
+      onRtp.execute(new RtpPacket(new RtpHeader({ payloadType, ssrc: 7, sequenceNumber }), Buffer.alloc(size)));
+    }
+    expect(forwarded).toBe(expected);
+    intake.close();
+    vi.restoreAllMocks();
+  },
+);
 
 test('after a change of the layer, the browser still receives one continuous video', () => {
   const sendRtp = vi.fn<(packet: RtpPacket) => Promise<void>>(async () => {});
