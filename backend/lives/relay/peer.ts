@@ -57,6 +57,17 @@ const codec = (mimeType: string, clockRate: number, channels?: number) =>
 const layerExtensions: string[] = [RTP_EXTENSION_URI.sdesRTPStreamID, RTP_EXTENSION_URI.repairedRtpStreamId];
 const extension = (uri: string) => new RTCRtpHeaderExtensionParameters({ uri });
 
+/** At the end of the range, so many ports can always be tried. */
+const minPortsTried = 500;
+
+/**
+ * Begins at a random port, because werift tries one after another until it finds a free one. With thousands in use, that
+ * would take longer for each new viewer.
+ */
+function portsToTry([first, last]: [number, number]): [number, number] {
+  return [first + Math.floor(Math.random() * Math.max(0, last - first - minPortsTried)), last];
+}
+
 export function createPeer({ ports }: RelayAddresses, publishes: boolean): RTCPeerConnection {
   // Only publishers need feedback about their packets. For viewers it would waste processing time.
   const reported = publishes
@@ -67,7 +78,7 @@ export function createPeer({ ports }: RelayAddresses, publishes: boolean): RTCPe
     // Some mobile networks have only IPv6.
     iceUseIpv6: true,
     iceAdditionalHostAddresses: ['127.0.0.1'],
-    icePortRange: ports,
+    icePortRange: ports && portsToTry(ports),
     bundlePolicy: 'max-bundle',
     codecs: {
       audio: [codec('audio/opus', 48_000, 2)],

@@ -323,6 +323,24 @@ test('an offer is refused if no port is left', async () => {
   await expect(connect()).rejects.toThrow('No UDP port is free');
 });
 
+test('a free port is found quickly if many others are in use', async () => {
+  const first = 20_000;
+  for (let port = first; port < first + 200; port++) {
+    const socket = createSocket('udp6').on('error', () => {});
+    socket.bind(port);
+    endings.push(() => socket.close());
+  }
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  endings.push(() => vi.restoreAllMocks());
+  const relay = new Relay({ ports: [first, first + 9_999] });
+  endings.push(() => relay.close());
+  const bind = vi.spyOn(Socket.prototype, 'bind');
+  const browser = new RTCPeerConnection({ iceServers: [] });
+  browser.addTransceiver('audio', { direction: 'recvonly' });
+  await connect(browser, (offer) => relay.connect({ offer }));
+  expect(bind.mock.calls.length).toBeLessThan(100);
+});
+
 test('an offer that would take long to parse is refused', async () => {
   const relay = newRelay();
   const browser = new RTCPeerConnection({ iceServers: [] });
