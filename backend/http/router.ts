@@ -51,45 +51,24 @@ interface Route {
   handle(call: OpenCall): ResponseBody | Promise<ResponseBody>;
 }
 
-interface Segment {
-  /** The parameter's name. Undefined for a literal segment. */
-  name?: string;
-  /** The literal text, or the suffix after the parameter: `.svg` in `:id.svg`. */
-  text: string;
-}
-
 /** A path with parameters, such as `/lives/:id/join` or `/media/people/:id.svg`. Parameters are URL-decoded. */
 export class PathPattern {
-  private readonly segments: Segment[];
+  /** The number of literal segments. Routes with more take precedence: `/lives/following` over `/lives/:id`. */
+  readonly weight: number;
+  private readonly names: string[];
+  /** Each request is compared with every route, which takes too long in a crowded live if the path is split each time. */
+  private readonly expression: RegExp;
 
   constructor(path: string) {
-    this.segments = path.split('/').map((segment) => {
-      const named = /^:(\w+)(.*)$/.exec(segment);
-      return named ? { name: named[1]!, text: named[2]! } : { text: segment };
-    });
-  }
-
-  /** The number of literal segments. Routes with more take precedence: `/lives/following` over `/lives/:id`. */
-  get weight(): number {
-    return this.segments.filter(({ name }) => name === undefined).length;
+    this.weight = path.split('/').filter((segment) => !segment.startsWith(':')).length;
+    this.names = [...path.matchAll(/:(\w+)/g)].map(([, name]) => name!);
+    this.expression = new RegExp(`^${path.replaceAll('.', '\\.').replace(/:\w+/g, '([^/]+)')}$`);
   }
 
   match(path: string): Record<string, string> | undefined {
-    // Limited, because a path can have thousands of slashes, and is compared with every route.
-    const given = path.split('/', this.segments.length + 1);
-    if (given.length !== this.segments.length) return undefined;
-    const params: Record<string, string> = {};
-    for (const [index, { name, text }] of this.segments.entries()) {
-      const part = given[index]!;
-      if (name === undefined) {
-        if (part !== text) return undefined;
-        continue;
-      }
-      const value = part.endsWith(text) ? decoded(part.slice(0, part.length - text.length)) : '';
-      if (!value) return undefined;
-      params[name] = value;
-    }
-    return params;
+    const values = this.expression.exec(path)?.slice(1).map(decoded);
+    if (!values?.every(Boolean)) return undefined;
+    return Object.fromEntries(values.map((value, index) => [this.names[index]!, value]));
   }
 }
 
