@@ -1,5 +1,7 @@
 import { isMedia, isStunMessage, parseMessage, type RTCPeerConnection, type StunProtocol } from 'werift';
 
+type Connection = RTCPeerConnection['iceTransports'][number]['connection'];
+
 /** More than a browser has at once, even if a router shows another one to each port. */
 const maxSenders = 50;
 /** Browsers send smaller packets. */
@@ -13,13 +15,16 @@ export function ignoreStrangers(peer: RTCPeerConnection): void {
   for (const { connection } of peer.iceTransports) {
     const senders = new Set<string>();
     const passwords = [connection.localPassword, connection.remotePassword].map((password) => Buffer.from(password));
-    for (const { transport } of Reflect.get(connection, 'protocols') as StunProtocol[]) {
+    for (const protocol of Reflect.get(connection, 'protocols') as StunProtocol[]) {
+      const { transport } = protocol;
       const receive = transport.onData;
       transport.onData = (packet, address) => {
         if (packet.length > maxPacketSize) return;
         const sender = address.join(' ');
         if (isStunMessage(packet)) {
-          if (!passwords.some((password) => parseMessage(packet, password))) return;
+          const message = passwords.map((password) => parseMessage(packet, password)).find(Boolean);
+          if (!message) return;
+          if (message.attributesKeys.includes('USE-CANDIDATE')) allowNewAddress(connection, protocol, sender);
           // Browsers sign a message every few seconds, so those still in use are soon known again.
           if (senders.size >= maxSenders) senders.clear();
           senders.add(sender);
@@ -29,4 +34,17 @@ export function ignoreStrangers(peer: RTCPeerConnection): void {
       };
     }
   }
+}
+
+/**
+ * Call it before werift handles a message that nominates the sender's address. The browser's address changes when its
+ * router chooses another port, or when a phone leaves the Wi-Fi. werift would send to the first one until that has been
+ * silent for 30 seconds.
+ */
+function allowNewAddress(connection: Connection, protocol: StunProtocol, sender: string): void {
+  const pair = connection.candidatePairs.find((each) => {
+    return each.protocol === protocol && each.remoteAddr.join(' ') === sender;
+  });
+  // Only once the address has answered a check, because nothing can be sent without a nominated one.
+  if (pair?.nominated && pair !== connection.nominated) connection.resetNominatedPair();
 }

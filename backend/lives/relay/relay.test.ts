@@ -1,5 +1,6 @@
 import { createSocket, Socket } from 'node:dgram';
 import { promises as names } from 'node:dns';
+import { isIPv6 } from 'node:net';
 import { afterEach, expect, test, vi } from 'vitest';
 import {
   classes,
@@ -15,6 +16,8 @@ import {
   RtcpRrPacket,
   RtpHeader,
   RtpPacket,
+  type StunProtocol,
+  UdpTransport,
 } from 'werift';
 import { readClip } from './clip.ts';
 import { ClipPlayer } from './clip_player.ts';
@@ -272,6 +275,30 @@ test('packets of strangers change nothing', async () => {
   const seen = received.video.length;
   await vi.waitFor(() => expect(received.video.length).toBeGreaterThan(seen + 10));
   expect(responses).toEqual([]);
+}, 20_000);
+
+test('a viewer keeps receiving when a router gives the browser another port', async () => {
+  const relay = newRelay();
+  await publisher(relay, 'show', 1);
+  const { received, peer } = await viewer(relay, 'show');
+  await vi.waitFor(() => expect(received.video.length).toBeGreaterThan(10), 8000);
+  const { nominated, remoteUsername, localUsername, remotePassword } = peer.iceTransports[0]!.connection;
+  const protocol = nominated!.protocol as StunProtocol;
+  const before = protocol.transport;
+  protocol.transport = await UdpTransport.init(isIPv6(nominated!.remoteAddr[0]) ? 'udp6' : 'udp4');
+  protocol.transport.onData = before.onData;
+  await before.close();
+  const seen = received.video.length;
+  await vi.waitFor(async () => {
+    // Browsers repeat this every few seconds.
+    const check = new Message(methods.BINDING, classes.REQUEST)
+      .setAttribute('USERNAME', `${remoteUsername}:${localUsername}`)
+      .setAttribute('PRIORITY', 1)
+      .setAttribute('ICE-CONTROLLING', 1n)
+      .setAttribute('USE-CANDIDATE', null) as Message;
+    await protocol.request(check, nominated!.remoteAddr, Buffer.from(remotePassword));
+    expect(received.video.length).toBeGreaterThan(seen + 10);
+  }, 5000);
 }, 20_000);
 
 test('a viewer cannot keep the relay busy with a few packets', async () => {
