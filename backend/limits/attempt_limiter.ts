@@ -31,24 +31,28 @@ export class AttemptLimiter {
 
   /** Throws if there were too many attempts. Returns the times of those within the window. */
   requireRoom(subject: string): number[] {
-    const since = this.clock.now() - this.window;
-    this.forgetUntil(since);
-    const recent = (this.tries.get(subject) ?? []).filter((time) => time > since);
+    this.forgetUntil(this.clock.now() - this.window);
+    const recent = this.recent(subject);
     if (recent.length >= this.maxAttempts) throw this.refusal;
     return recent;
   }
 
-  /** Returns how many attempts are forgotten. */
+  /** Returns how many attempts within the window are forgotten. */
   forget(subject: string): number {
-    const count = this.tries.get(subject)?.length ?? 0;
+    const { length } = this.recent(subject);
     this.tries.delete(subject);
-    return count;
+    return length;
   }
 
   /** Forgets the latest attempts. */
   takeBack(subject: string, count = 1): void {
     const times = this.tries.get(subject);
     times?.splice(Math.max(0, times.length - count));
+  }
+
+  private recent(subject: string): number[] {
+    const since = this.clock.now() - this.window;
+    return (this.tries.get(subject) ?? []).filter((time) => time > since);
   }
 
   private forgetUntil(time: number): void {

@@ -42,3 +42,19 @@ test('attempts that are refused because of their address are not stored for thei
   clock.shift(hour / 2);
   expect(tryAna).not.toThrow();
 });
+
+test('a user who signs in gets back no attempts that have expired, which would allow more guesses at other accounts', () => {
+  const clock = new Clock();
+  const limiter = new AttemptLimiterByAddress(clock, 10, hour);
+  const tryOwn = (times: number) => {
+    for (let count = 0; count < times; count += 1) limiter.count('own', 'cafe');
+  };
+  tryOwn(9);
+  clock.shift(hour - 1_000);
+  tryOwn(1);
+  clock.shift(2_000);
+  for (let account = 0; account < 99; account += 1) limiter.count(`${account}`, 'cafe');
+  limiter.succeeded('own', 'cafe');
+  limiter.count('99', 'cafe');
+  expect(() => limiter.count('100', 'cafe')).toThrow();
+});
