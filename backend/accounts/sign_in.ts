@@ -51,17 +51,17 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
   router.open('POST', '/auth/login', async (call) => {
     requireEnabled(options.passwordEnabled);
     const email = emailOf(call.body);
-    const person = people.findByEmail(email);
-    const hash = person?.passwordHash;
-    const isTheirs = await signingIn.run(call.caller.address, () => {
+    const person = await signingIn.run(call.caller.address, async () => {
       // Not before `run`, because requests that it refuses guess no password.
       guesses.count(email, call.caller.address);
-      return passwordMatches(service, call.body.password, person);
+      // After the limits, because searching many accounts blocks other requests.
+      const found = people.findByEmail(email);
+      const hash = found?.passwordHash;
+      const isTheirs = await passwordMatches(service, call.body.password, found);
+      // During the check, the password may have been reset or the account deleted.
+      return isTheirs && people.findByEmail(email)?.passwordHash === hash ? found : undefined;
     });
-    // During the check, the password may have been reset or the account deleted.
-    if (!isTheirs || !person || people.findByEmail(email)?.passwordHash !== hash) {
-      throw new ApiError(403, 'INVALID_CREDENTIALS', 'E-mail ou senha incorretos.');
-    }
+    if (!person) throw new ApiError(403, 'INVALID_CREDENTIALS', 'E-mail ou senha incorretos.');
     guesses.succeeded(email, call.caller.address);
     return enter(person, call);
   });
