@@ -2,9 +2,11 @@ import { randomBytes, randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { readFileSync } from 'node:fs';
 import { request } from 'node:http';
+import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { hour } from '../../contract/durations.ts';
+import { publicPicture } from '../people/public_picture.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { hashPasswordNow } from './passwords.ts';
@@ -251,6 +253,22 @@ test('an account is deleted with proof of identity, and its receipt can be reque
   expect((await guest.post('/account-deletion/receipt', { ...request, receiptToken: 'guess' })).status).toBe(404);
   expect((await guest.post('/auth/login', { email: 'noah@orvik.test', password: 'orvik1234' })).status).toBe(403);
   expect(JSON.stringify(await other.get('/notifications'))).not.toContain(noah.id);
+});
+
+test('a photo that is waiting while its user deletes the account is not stored', async () => {
+  const { people, pictures, clock } = server.service;
+  const { id } = people.add({ displayName: 'Maria', createdAt: clock.iso() });
+  const maria = await server.signIn(id);
+  const store = vi.spyOn(pictures, 'add');
+  onTestFinished(() => store.mockRestore());
+  const large = sharp({ create: { width: 4096, height: 4096, channels: 3, background: '#c36' } });
+  const earlier = publicPicture('another user', 'image/png', await large.png().toBuffer());
+  const icon = readFileSync('public/assets/orvik/icon-100.png', 'base64');
+  const photo = maria.post('/auth/profile', { displayName: 'Maria', avatarDataUrl: `data:image/png;base64,${icon}` });
+  await earlier;
+  server.service.deleteAccount(id);
+  expect((await photo).status).toBe(401);
+  expect(store).not.toHaveBeenCalled();
 });
 
 test('a user under access review can only reach support, and receives nothing more over an open socket', async () => {

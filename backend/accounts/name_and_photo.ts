@@ -1,7 +1,7 @@
 import { minute } from '../../contract/durations.ts';
 import { profileNameLength } from '../../contract/text_lengths.ts';
 import type { MediaFile } from '../http/media_files.ts';
-import { ApiError } from '../http/router.ts';
+import { ApiError, signedOut } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { ownProfile, type Person } from '../people/people.ts';
 import { publicPicture } from '../people/public_picture.ts';
@@ -39,6 +39,8 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
     }
     if (body.avatarDataUrl !== undefined) photos.count(person.id);
     const photo = body.avatarDataUrl === undefined ? undefined : await photoOf(person, body.avatarDataUrl);
+    // The account may have been deleted while the photo was waiting. The file would stay forever.
+    if (!service.people.find(person.id)) throw signedOut;
     if (!photo && !person.avatarUrl) {
       throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');
     }
