@@ -2,7 +2,7 @@ import { minute, second } from '../../contract/durations.ts';
 import { maxCoverSize } from '../../contract/request_limits.ts';
 import { gameNameLength, liveTitleLength } from '../../contract/text_lengths.ts';
 import type { MediaFile } from '../http/media_files.ts';
-import { ApiError } from '../http/router.ts';
+import { ApiError, signedOut } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
@@ -62,6 +62,8 @@ export function setUpGoingLive(lives: Lives): void {
   async function startLive(host: Person, details: Omit<RoomDetails, 'id' | 'host'>, coverImage?: unknown) {
     startLimit.count(host.id);
     const cover = coverImage === undefined ? undefined : await readCover(host, coverImage);
+    // The account may have been deleted while the cover was waiting.
+    if (!service.people.find(host.id)) throw signedOut;
     const room = lives.create(host, details);
     if (cover) room.details.coverUrl = pictures.add(cover);
     return { live: room.view(), serverTime: service.clock.iso() };
