@@ -28,7 +28,7 @@ export const battlePrizes = {
  * gifts to themselves: half of the value comes back as OrvikCoins, and the same gift counts in up to eight rankings. With
  * a lower minimum, all prizes together could be worth more than the other half.
  */
-export const minimumFor = ([first = 0]: readonly number[]): number => 50 * first;
+export const minimumFor = ([first = 0]: readonly number[]): number => 20 * first;
 
 /** Frames are won according to their own conditions in the catalog, so that both say the same. */
 export function prizesOf(kind: string, period: PrizePeriod): Prize[] {
