@@ -167,17 +167,19 @@ test('a host who goes live repeatedly has only one notification in each follower
   expect(await begin()).toBeDefined();
 });
 
-test('a live notifies many followers one group after another', async () => {
-  const host = await server.signIn('felipe');
+test('a live notifies many followers one group after another, but not those who have joined already', async () => {
+  const [host, guest] = [await server.signIn('felipe'), await server.signIn('kenji')];
   const { follows, notifications } = server.service;
   const followers = Array.from({ length: 150 }, (_, index) => `follower ${index}`);
-  for (const follower of followers) follows.set(follower, host.id, true);
+  for (const follower of [...followers, guest.id]) follows.set(follower, host.id, true);
   const notified = () => followers.filter((follower) => notifications.of(follower).length > 0).length;
   const { live } = (await host.post('/lives', { title: 'Só um teste', category: 'Conversa' })).body;
   await host.post(`/lives/${live.id}/join`);
+  await guest.post(`/lives/${live.id}/join`);
   expect(notified()).toBeLessThan(followers.length);
   await server.dev('POST', '/clock', { milliseconds: 1_000 });
   expect(notified()).toBe(followers.length);
+  expect(notifications.of(guest.id).filter(({ data }) => data.liveId === live.id)).toEqual([]);
 });
 
 test('a live notifies the remaining followers after a restart', async () => {

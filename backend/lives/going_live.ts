@@ -74,19 +74,20 @@ export function setUpGoingLive(lives: Lives): void {
   service.clock.after(0, () => {
     for (const room of lives.running()) {
       if (room.crowd || service.clock.now() - room.startedAt! > maxNotificationTime) continue;
-      const knows = (follower: string) =>
-        room.visitors.has(follower) || notifications.of(follower).some(({ data }) => data.liveId === room.id);
+      const isNotified = (follower: string) => notifications.of(follower).some(({ data }) => data.liveId === room.id);
       notify(
         room,
-        follows.followersOf(room.host.id).filter((follower) => !knows(follower)),
+        follows.followersOf(room.host.id).filter((follower) => !isNotified(follower)),
       );
     }
   });
 
   function notify(room: Room, followers: string[]): void {
-    const { id, host } = room;
+    const { id, host, visitors } = room;
     for (const follower of followers.slice(0, notifiedAtOnce)) {
-      if (!follows.has(follower, host.id) || lives.isBlocked(room, { id: follower })) continue;
+      // The follower may have joined or unfollowed while earlier groups were notified.
+      if (visitors.has(follower) || !follows.has(follower, host.id)) continue;
+      if (lives.isBlocked(room, { id: follower })) continue;
       notifications.add(follower, {
         type: 'live.following_started',
         // A new notification about a host replaces the old one, so that a host who restarts often doesn't push out
