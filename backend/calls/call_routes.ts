@@ -16,6 +16,10 @@ export function addCallRoutes(calls: Calls, media: CallMedia, pushes: CallPushes
    * enough to block the caller. Answered calls don't count, so that users can call back after a lost connection.
    */
   const rings = new AttemptLimiter(service.clock, 6, 60_000, tooFast);
+  // Not in the route below, because simulated users answer without a request.
+  calls.changed.subscribe(({ status, caller }) => {
+    if (status === 'active') rings.takeBack(caller);
+  });
 
   router.on('POST', '/chat/calls', async ({ person, body }) => {
     const { kind } = body;
@@ -54,7 +58,6 @@ export function addCallRoutes(calls: Calls, media: CallMedia, pushes: CallPushes
         if (person.id !== call.callee) {
           throw new ApiError(409, 'INVALID_CALL_ACTION', 'Só quem recebe a chamada pode atender.');
         }
-        if (call.status === 'ringing') rings.takeBack(call.caller);
         calls.accept(call);
         break;
       case 'reject':
