@@ -21,7 +21,7 @@ export function answerFirstClientHello(transport: RTCDtlsTransport): void {
   const { connection } = transport.iceTransport;
   const early: Buffer[] = [];
   const keeping = connection.onData.subscribe((packet) => {
-    // The port receives packets from anybody, so only a few that look like a ClientHello are kept.
+    // A manipulated browser could send any number, so only a few that look like a ClientHello are kept.
     const isGreeting = packet[0] === handshake && packet[13] === clientHello;
     if (isGreeting && early.length < maxEarlyPackets && early.push(packet) === 1) answer();
   });
