@@ -26,7 +26,7 @@ export const battlePrizes = {
 /**
  * How many diamonds a user must have given or received to win one of these prizes. Users with several accounts can give
  * gifts to themselves: half of the value comes back as OrvikCoins, and the same gift counts in up to eight rankings. With
- * a lower minimum, all prizes together could be worth more than the other half.
+ * a much lower minimum, all prizes together could be worth more than the other half.
  */
 export const minimumFor = ([first = 0]: readonly number[]): number => 20 * first;
 
