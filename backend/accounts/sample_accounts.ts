@@ -13,6 +13,7 @@ export function createSampleAccounts(service: Service, legal: Legal, support: Su
   for (let index = 0; index < sampleCount; index += 1) {
     const person = service.people.get(sampleId(index));
     Object.assign(person, { email: `${firstName(person.displayName)}@orvik.test`, passwordHash });
+    service.people.index(person);
     legal.accept(person.id);
   }
   service.people.add({
@@ -25,6 +26,7 @@ export function createSampleAccounts(service: Service, legal: Legal, support: Su
 
   const ana = service.people.get(sampleId(0));
   ana.phone = '+5511999990000';
+  service.people.index(ana);
 
   const answered = support.open(
     ana,

@@ -83,7 +83,7 @@ export class PayAccess {
     this.codes.count(publicId, caller.address);
     const access = this.begin(caller);
     access.code = `${randomInt(1_000_000)}`.padStart(6, '0');
-    const person = this.service.people.all().find((candidate) => candidate.publicId === publicId);
+    const person = this.service.people.findBy('publicId', publicId);
     if (!person) return access;
     access.personId = person.id;
     this.service.get(OfficialChannels).post(person.id, {

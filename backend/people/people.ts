@@ -39,6 +39,8 @@ export class People {
   readonly byId = new WatchedRecords<Person>();
   /** Deleted accounts. Sample people among them must not be created again at the next start. */
   readonly deletedIds = new Records<true>();
+  /** Ids by public id, e-mail address and phone number. Searching all accounts would block other requests. */
+  private readonly ids = new Map<string, string>();
 
   add(details: Partial<Person> & { createdAt: string }): Person {
     const person: Person = {
@@ -52,7 +54,13 @@ export class People {
       profileCompleted: true,
       ...details,
     };
+    this.index(person);
     return this.byId.set(person.id, person).get(person.id)!;
+  }
+
+  /** Call it after changing a user's e-mail address or phone number, so that the user is found by it. */
+  index({ id, publicId, email, phone }: Person): void {
+    for (const name of [publicId, email, phone]) if (name) this.ids.set(name, id);
   }
 
   all(): Person[] {
@@ -65,21 +73,29 @@ export class People {
 
   /** Finds a user by id or public id. Throws if there is none. */
   get(id: string): Person {
-    const person = this.byId.get(id) ?? this.all().find((candidate) => candidate.publicId === id);
+    const person = this.byId.get(id) ?? this.findBy('publicId', id);
     if (!person) throw new ApiError(404, 'PERSON_NOT_FOUND', 'Não encontramos esta pessoa.');
     return person;
   }
 
   findByEmail(email: string): Person | undefined {
-    const wanted = email.trim().toLowerCase();
-    return this.all().find((person) => person.email === wanted);
+    return this.findBy('email', email.trim().toLowerCase());
   }
 
   findByPhone(phone: string): Person | undefined {
-    return this.all().find((person) => person.phone === phone);
+    return this.findBy('phone', phone);
+  }
+
+  findBy(field: 'publicId' | 'email' | 'phone', value: string): Person | undefined {
+    const person = this.byId.get(this.ids.get(value) ?? '');
+    return person?.[field] === value ? person : undefined;
   }
 
   remove(id: string): void {
+    const person = this.byId.get(id);
+    for (const name of [person?.publicId, person?.email, person?.phone]) {
+      if (name && this.ids.get(name) === id) this.ids.delete(name);
+    }
     this.byId.delete(id);
     this.deletedIds.set(id, true);
   }
@@ -94,13 +110,14 @@ export class People {
       } else {
         this.byId.set(person.id, person);
       }
+      this.index(person);
     }
   }
 
   private freePublicId(): string {
     for (;;) {
       const candidate = String(randomInt(10_000_000, 99_999_999));
-      if (!this.all().some((person) => person.publicId === candidate)) return candidate;
+      if (!this.ids.has(candidate)) return candidate;
     }
   }
 }
