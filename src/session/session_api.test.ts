@@ -50,6 +50,12 @@ test("a session that can't be stored on the device is ended on the back-end", as
   expect(api.accessToken).toBeUndefined();
 });
 
+test('a sign-out takes effect even if the user closes the page at once', async () => {
+  const backend = new FakeBackend().on('POST', '/auth/logout', () => ({}));
+  await signedIn(backend).logout();
+  expect(backend.sent('POST', '/auth/logout')[0]!.keepalive).toBe(true);
+});
+
 test('a late response to a sign-out leaves a newer session alone', async () => {
   const response = Promise.withResolvers<JsonMap>();
   const api = signedIn(new FakeBackend().on('POST', '/auth/logout', () => response.promise));

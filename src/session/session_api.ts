@@ -128,7 +128,9 @@ export class SessionApi extends OrvikApi {
   /** Returns true only if this sign-out ended the session and nothing else changed it meanwhile. */
   async logout(): Promise<boolean> {
     const generation = this.sessionGeneration;
-    await this.request('POST', '/auth/logout');
+    // `keepalive` lets the request finish when the user closes the page. Otherwise the next user of the device would
+    // still be signed in.
+    await this.request('POST', '/auth/logout', { keepalive: true });
     if (this.sessionGeneration !== generation) return false;
     // The back-end has already ended the session, so a token that can't be deleted is harmless.
     await this.clearSession().catch(logFailure('session: token not deleted'));

@@ -13,6 +13,7 @@ export interface FakeRequest {
   params: Record<string, string>;
   headers: Headers;
   body: JsonMap | undefined;
+  keepalive: boolean;
 }
 
 /**
@@ -99,6 +100,7 @@ export class FakeBackend {
       params: {},
       headers: new Headers(init.headers),
       body: typeof init.body === 'string' ? JSON.parse(init.body) : undefined,
+      keepalive: init.keepalive === true,
     };
     this.requests.push(request);
     try {
