@@ -1,4 +1,11 @@
-import { isMedia, isStunMessage, parseMessage, type RTCPeerConnection, type StunProtocol } from 'werift';
+import {
+  CandidatePairState,
+  isMedia,
+  isStunMessage,
+  parseMessage,
+  type RTCPeerConnection,
+  type StunProtocol,
+} from 'werift';
 
 type Connection = RTCPeerConnection['iceTransports'][number]['connection'];
 
@@ -6,6 +13,8 @@ type Connection = RTCPeerConnection['iceTransports'][number]['connection'];
 const maxSenders = 50;
 /** Browsers send smaller packets. */
 const maxPacketSize = 2_000;
+/** Browsers send STUN messages or reports about the media more often. */
+const maxSilence = 4_000;
 
 /**
  * Drops packets of strangers. The ports receive packets from anybody, and werift reads them all: a single forged DTLS
@@ -14,6 +23,8 @@ const maxPacketSize = 2_000;
 export function ignoreStrangers(peer: RTCPeerConnection): void {
   for (const { connection } of peer.iceTransports) {
     const senders = new Set<string>();
+    /** When the address to which the relay sends was last heard. */
+    let lastPacketAt = performance.now();
     const passwords = [connection.localPassword, connection.remotePassword].map((password) => Buffer.from(password));
     for (const protocol of Reflect.get(connection, 'protocols') as StunProtocol[]) {
       const { transport } = protocol;
@@ -29,6 +40,9 @@ export function ignoreStrangers(peer: RTCPeerConnection): void {
           if (senders.size >= maxSenders) senders.clear();
           senders.add(sender);
         }
+        const now = performance.now();
+        if (sender === connection.nominated?.remoteAddr.join(' ')) lastPacketAt = now;
+        else if (senders.has(sender) && now - lastPacketAt > maxSilence) followSender(connection, protocol, sender);
         // Audio and video are authenticated themselves, and continue at once when a router gives the browser another port.
         if (senders.has(sender) || isMedia(packet)) receive(packet, address);
       };
@@ -42,9 +56,19 @@ export function ignoreStrangers(peer: RTCPeerConnection): void {
  * silent for 30 seconds.
  */
 function allowNewAddress(connection: Connection, protocol: StunProtocol, sender: string): void {
-  const pair = connection.candidatePairs.find((each) => {
-    return each.protocol === protocol && each.remoteAddr.join(' ') === sender;
-  });
+  const pair = pairWith(connection, protocol, sender);
   // Only once the address has answered a check, because nothing can be sent without a nominated one.
   if (pair?.nominated && pair !== connection.nominated) connection.resetNominatedPair();
+}
+
+/** For Firefox, which nominates addresses only while it connects: sends to its new address when the old one is silent. */
+function followSender(connection: Connection, protocol: StunProtocol, sender: string): void {
+  const pair = pairWith(connection, protocol, sender);
+  if (connection.nominated && pair?.state === CandidatePairState.SUCCEEDED) connection.nominated = pair;
+}
+
+function pairWith(connection: Connection, protocol: StunProtocol, sender: string) {
+  return connection.candidatePairs.find((each) => {
+    return each.protocol === protocol && each.remoteAddr.join(' ') === sender;
+  });
 }

@@ -277,29 +277,36 @@ test('packets of strangers change nothing', async () => {
   expect(responses).toEqual([]);
 }, 20_000);
 
-test('a viewer keeps receiving when a router gives the browser another port', async () => {
-  const relay = newRelay();
-  await publisher(relay, 'show', 1);
-  const { received, peer } = await viewer(relay, 'show');
-  await vi.waitFor(() => expect(received.video.length).toBeGreaterThan(10), 8000);
-  const { nominated, remoteUsername, localUsername, remotePassword } = peer.iceTransports[0]!.connection;
-  const protocol = nominated!.protocol as StunProtocol;
-  const before = protocol.transport;
-  protocol.transport = await UdpTransport.init(isIPv6(nominated!.remoteAddr[0]) ? 'udp6' : 'udp4');
-  protocol.transport.onData = before.onData;
-  await before.close();
-  const seen = received.video.length;
-  await vi.waitFor(async () => {
-    // Browsers repeat this every few seconds.
-    const check = new Message(methods.BINDING, classes.REQUEST)
-      .setAttribute('USERNAME', `${remoteUsername}:${localUsername}`)
-      .setAttribute('PRIORITY', 1)
-      .setAttribute('ICE-CONTROLLING', 1n)
-      .setAttribute('USE-CANDIDATE', null) as Message;
-    await protocol.request(check, nominated!.remoteAddr, Buffer.from(remotePassword));
-    expect(received.video.length).toBeGreaterThan(seen + 10);
-  }, 5000);
-}, 20_000);
+test.each([
+  ['Chromium', true],
+  ['Firefox', false],
+])(
+  'a viewer keeps receiving when a router gives %s another port',
+  async (_, nominatesAgain) => {
+    const relay = newRelay();
+    await publisher(relay, 'show', 1);
+    const { received, peer } = await viewer(relay, 'show');
+    await vi.waitFor(() => expect(received.video.length).toBeGreaterThan(10), 8000);
+    const { nominated, remoteUsername, localUsername, remotePassword } = peer.iceTransports[0]!.connection;
+    const protocol = nominated!.protocol as StunProtocol;
+    const before = protocol.transport;
+    protocol.transport = await UdpTransport.init(isIPv6(nominated!.remoteAddr[0]) ? 'udp6' : 'udp4');
+    protocol.transport.onData = before.onData;
+    await before.close();
+    const seen = received.video.length;
+    await vi.waitFor(async () => {
+      // Browsers repeat this every few seconds.
+      const check = new Message(methods.BINDING, classes.REQUEST)
+        .setAttribute('USERNAME', `${remoteUsername}:${localUsername}`)
+        .setAttribute('PRIORITY', 1)
+        .setAttribute('ICE-CONTROLLING', 1n) as Message;
+      if (nominatesAgain) check.setAttribute('USE-CANDIDATE', null);
+      await protocol.request(check, nominated!.remoteAddr, Buffer.from(remotePassword));
+      expect(received.video.length).toBeGreaterThan(seen + 10);
+    }, 8000);
+  },
+  20_000,
+);
 
 test('a viewer cannot keep the relay busy with a few packets', async () => {
   const relay = newRelay();
