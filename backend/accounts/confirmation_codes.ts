@@ -55,7 +55,6 @@ export class Challenges {
   send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller) {
     this.sendLimits.count(destination, address);
     this.forgetOld();
-    // After the limit, because searching many accounts blocks other requests.
     const isDecoy = purpose === 'reset' && !this.service.people.findByEmail(destination);
     const challengeId = randomUUID();
     const code = String(randomInt(1_000_000)).padStart(6, '0');

@@ -54,7 +54,6 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
     const person = await signingIn.run(call.caller.address, async () => {
       // Not before `run`, because requests that it refuses guess no password.
       guesses.count(email, call.caller.address);
-      // After the limits, because searching many accounts blocks other requests.
       const found = people.findByEmail(email);
       const hash = found?.passwordHash;
       const isTheirs = await passwordMatches(service, call.body.password, found);
