@@ -86,9 +86,10 @@ test('a token is registered once per session and removed before the session ends
   // A session change during the sign-out must not register the device again.
   backend.on('DELETE', device, () => session.clearMessage());
   await session.signOut();
-  expect(backend.requests.slice(-2).map(({ method, path }) => `${method} ${path}`)).toEqual([
-    `DELETE ${device}`,
-    'POST /auth/logout',
+  // With `keepalive`, both take effect even if the user closes the page.
+  expect(backend.requests.slice(-2)).toMatchObject([
+    { method: 'DELETE', path: device, keepalive: true },
+    { method: 'POST', path: '/auth/logout', keepalive: true },
   ]);
   expect(push.phase).toBe('disabled');
 });

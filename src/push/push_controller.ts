@@ -119,7 +119,8 @@ export class PushController extends Notifier {
     this.enter('disabled');
     const leaving = this.enqueue(async () => {
       if (installationId !== undefined && this.session.owner === owner) {
-        await api.request('DELETE', devicePath(installationId)).catch(() => {});
+        // `keepalive`, because this device would otherwise keep receiving the user's pushes if the page is closed now.
+        await api.request('DELETE', devicePath(installationId), { keepalive: true }).catch(() => {});
       }
       await this.disable();
     });

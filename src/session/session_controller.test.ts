@@ -154,6 +154,15 @@ describe('signing out', () => {
     expect(session).toMatchObject({ phase: 'anonymous', user: undefined, busy: false });
   });
 
+  test('ends the session when the page is closed while a hook is waiting for a response', async () => {
+    const backend = openBackend();
+    const session = backend.session();
+    session.signOutHooks.add(() => new Promise(() => {}));
+    void session.signOut();
+    dispatchEvent(new PageTransitionEvent('pagehide'));
+    await sent(backend, 'POST', '/auth/logout');
+  });
+
   test('keeps the user signed in without a connection, and shows the reason', async () => {
     const backend = openBackend();
     backend.on('POST', '/auth/logout', fail(offline()));

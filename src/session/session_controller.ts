@@ -243,7 +243,9 @@ export class SessionController extends Notifier {
     const sessionGeneration = this.api.sessionGeneration;
     try {
       const farewells = [...this.signOutHooks].map((hook) => hook().catch(logFailure('session: sign-out hook failed')));
-      await Promise.all(farewells);
+      // When the page is closed, the hooks' responses no longer arrive, and the session would stay open.
+      const pageClosed = new Promise((resolve) => addEventListener('pagehide', resolve, { once: true }));
+      await Promise.race([Promise.all(farewells), pageClosed]);
       if (!sameSession()) return;
       const signedOut = await this.api.logout();
       if (!signedOut || this.disposed || this.api.sessionGeneration !== sessionGeneration + 1) return;
