@@ -49,7 +49,7 @@ export async function startServer({
   const state = stateFolder === undefined ? undefined : new StateDatabase(stateFolder, { fresh });
   const hasSamplePeople = !production || process.env.DEMO === '1';
   const { service, dev } = setUp();
-  // Those of earlier starts.
+  // An earlier start may have saved sample people, who were restored with the state.
   if (!hasSamplePeople) removeSamplePeople(service);
   const files = new AppFiles(app);
 
@@ -68,7 +68,7 @@ export async function startServer({
     const service = new Service({ quiet, production, folder: stateFolder });
     const dev = production ? undefined : new DevTools(service);
     for (const feature of features) feature(service);
-    // Before the state is restored, because each deletion searches the data of all users.
+    // Already before the state is restored, because each deletion searches the data of all users.
     if (!hasSamplePeople) removeSamplePeople(service);
     if (!state) return { service, dev };
     try {
@@ -173,7 +173,7 @@ export async function startServer({
 
   await new Promise<void>((listening, failed) => {
     server.once('error', failed);
-    // By default, only 511 connections can wait. Browsers retry others after one second or more.
+    // By default, only 511 new connections can wait to be accepted. Browsers retry the others after a second or more.
     server.listen({ port, host, backlog: 4096 }, listening);
   });
   const saving = state && setInterval(save, saveInterval).unref();

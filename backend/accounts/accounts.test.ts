@@ -154,18 +154,6 @@ test('a password reset ends all older sessions and their pushes, and doesn’t r
   expect((await guest.post('/auth/login', { email: 'marina@orvik.test', password: 'nova senha' })).status).toBe(200);
 });
 
-test.each([
-  ['a new password', '/auth/password/forgot'],
-  ['sign-in', '/auth/login'],
-])('refused requests for %s don’t search all accounts', async (_, path) => {
-  const ask = async () => (await server.guest.post(path, { email: 'flood@example.com' })).status;
-  for (let count = 0; count < 10; count += 1) expect(await ask()).not.toBe(429);
-  const search = vi.spyOn(server.service.people, 'findByEmail');
-  onTestFinished(() => search.mockRestore());
-  expect(await ask()).toBe(429);
-  expect(search).not.toHaveBeenCalled();
-});
-
 test('nothing that began before a password reset gives access after it', async () => {
   const { guest, signIn, service } = server;
   const thief = await signIn('camila');

@@ -52,10 +52,9 @@ export class Challenges {
     this.sendLimits = new AttemptLimiterByAddress(service.clock, 10, hour);
   }
 
-  send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller) {
+  send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller, { isDecoy = false } = {}) {
     this.sendLimits.count(destination, address);
     this.forgetOld();
-    const isDecoy = purpose === 'reset' && !this.service.people.findByEmail(destination);
     const challengeId = randomUUID();
     const code = String(randomInt(1_000_000)).padStart(6, '0');
     const expiresIn = purpose === 'phone' ? codeLifetime : lifetime;
@@ -72,7 +71,7 @@ export class Challenges {
   /** Sends a new code for the same purpose. */
   resend(purpose: Purpose, id: unknown, caller: Caller) {
     const challenge = this.find(purpose, id);
-    return this.send(purpose, challenge.destination, challenge.subject, caller);
+    return this.send(purpose, challenge.destination, challenge.subject, caller, challenge);
   }
 
   /** Returns what the challenge is about without checking a code, for proofs that were verified elsewhere. */

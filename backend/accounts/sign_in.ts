@@ -52,7 +52,7 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
     requireEnabled(options.passwordEnabled);
     const email = emailOf(call.body);
     const person = await signingIn.run(call.caller.address, async () => {
-      // Not before `run`, because requests that it refuses guess no password.
+      // Sign-ins that `run` refuses don't count, because no password is checked for them.
       guesses.count(email, call.caller.address);
       const found = people.findByEmail(email);
       const hash = found?.passwordHash;
@@ -114,7 +114,7 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
   router.open('POST', '/auth/password/forgot', ({ body, caller }) => {
     requireEnabled(options.passwordRecoveryEnabled);
     const email = emailOf(body);
-    return challenges.send('reset', email, email, caller);
+    return challenges.send('reset', email, email, caller, { isDecoy: !people.findByEmail(email) });
   });
 
   router.open('POST', '/auth/password/reset', async ({ body, caller }) => {

@@ -69,25 +69,22 @@ export function setUpGoingLive(lives: Lives): void {
     return { live: room.view(), serverTime: service.clock.iso() };
   }
 
-  lives.started.subscribe((room) => notify(room, follows.followersOf(room.host.id)));
+  lives.started.subscribe((room) => notify(room));
   // Continues after a restart, when the saved state is loaded.
   service.clock.after(0, () => {
     for (const room of lives.running()) {
-      if (room.crowd || service.clock.now() - room.startedAt! > maxNotificationTime) continue;
-      const isNotified = (follower: string) => notifications.of(follower).some(({ data }) => data.liveId === room.id);
-      notify(
-        room,
-        follows.followersOf(room.host.id).filter((follower) => !isNotified(follower)),
-      );
+      if (!room.crowd && service.clock.now() - room.startedAt! < maxNotificationTime) notify(room);
     }
   });
 
-  function notify(room: Room, followers: string[]): void {
+  /** Notifies the followers who haven't joined the live and don't know about it, one group after another. */
+  function notify(room: Room, followers = follows.followersOf(room.host.id)): void {
     const { id, host, visitors } = room;
+    const isNotified = (follower: string) => notifications.of(follower).some(({ data }) => data.liveId === id);
     for (const follower of followers.slice(0, notifiedAtOnce)) {
-      // The follower may have joined or unfollowed while earlier groups were notified.
-      if (visitors.has(follower) || !follows.has(follower, host.id)) continue;
-      if (lives.isBlocked(room, { id: follower })) continue;
+      if (visitors.has(follower) || isNotified(follower)) continue;
+      // The follower may have unfollowed the host while earlier groups were notified.
+      if (!follows.has(follower, host.id) || lives.isBlocked(room, { id: follower })) continue;
       notifications.add(follower, {
         type: 'live.following_started',
         // A new notification about a host replaces the old one, so that a host who restarts often doesn't push out

@@ -50,7 +50,7 @@ export class PresenceChecks {
       }
       pictures.count(person.id);
       const picture = Buffer.from(typeof body.image === 'string' ? body.image : '', 'base64');
-      // Nobody sees it, so a single pixel of the result is enough.
+      // The host's picture is only checked and then discarded, so it is reduced to a single pixel.
       if (picture.length > maxPresencePhotoSize || !(await publicPicture(person.id, 'image/png', picture, 1))) {
         throw new ApiError(422, 'INVALID_PICTURE', 'Não foi possível ler a imagem.');
       }

@@ -32,17 +32,22 @@ export function ignoreStrangers(peer: RTCPeerConnection): void {
       transport.onData = (packet, address) => {
         if (packet.length > maxPacketSize) return;
         const sender = address.join(' ');
+        let isNominated = false;
         if (isStunMessage(packet)) {
           const message = passwords.map((password) => parseMessage(packet, password)).find(Boolean);
           if (!message) return;
-          if (message.attributesKeys.includes('USE-CANDIDATE')) allowNewAddress(connection, protocol, sender);
+          isNominated = message.attributesKeys.includes('USE-CANDIDATE');
           // Browsers sign a message every few seconds, so those still in use are soon known again.
           if (senders.size >= maxSenders) senders.clear();
           senders.add(sender);
         }
         const now = performance.now();
-        if (sender === connection.nominated?.remoteAddr.join(' ')) lastPacketAt = now;
-        else if (senders.has(sender) && now - lastPacketAt > maxSilence) followSender(connection, protocol, sender);
+        const { nominated } = connection;
+        if (nominated?.protocol === protocol && nominated.remoteAddr.join(' ') === sender) lastPacketAt = now;
+        // Firefox nominates addresses only while it connects, so a silent one is replaced as well.
+        else if (isNominated || (senders.has(sender) && now - lastPacketAt > maxSilence)) {
+          sendTo(connection, protocol, sender);
+        }
         // Audio and video are authenticated themselves, and continue at once when a router gives the browser another port.
         if (senders.has(sender) || isMedia(packet)) receive(packet, address);
       };
@@ -51,24 +56,14 @@ export function ignoreStrangers(peer: RTCPeerConnection): void {
 }
 
 /**
- * Call it before werift handles a message that nominates the sender's address. The browser's address changes when its
+ * Sends to this address of the browser from now on, if it has answered a check. The address changes when the browser's
  * router chooses another port, or when a phone leaves the Wi-Fi. werift would send to the first one until that has been
  * silent for 30 seconds.
  */
-function allowNewAddress(connection: Connection, protocol: StunProtocol, sender: string): void {
-  const pair = pairWith(connection, protocol, sender);
-  // Only once the address has answered a check, because nothing can be sent without a nominated one.
-  if (pair?.nominated && pair !== connection.nominated) connection.resetNominatedPair();
-}
-
-/** For Firefox, which nominates addresses only while it connects: sends to its new address when the old one is silent. */
-function followSender(connection: Connection, protocol: StunProtocol, sender: string): void {
-  const pair = pairWith(connection, protocol, sender);
-  if (connection.nominated && pair?.state === CandidatePairState.SUCCEEDED) connection.nominated = pair;
-}
-
-function pairWith(connection: Connection, protocol: StunProtocol, sender: string) {
-  return connection.candidatePairs.find((each) => {
-    return each.protocol === protocol && each.remoteAddr.join(' ') === sender;
+function sendTo(connection: Connection, protocol: StunProtocol, address: string): void {
+  const pair = connection.candidatePairs.find((each) => {
+    return each.protocol === protocol && each.remoteAddr.join(' ') === address;
   });
+  // werift chooses the first address itself.
+  if (connection.nominated && pair?.state === CandidatePairState.SUCCEEDED) connection.nominated = pair;
 }
