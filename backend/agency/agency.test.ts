@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { GiftHistory } from '../gifts/gift_history.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
 let server: TestServer;
@@ -77,7 +78,11 @@ test('an owner sees the team after confirming an authenticator in the portal, wh
   await post('/membership', { code: agency.code, message: 'Canto aos sábados', whatsapp: '+55' }, bruno);
   expect((await get('/dashboard')).metrics).toMatchObject({ members: 0, pending: 1 });
   await wait(21);
-  expect((await get('/dashboard')).metrics).toMatchObject({ members: 1, pending: 0 });
+  // Not what Bruno received before he joined.
+  expect((await get('/dashboard')).metrics).toEqual({ members: 1, pending: 0, diamonds: '0' });
+  const gift = { at: server.service.clock.now(), giverId: ana.id, receiverId: bruno.id, diamonds: 19n };
+  server.service.get(GiftHistory).add(gift);
+  expect((await get('/dashboard')).metrics.diamonds).toBe('19');
 
   const { challengeId } = (await server.guest.post('/auth/password/forgot', { email: 'ana@orvik.test' })).body;
   await server.guest.post('/auth/password/reset', { challengeId, code: '000000', password: 'nova senha' });

@@ -155,11 +155,16 @@ export function setUpJoining(service: Service, agencies: Agencies): void {
 
   function metricsOf({ id }: Agency) {
     const team = agencies.membersOf(id);
-    const members = new Set(team.filter(({ status }) => status === 'active').map(({ personId }) => personId));
-    const diamonds = service
-      .get(GiftHistory)
-      .received(clock.now() - 30 * day, clock.now())
-      .reduce((sum, total) => (members.has(total.personId) ? sum + total.diamonds : sum), 0n);
+    const members = new Map(
+      team.filter(({ status }) => status === 'active').map(({ personId, joinedAt = 0 }) => [personId, joinedAt]),
+    );
+    const since = clock.now() - 30 * day;
+    let diamonds = 0n;
+    for (const gift of service.get(GiftHistory).sums.values()) {
+      const joinedAt = members.get(gift.receiverId);
+      // Members have only agreed to share what they receive after joining.
+      if (joinedAt !== undefined && gift.at >= Math.max(since, joinedAt)) diamonds += gift.diamonds;
+    }
     const pending = team.filter(({ status }) => status === 'pending').length;
     return { members: members.size, pending, diamonds: `${diamonds}` };
   }
