@@ -3,6 +3,7 @@ import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import { wrongPasswords } from '../limits/wrong_passwords.ts';
+import { Payouts } from '../money/payouts.ts';
 import type { Person } from '../people/people.ts';
 import { WatchedRecords } from '../restart/records.ts';
 import type { Service } from '../service.ts';
@@ -68,8 +69,17 @@ export function setUpAccountDeletion(
   }
 
   function requireEligible(person: Person): void {
-    if (!demo.isPersona(person)) return;
-    throw new ApiError(403, 'DELETION_UNAVAILABLE', 'Contas de demonstração não podem ser excluídas.');
+    if (demo.isPersona(person)) {
+      throw new ApiError(403, 'DELETION_UNAVAILABLE', 'Contas de demonstração não podem ser excluídas.');
+    }
+    // The request would be deleted with the account, and its money neither paid nor returned.
+    if (service.get(Payouts).newestUnderReview(person.id)) {
+      throw new ApiError(
+        409,
+        'WITHDRAWAL_UNDER_REVIEW',
+        'Seu saque ainda está em análise. Espere o resultado antes de excluir sua conta.',
+      );
+    }
   }
 
   async function requireProof(person: Person, proof: Record<string, unknown>, caller: Caller): Promise<void> {
@@ -111,7 +121,6 @@ export function setUpAccountDeletion(
   });
 
   router.on('POST', '/me/account-deletion', ({ person, body, caller }) => {
-    requireEligible(person);
     const { requestId, receiptToken: token, confirmation, proof } = body;
     const complete = uuid.test(String(requestId)) && receiptToken.test(String(token)) && confirmation === 'DELETE';
     if (!complete || typeof proof !== 'object' || proof === null) {
@@ -119,6 +128,8 @@ export function setUpAccountDeletion(
     }
     return service.runPaidOnce(person.id, requestId, ['delete account'], async () => {
       await requireProof(person, proof as Record<string, unknown>, caller);
+      // Checked last, because another device may request a withdrawal meanwhile.
+      requireEligible(person);
       const pendingTasks = service.deleteAccount(person.id);
       const status = pendingTasks.length > 0 ? 'pending' : 'completed';
       const answer: Receipt['answer'] = { requestId: String(requestId), status, retainedCategories, pendingTasks };

@@ -1,4 +1,4 @@
-import { randomUUID } from 'node:crypto';
+import { randomBytes, randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { currentState } from '../testing/unsaved_changes.ts';
@@ -75,6 +75,25 @@ test('a refused withdrawal returns the reserved amount once, and doesn’t use u
   await server.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
   await server.dev('POST', '/payout-access', { person, frozen: true });
   expect((await post('/wallet/withdrawals', request())).body.error.code).toBe('WITHDRAWAL_FROZEN');
+});
+
+test('an account can only be deleted after the review of its withdrawal', async () => {
+  const person = 'diego@orvik.test';
+  const { id, get, post } = await server.signIn('diego');
+  server.service.wallets.dollars.change(id, 500_000_000n, 'Ajuste de teste');
+  await server.dev('POST', '/payout-access', { person, canWithdraw: true });
+  const { revision } = (await get('/wallet/withdrawals')).settings;
+  const request = { amountCents: '500', method: 'pix', recipient, revision, requestKey: randomUUID() };
+  expect((await post('/wallet/withdrawals', request)).status).toBe(200);
+  const deletion = () => ({
+    requestId: randomUUID(),
+    receiptToken: randomBytes(32).toString('base64url'),
+    confirmation: 'DELETE',
+    proof: { method: 'password', password: 'orvik1234' },
+  });
+  expect((await post('/me/account-deletion', deletion())).body.error.code).toBe('WITHDRAWAL_UNDER_REVIEW');
+  await server.dev('POST', '/clock', { milliseconds: 60_000 });
+  expect((await post('/me/account-deletion', deletion())).status).toBe(200);
 });
 
 test('tiny conversions can’t fill the memory, and push out only those of the same user', async () => {

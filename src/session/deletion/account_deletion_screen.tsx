@@ -119,7 +119,7 @@ function Confirmation({ deletion }: { deletion: AccountDeletion }) {
       {isConfirmedOutside && <InfoNotice text={tr('Identidade confirmada. Revise a confirmação antes de excluir.')} />}
       <InfoNotice
         text={tr(
-          'A exclusão começa na hora e não pode ser desfeita. Diamantes, presentes guardados, molduras e assinaturas deixam de estar disponíveis.',
+          'A exclusão começa na hora e não pode ser desfeita. Diamantes, OrvikCoins, dólares, presentes guardados, molduras e assinaturas deixam de estar disponíveis.',
         )}
       />
       <FormControlLabel
