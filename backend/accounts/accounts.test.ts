@@ -9,6 +9,7 @@ import { hour } from '../../contract/durations.ts';
 import { publicPicture } from '../people/public_picture.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
+import { Challenges } from './confirmation_codes.ts';
 import { hashPasswordNow } from './passwords.ts';
 import { PushDevices } from './push_devices.ts';
 
@@ -85,6 +86,40 @@ test('attempts at passwords and codes are limited, and a code is valid for one p
   // The real code is random, so this one is wrong in all but one of a million runs.
   for (let index = 0; index < 5; index += 1) await guest.post('/auth/phone/verify', { challengeId, code: '123456' });
   expect((await guest.post('/auth/phone/verify', { challengeId, code: '000000' })).status).toBe(429);
+});
+
+test('new codes don’t allow more guesses, and a stranger’s guesses don’t lock out the owner', async () => {
+  const phone = '+5521977776666';
+  const post = async (path: string, body: object) => {
+    const request = { method: 'POST', headers: { 'X-Forwarded-For': '192.168.0.30' }, body: JSON.stringify(body) };
+    return (await fetch(`${server.address}/api/v1/auth/phone/${path}`, request)).json();
+  };
+  const refusals: string[] = [];
+  for (let codes = 0; codes < 5; codes++) {
+    const { challengeId } = await post('start', { phone });
+    for (let tries = 0; tries < 5; tries++) {
+      refusals.push((await post('verify', { challengeId, code: 'wrong' })).error.code);
+    }
+  }
+  expect(refusals.filter((code) => code === 'INVALID_CODE')).toHaveLength(20);
+  const { challengeId } = (await server.guest.post('/auth/phone/start', { phone })).body;
+  expect((await server.guest.post('/auth/phone/verify', { challengeId, code: '000000' })).status).toBe(200);
+});
+
+test('wrong codes don’t lock out everybody else of a mobile network for more than an hour', async () => {
+  const challenges = new Challenges(server.service);
+  const caller = { address: '192.168.0.31', isDeveloper: true };
+  const enter = (address: string, code: string) => {
+    const { challengeId } = challenges.send('register', address, '', caller);
+    return () => challenges.confirm('register', { challengeId, code }, caller);
+  };
+  for (let count = 0; count < 50; count++) {
+    const guess = enter(`${count}@orvik.test`, 'wrong');
+    for (let tries = 0; tries < 4; tries++) expect(guess).toThrow('não confere');
+  }
+  expect(enter('maria@orvik.test', '000000')).toThrow('muitas tentativas');
+  await wait(hour);
+  expect(enter('maria@orvik.test', '000000')).not.toThrow();
 });
 
 test('the test code opens accounts only for pages and programs of this machine', async () => {

@@ -1,5 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
-import { hour, minute } from '../../contract/durations.ts';
+import { day, hour, minute } from '../../contract/durations.ts';
 import { codeLifetime, OfficialChannels } from '../chat/official_channels.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
@@ -25,6 +25,7 @@ interface Challenge<T> {
 const lifetime = 10 * minute;
 const retryAfter = 60;
 const maxWrongCodes = 5;
+const maxWrongCodesPerDay = 20;
 /** A confirmation can be repeated for this long, in case its response was lost. */
 const repeatTime = 60_000;
 /** Always accepted from this machine. */
@@ -47,9 +48,13 @@ export class Challenges {
    */
   private readonly newest = new Map<string, Challenge<unknown>>();
   private readonly sendLimits: AttemptLimiterByAddress;
+  /** For all codes of a destination. Otherwise, requesting new codes for weeks would allow enough guesses. */
+  private readonly guesses: AttemptLimiterByAddress;
 
   constructor(private readonly service: Service) {
     this.sendLimits = new AttemptLimiterByAddress(service.clock, 10, hour);
+    // One user's guesses must not lock out everybody else of a mobile network or school for a day.
+    this.guesses = new AttemptLimiterByAddress(service.clock, maxWrongCodesPerDay, day, hour);
   }
 
   send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller, { isDecoy = false } = {}) {
@@ -86,6 +91,7 @@ export class Challenges {
     if (challenge.wrongCodes >= maxWrongCodes) {
       throw new ApiError(429, 'TOO_MANY_ATTEMPTS', 'Foram muitas tentativas com este código. Solicite um novo.');
     }
+    this.guesses.count(challenge.destination, caller.address);
     const sent = [challenge, this.newest.get(keyOf(challenge))!];
     const fits = sent.some((each) => codeFits(code, each.code, caller));
     if (challenge.isDecoy || !fits) {
@@ -93,7 +99,7 @@ export class Challenges {
       throw wrongCode;
     }
     challenge.usedAt ??= now;
-    this.sendLimits.succeeded(challenge.destination, caller.address);
+    for (const limits of [this.sendLimits, this.guesses]) limits.succeeded(challenge.destination, caller.address);
     return challenge.subject as T;
   }
 

@@ -74,9 +74,9 @@ export class AttemptLimiterByAddress {
   private readonly allAddresses: AttemptLimiter;
   private readonly trusted = new Set<string>();
 
-  constructor(clock: Clock, maxAttempts: number, window: number) {
+  constructor(clock: Clock, maxAttempts: number, window: number, windowForAllSubjects = window) {
     this.perAddress = new AttemptLimiter(clock, maxAttempts, window);
-    this.allSubjects = new AttemptLimiter(clock, 10 * maxAttempts, window);
+    this.allSubjects = new AttemptLimiter(clock, 10 * maxAttempts, windowForAllSubjects);
     this.allAddresses = new AttemptLimiter(clock, 10 * maxAttempts, window);
   }
 
