@@ -50,6 +50,18 @@ async function socketOf(person: Awaited<ReturnType<typeof signedIn>>) {
   return frames;
 }
 
+test('a user can only write to so many strangers an hour', async () => {
+  const { people, clock } = server.service;
+  const newcomer = () => people.add({ displayName: 'Leitora', createdAt: clock.iso() }).id;
+  const { post, say } = await signedIn(newcomer());
+  const introduce = async () => {
+    const { body } = await post('/chat/conversations', { userId: newcomer() });
+    return (await say(`/chat/conversations/${body.conversation.id}`, 'Clique aqui')).status;
+  };
+  for (let count = 0; count < 50; count++) expect(await introduce()).toBe(200);
+  expect(await introduce()).toBe(429);
+});
+
 test('a stranger can send one introduction; everything else requires that it is accepted', async () => {
   const { from, to, path, id } = await pair('diego', 'aisha', { accepted: false });
   const listOf = async (person: typeof from) =>

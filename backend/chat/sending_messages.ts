@@ -1,3 +1,4 @@
+import { hour } from '../../contract/durations.ts';
 import { maxChatMessageLength } from '../../contract/text_lengths.ts';
 import { reusedKey } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
@@ -21,6 +22,8 @@ export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveG
    * written.
    */
   const lines = new AttemptLimiter(service.clock, 120, 60_000, tooFast);
+  /** Limits first messages to strangers. Otherwise, one account could send an advertisement to all users in a day. */
+  const introductions = new AttemptLimiter(service.clock, 50, hour);
 
   service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
     const conversation = chats.get(person, params.id!);
@@ -34,6 +37,7 @@ export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveG
       if (body.type !== 'text' || replyTo !== undefined) requireAccepted(chats, conversation, person.id);
       const frame = { clientMessageId: String(body.clientMessageId), senderId: person.id, replyTo };
       lines.count(person.id);
+      if (conversation.requestedBy === undefined) introductions.count(person.id);
       const content = contentOf(conversation, person, body);
       return chats.write(conversation, { ...frame, ...content }).id;
     });
