@@ -7,6 +7,8 @@ const port = Number(process.env.PORT ?? 4420);
 const folder = process.env.STATE ?? fileURLToPath(new URL(`../.cache/backend-${port}`, import.meta.url));
 const fresh = process.argv.includes('--fresh');
 
+// Without a listener, the process would end when the log can't be written, for example on a full disk.
+for (const log of [process.stdout, process.stderr]) log.on('error', () => {});
 // Each message in the log begins with the time.
 for (const level of ['log', 'error'] as const) {
   const write = console[level];
@@ -23,6 +25,9 @@ const { address, service, close } = await startServer({
   console.error(error instanceof StateError ? `${error.message} ${error.cause ?? ''}` : error);
   process.exit(1);
 });
+// Already now, because Node doesn't retry a failed import. If the first photo came while too many files were open, all
+// later ones would be refused.
+import('sharp').catch(() => {});
 if (service.isProduction) console.log(`Orvik Live: ${address}`);
 else {
   // Without the time, because developers read it after `npm start`.

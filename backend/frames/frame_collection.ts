@@ -42,7 +42,11 @@ export function setUpFrameCollection(service: Service): void {
     };
   };
 
-  router.on('GET', '/frames', view);
+  router.on('GET', '/frames', (call) => {
+    // After a lost response, the app takes an owned frame as bought. Until that is saved, a restart could undo it.
+    service.persistedState.retryFailedSave();
+    return view(call);
+  });
 
   router.on('POST', '/frames/:id/equip', (call) => {
     const { person, params } = call;

@@ -10,8 +10,12 @@ const numbers = ['minimumCents', 'maximumCents'] as const;
 
 /** Routes of the earnings page. Each returns everything that the page shows. */
 export function addPayoutRoutes(service: Service, payouts: Payouts): void {
-  const { router, dev } = service;
-  router.on('GET', '/wallet/withdrawals', ({ person }) => payouts.view(person.id));
+  const { router, dev, persistedState } = service;
+  router.on('GET', '/wallet/withdrawals', ({ person }) => {
+    // After a lost response, the app takes a listed payout as confirmed. Until it is saved, a restart could undo it.
+    persistedState.retryFailedSave();
+    return payouts.view(person.id);
+  });
 
   router.on('POST', '/wallet/convert', ({ person, body }) => {
     payouts.convert(person.id, requestKeyOf(body), coinUnits(body.amount));

@@ -62,7 +62,9 @@ export function addRechargeRoutes(service: Service, recharges: Recharges): Recha
     };
   });
 
+  // After a lost response, the app asks these two about its order. Until that is saved, a restart could undo it.
   router.on('GET', '/wallet/recharges', ({ person, query, origin }) => {
+    service.persistedState.retryFailedSave();
     const requestKey = query.get('requestKey');
     const own = recharges.of(person.id);
     const orders = requestKey === null ? own : own.filter((order) => order.requestKey === requestKey);
@@ -74,6 +76,7 @@ export function addRechargeRoutes(service: Service, recharges: Recharges): Recha
   });
 
   router.on('POST', '/web-payments/:id/check', ({ person, params, origin }) => {
+    service.persistedState.retryFailedSave();
     const order = recharges.of(person.id).find(({ id }) => id === params.id);
     if (!order) throw new ApiError(404, 'ORDER_NOT_FOUND', 'Não encontramos este pedido.');
     return { order: orderView(order, origin) };

@@ -82,7 +82,9 @@ export class Recharges {
     return this.orders.of(personId).find((order) => order.requestKey === requestKey);
   }
 
+  /** For the payment page, which must not confirm what a restart could undo. */
   findBySecret(secret: string): Order | undefined {
+    this.service.persistedState.retryFailedSave();
     return this.bySecret.get(secret);
   }
 

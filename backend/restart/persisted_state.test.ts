@@ -228,6 +228,34 @@ test('on a full disk no gift is confirmed, nor any later one', async () => {
   expect([(await give(second)).status, before - (await balance())]).toEqual([200, 114]);
 });
 
+test('on a full disk no recharge is confirmed, also not when the app asks what became of it', async () => {
+  const diego = await server.signIn('diego');
+  const requestKey = randomUUID();
+  const { packages } = await diego.get('/recharge/catalog?country=BR&currency=BRL');
+  const [{ id: packageId, revision }] = packages;
+  const order = {
+    requestKey,
+    packageId,
+    revision,
+    country: 'BR',
+    currency: 'BRL',
+    channel: 'web',
+    paymentMethod: 'card',
+  };
+  const ask = () => diego.request('GET', `/wallet/recharges?requestKey=${requestKey}`);
+  const { persistedState } = server.service;
+  const { save } = persistedState;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  persistedState.save = () => {
+    throw new Error('ENOSPC: no space left on device, write');
+  };
+  expect([(await diego.post('/wallet/recharges', order)).status, (await ask()).status]).toEqual([503, 503]);
+  expect((await diego.request('GET', '/wallet/withdrawals')).status).toBe(503);
+
+  persistedState.save = save;
+  expect((await ask()).body.orders).toMatchObject([{ status: 'credited' }]);
+});
+
 test('responses about accounts and privacy are saved before they are sent', async () => {
   const tested = await startTestServer();
   onTestFinished(() => tested.close());

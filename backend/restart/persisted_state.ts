@@ -69,7 +69,10 @@ export class PersistedState {
    * is charged while the disk is full.
    */
   retryFailedSave(): void {
-    if (this.isBehind) this.saveNow();
+    if (!this.isBehind) return;
+    // Each attempt would block all other requests for long. The server makes one every second anyway.
+    if (this.unsaved.changed.size > 10_000) throw notSaved;
+    this.saveNow();
   }
 
   add<T>(name: string, part: PersistedPart<T>): void {

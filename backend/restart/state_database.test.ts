@@ -193,6 +193,20 @@ test('the file of earlier versions is imported once', async () => {
   }
 });
 
+test('no gift is confirmed after the data was deleted or replaced', async () => {
+  const server = await startTestServer({ stateFolder });
+  const ana = await server.signIn('ana');
+  const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };
+  const give = async () => (await ana.post(`/lives/${sampleLiveId('kitchen')}/gifts`, gift)).status;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  // A backup has no such file.
+  await rename(`${path}-wal`, `${path}-moved`);
+  expect(await give()).toBe(503);
+  await rename(`${path}-moved`, `${path}-wal`);
+  expect(await give()).toBe(200);
+  await server.close();
+});
+
 test('a record that is deleted and added again comes last, also after a failed save', () => {
   const start = () => {
     const state = new PersistedState();

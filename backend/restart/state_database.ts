@@ -27,6 +27,7 @@ export class StateDatabase {
   private readonly lock: Database.Database;
   /** Open between `load` and `close`. */
   private database?: Database.Database;
+  private openFiles: string[] = [];
   private put!: Database.Statement;
   private remove!: Database.Statement;
 
@@ -59,6 +60,7 @@ export class StateDatabase {
     );
     this.remove = database.prepare('DELETE FROM state WHERE key = ?');
     const kept = readAll(database);
+    this.openFiles = [databaseName, `${databaseName}-wal`].map((name) => join(this.folder, name)).filter(existsSync);
     const earlier = join(this.folder, earlierName);
     if (kept.size > 0 || !existsSync(earlier)) return kept;
     this.save(readEarlierFile(earlier));
@@ -103,6 +105,10 @@ export class StateDatabase {
   /** Saves all changes or none. */
   save(changes: StateChanges): void {
     const database = this.database!;
+    // SQLite would continue with the deleted files, and the next start would lose everything since.
+    if (!this.openFiles.every(existsSync)) {
+      throw new Error(`The data in ${this.folder} was deleted or replaced. Put it back, or start the service again.`);
+    }
     try {
       database.exec('BEGIN IMMEDIATE');
       for (const [key, json] of changes) {

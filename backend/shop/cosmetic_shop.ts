@@ -62,7 +62,11 @@ export function setUpCosmeticShop<T extends Goods>(
     wardrobe.give(clock, person, id, durationDays);
   }
 
-  router.on('GET', path, view);
+  router.on('GET', path, (call) => {
+    // After a lost response, the app takes an owned item as bought. Until that is saved, a restart could undo it.
+    service.persistedState.retryFailedSave();
+    return view(call);
+  });
   router.on('POST', `${path}/:id/purchase`, async (call) => {
     const { person, params, body } = call;
     await service.runPaidOnce(person.id, body.requestKey, ['buy', path, params.id], () => buy(call));

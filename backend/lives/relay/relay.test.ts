@@ -357,6 +357,21 @@ test('an offer is refused if no port is left', async () => {
   await expect(connect()).rejects.toThrow('No UDP port is free');
 });
 
+test('an offer is refused if too many files are open', async () => {
+  const relay = newRelay();
+  const browser = new RTCPeerConnection({ iceServers: [] });
+  browser.addTransceiver('audio', { direction: 'recvonly' });
+  const refused = connect(browser, (offer) => {
+    const bind = vi.spyOn(Socket.prototype, 'bind').mockImplementation(function (this: Socket) {
+      this.emit('error', new Error('bind EMFILE 0.0.0.0'));
+      return this;
+    });
+    endings.push(() => bind.mockRestore());
+    return relay.connect({ offer });
+  });
+  await expect(refused).rejects.toThrow('No UDP port is free');
+});
+
 test('a free port is found quickly if many others are in use', async () => {
   const first = 20_000;
   for (let port = first; port < first + 200; port++) {
