@@ -17,6 +17,12 @@ test('a key is stored for a day, together with its order', async () => {
   expect([await ask('first'), await ask('a', 'rose', 'bia')]).toEqual([3, 8]);
 });
 
+test('many users who have one key each don’t make every request search all keys', async () => {
+  const keys = new IdempotencyKeys(() => 0, 100);
+  for (let user = 0; user < 102; user++) await keys.once(`${user}`, 'key', '', () => user);
+  expect([...keys.known.keys()]).toEqual(Array.from({ length: 91 }, (_, index) => `${index + 11} key`));
+});
+
 test.each([undefined, 7, '', 'a'.repeat(101), 'a\0b', 'a\ud83d', 'a\n'])('%j is no idempotency key', async (key) => {
   const keys = new IdempotencyKeys(() => 0, 3);
   await expect(keys.once('ana', key, '', () => 1)).rejects.toMatchObject({ status: 422 });

@@ -85,14 +85,14 @@ export class IdempotencyKeys {
       if (since > oldest) break;
       this.known.delete(name);
     }
-    if (this.known.size > this.maxKeys) this.limitLargestUser();
+    if (this.known.size > this.maxKeys) this.limitLargestUsers();
   }
 
   /**
-   * Deletes the older half of the keys of the user who has the most, so that many requests of one user can't push out
-   * the keys of others.
+   * Deletes the older half of the keys of the users who have the most, so that many requests of one user can't push out
+   * the keys of others. Makes room for many new keys, because searching all of them takes too long for each request.
    */
-  private limitLargestUser(): void {
+  private limitLargestUsers(): void {
     const byPerson = new Map<string, string[]>();
     for (const name of this.known.keys()) {
       const personId = name.slice(0, name.indexOf(' '));
@@ -100,8 +100,10 @@ export class IdempotencyKeys {
       if (own) own.push(name);
       else byPerson.set(personId, [name]);
     }
-    const [largest = []] = [...byPerson.values()].sort((one, other) => other.length - one.length);
-    for (const name of largest.slice(0, Math.ceil(largest.length / 2))) this.known.delete(name);
+    for (const names of [...byPerson.values()].sort((one, other) => other.length - one.length)) {
+      for (const name of names.slice(0, Math.ceil(names.length / 2))) this.known.delete(name);
+      if (this.known.size <= this.maxKeys * 0.9) return;
+    }
   }
 }
 
