@@ -39,7 +39,7 @@ test('a published service has no sample people, also with data of an earlier sta
   const maria = await server.signIn(id);
   const yesterday = daily.startOf(clock.now()) - day;
   const gift = { at: yesterday, receiverId: sampleId(4) };
-  server.service.get(GiftHistory).add({ ...gift, giverId: id, diamonds: 30_000n });
+  server.service.get(GiftHistory).add({ ...gift, giverId: id, diamonds: 45_000n });
   server.service.get(GiftHistory).add({ ...gift, giverId: sampleId(5), diamonds: 9_000_000n });
   const requests = [
     [`/users/${sampleId(4)}/follow`, { following: true }],

@@ -26,9 +26,10 @@ export const battlePrizes = {
 /**
  * How many diamonds a user must have given or received to win one of these prizes. Users with several accounts can give
  * gifts to themselves: half of the value comes back as OrvikCoins, and the same gift counts in up to eight rankings. With
- * a much lower minimum, all prizes together could be worth more than the other half.
+ * twenty times the first prize, they could earn money, because chests and festivals pay for the same gifts as well, and
+ * the discounts for SVIP members and Pix make the diamonds a sixth cheaper.
  */
-export const minimumFor = ([first = 0]: readonly number[]): number => 20 * first;
+export const minimumFor = ([first = 0]: readonly number[]): number => 30 * first;
 
 /** Frames are won according to their own conditions in the catalog, so that both say the same. */
 export function prizesOf(kind: string, period: PrizePeriod): Prize[] {

@@ -76,10 +76,10 @@ test('the first place of a day wins diamonds, frames and a notification once; an
   const { wallets, people, clock, notifications } = server.service;
   await server.dev('POST', '/svip', { person: host, level: 6 });
   people.get(host).hidesInRankings = true;
-  give(30_000n);
-  expect((await ranking('supporters')).entries).toMatchObject([{ rank: 1, score: '30000', user: { id: giver } }]);
+  give(45_000n);
+  expect((await ranking('supporters')).entries).toMatchObject([{ rank: 1, score: '45000', user: { id: giver } }]);
   const { entries } = await ranking('streamers');
-  expect(entries).toEqual([{ rank: 1, score: '15000', anonymous: true, user: {}, svip: { level: 6 } }]);
+  expect(entries).toEqual([{ rank: 1, score: '22500', anonymous: true, user: {}, svip: { level: 6 } }]);
 
   const balance = () => wallets.diamonds.balance(giver);
   const before = balance();
@@ -97,7 +97,7 @@ test('a day that ended while the back-end was down is paid at the next start; be
   const yesterday = daily.startOf(clock.now()) - day;
   const before = wallets.diamonds.balance(giver);
   give(9_000_000n, yesterday + hour);
-  give(29_999n);
+  give(44_999n);
   // Simulates that the back-end was down since then.
   persistedState.restore(new Map([['rankings', [['daily', yesterday]]]]));
   clock.shift(0);
