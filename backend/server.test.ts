@@ -68,8 +68,8 @@ test('a file that could not be read is read again at the next request', async ()
   expect(`${(await files.find('/assets/late.txt'))?.body}`).toBe('here');
 });
 
-test('the page runs only the scripts that it contains, and cannot be framed', async () => {
-  const policy = (await fetch(app.address)).headers.get('content-security-policy')!;
+test.each(['/', '/index.html'])('the page at %s runs only its own scripts, and cannot be framed', async (path) => {
+  const policy = (await fetch(app.address + path)).headers.get('content-security-policy')!;
   const hash = createHash('sha256').update('start()').digest('base64');
   expect(policy).toContain(`script-src 'self' blob: 'wasm-unsafe-eval' 'sha256-${hash}' https:`);
   expect(policy).toContain("frame-ancestors 'none'");
@@ -146,6 +146,25 @@ test('a client may disconnect before its refused socket gets a response', async 
   }
   // Without a listener, a socket error would end this process and the test.
   expect((await fetch(app.address)).status).toBe(200);
+});
+
+test('a client that sends many requests without waiting for responses is disconnected', async () => {
+  const { hostname, port } = new URL(app.address);
+  const send = (count: number) => {
+    const caller = connect(Number(port), hostname).on('error', () => {});
+    caller.write('HEAD / HTTP/1.1\r\nHost: localhost\r\n\r\n'.repeat(count));
+    return caller.setEncoding('utf8');
+  };
+  const flooding = send(100).resume();
+  await new Promise((resolve) => flooding.once('close', resolve));
+  // Clients on this machine can have read a large response before Node reports it as sent.
+  const other = send(2);
+  let received = '';
+  other.on('data', (text) => {
+    received += text;
+  });
+  await vi.waitFor(() => expect(received.match(/200 OK/g)).toHaveLength(2));
+  other.destroy();
 });
 
 test('planned faults happen before or after the effect, as often as requested', async () => {

@@ -53,7 +53,19 @@ export async function startServer({
   if (!hasSamplePeople) removeSamplePeople(service);
   const files = new AppFiles(app);
 
+  /** How many requests of each connection have no response yet. */
+  const waiting = new WeakMap<Socket, number>();
   const server = createServer((request, response) => {
+    const { socket } = request;
+    const others = waiting.get(socket) ?? 0;
+    // Browsers and proxies wait for each response. Thousands of requests sent at once would block all others for seconds.
+    // A few are allowed, because clients on this machine can have read a large response before Node reports it as sent.
+    if (others >= 10) {
+      socket.destroy();
+      return;
+    }
+    waiting.set(socket, others + 1);
+    response.once('close', () => waiting.set(socket, waiting.get(socket)! - 1));
     handleRequest(request, response).catch((error) => {
       console.error(error);
       if (response.headersSent) response.destroy();

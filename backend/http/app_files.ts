@@ -49,7 +49,8 @@ export class AppFiles {
     const isFile = extname(path) !== '' || path.startsWith('/assets/');
     const file = await this.read(isFile ? path : '/index.html');
     if (!file) return undefined;
-    const policy = isFile ? faceWorker.test(path) && faceWorkerPolicy : policyFor(file.body.toString());
+    const isPage = file.type.startsWith('text/html');
+    const policy = isPage ? policyFor(file.body.toString()) : faceWorker.test(path) && faceWorkerPolicy;
     const headers = policy ? { 'Content-Security-Policy': policy } : undefined;
     return { ...file, headers, cacheControl: cacheControlOf(path, isFile) };
   }
