@@ -5,6 +5,10 @@ export const maxPresencePhotoSize = 200 * 1024;
 export const maxIntroductionVideoSize = 12 * 1024 * 1024;
 export const voiceNoteSeconds = { min: 0.5, max: 120 };
 
+/** The reasons for a report. Their texts and order are in `src/people/report_reasons.ts`. */
+export const reportReasons = ['harassment', 'hate', 'sexual', 'violence', 'scam', 'spam', 'other'] as const;
+export type ReportReason = (typeof reportReasons)[number];
+
 /** How long a user can be muted in a live, in seconds. */
 export const muteDurations = [300, 900, 3600];
 export const maxLikesPerRequest = 10;

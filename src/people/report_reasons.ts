@@ -1,7 +1,8 @@
+import type { ReportReason } from '../../contract/request_limits.ts';
 import type { OrvikApi } from '../data/api.ts';
 
 /** The reasons for a report, in the order of the menu. Source texts. */
-export const reportCategories: Readonly<Record<string, string>> = {
+export const reportCategories: Readonly<Record<ReportReason, string>> = {
   harassment: 'Assédio ou intimidação',
   hate: 'Discurso de ódio',
   sexual: 'Conteúdo sexual',

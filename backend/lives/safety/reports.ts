@@ -1,4 +1,5 @@
 import { minute } from '../../../contract/durations.ts';
+import { reportReasons } from '../../../contract/request_limits.ts';
 import { maxReportLength } from '../../../contract/text_lengths.ts';
 import { PublicDemo } from '../../accounts/public_demo.ts';
 import { personNamed } from '../../dev_hooks/general_hooks.ts';
@@ -12,7 +13,6 @@ import type { Room } from '../room.ts';
 import { isRude } from '../sample_audience_lines.ts';
 import { moderate } from './moderation_routes.ts';
 
-const categories = ['harassment', 'hate', 'sexual', 'violence', 'scam', 'spam', 'other'];
 const maxReports = 100;
 const timeToReview = 2 * minute;
 const checkInterval = 10_000;
@@ -47,7 +47,7 @@ export function setUpReports(lives: Lives): void {
 
   // Also open to removed users, because they may want to report the removal.
   router.on('POST', '/lives/:id/reports', ({ params, person, body }) => {
-    const category = categories.find((known) => known === body.category);
+    const category = reportReasons.find((known) => known === body.category);
     if (!category) throw new ApiError(422, 'INVALID_FIELD', 'Escolha o motivo da denúncia.');
     const refusal = `Use no máximo ${maxReportLength} caracteres para explicar.`;
     const description = textOf(body, 'description', { min: 0, max: maxReportLength, refusal });
