@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { WebSocket } from 'ws';
+import { maxLiveChatLength } from '../../contract/text_lengths.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { Lives } from './lives.ts';
@@ -77,7 +78,7 @@ test('a chat message or batch of likes that is sent twice counts once', async ()
   expect(likeEffects).toHaveLength(1);
 
   const refused = [
-    ['👍🏽'.repeat(57), 'LIVE_CHAT_TOO_LONG'],
+    ['👍🏽'.repeat(maxLiveChatLength + 1), 'LIVE_CHAT_TOO_LONG'],
     ['\u200b\u2060', 'INVALID_FIELD'],
   ];
   for (const [text, code] of refused) {

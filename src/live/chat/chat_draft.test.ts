@@ -1,13 +1,14 @@
 import { expect, test, vi } from 'vitest';
+import { maxLiveChatLength as max } from '../../../contract/text_lengths.ts';
 import { ChatDraft } from './chat_draft.ts';
 
 const family = '👨‍👩‍👧‍👦';
 
 test.each([
   ['a pasted paragraph becomes one line', '', 'Oi,\n\n\tgente\u0085!', 'Oi, gente !'],
-  ['a text that is too long is cut', '', 'a'.repeat(80), 'a'.repeat(56)],
-  ['a family emoji counts as one character', '', family.repeat(60), family.repeat(56)],
-  ['a full line takes no further input', 'b'.repeat(56), `x${'b'.repeat(56)}`, 'b'.repeat(56)],
+  ['a text that is too long is cut', '', 'a'.repeat(max + 9), 'a'.repeat(max)],
+  ['a family emoji counts as one character', '', family.repeat(max + 9), family.repeat(max)],
+  ['a full line takes no further input', 'b'.repeat(max), `x${'b'.repeat(max)}`, 'b'.repeat(max)],
 ])('%s', (_, before, typed, line) => {
   const draft = new ChatDraft();
   draft.value = before;
@@ -19,9 +20,9 @@ test('an emoji replaces the selection, unless the line is full', () => {
   const draft = new ChatDraft();
   draft.value = 'ab';
   expect([draft.insert('🔥', { start: 1, end: 1 }), draft.value]).toEqual([3, 'a🔥b']);
-  draft.value = 'a'.repeat(56);
-  draft.insert('🔥', { start: 56, end: 56 });
-  expect(draft.value).toBe('a'.repeat(56));
+  draft.value = 'a'.repeat(max);
+  draft.insert('🔥', { start: max, end: max });
+  expect(draft.value).toBe('a'.repeat(max));
 });
 
 test('a line that failed stays in the field, together with what was typed meanwhile', async () => {

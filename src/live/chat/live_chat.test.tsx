@@ -1,6 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { maxLiveChatLength as max } from '../../../contract/text_lengths.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
@@ -154,9 +155,9 @@ test('Enter sends the line and keeps the focus, and a refused line stays in the 
   const { live, notice, shows } = await enter();
   live.backend.on('POST', '/lives/:id/chat', ({ body }) => ({ message: chatLine(101, String(body!.text)) }));
   const field = page.getByRole('textbox');
-  await field.fill(`Olá,\n${'a'.repeat(80)}`);
-  await expect.element(field).toHaveValue(`Olá, ${'a'.repeat(51)}`);
-  await expect.element(page.getByText('56/56')).toBeVisible();
+  await field.fill(`Olá,\n${'a'.repeat(max)}`);
+  await expect.element(field).toHaveValue(`Olá, ${'a'.repeat(max - 5)}`);
+  await expect.element(page.getByText(`${max}/${max}`)).toBeVisible();
   await field.fill('Boa noite');
   await userEvent.keyboard('{Enter}');
   await shows('Boa noite');

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { maxLiveChatLength as max } from '../../../contract/text_lengths.ts';
 import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
 import { ChatDraft } from './chat_draft.ts';
 
@@ -102,10 +103,10 @@ test.each([
 
 test("length is counted in visible characters, and lines that can't be sent are refused", async () => {
   live.backend.on('POST', '/lives/:id/chat', () => ({ message: chatLine(130) }));
-  await live.controller.chat.send('👋🏽'.repeat(56));
-  await expect(live.controller.chat.send('👋🏽'.repeat(57))).rejects.toMatchObject({
+  await live.controller.chat.send('👋🏽'.repeat(max));
+  await expect(live.controller.chat.send('👋🏽'.repeat(max + 1))).rejects.toMatchObject({
     code: 'LIVE_CHAT_TOO_LONG',
-    message: 'Use no máximo 56 caracteres por mensagem.',
+    message: `Use no máximo ${max} caracteres por mensagem.`,
   });
   await live.controller.chat.send(' \n ');
   live.events = { moderation: { mutedUntil: '2026-12-30T12:01:00Z' } };
