@@ -3,6 +3,7 @@ import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
 import { randomUuid } from '../data/uuid.ts';
 import { soundPlayer } from '../device/sound_player.ts';
+import { TimeoutError, withTimeout } from '../device/timeout.ts';
 import { tr } from '../i18n/locale.ts';
 import { CameraAndMicrophone } from '../media/capture/camera_and_microphone.ts';
 import { openDevices, stopStream } from '../media/capture/watch_device.ts';
@@ -115,7 +116,7 @@ export class WebRtcCallMedia extends Notifier {
     try {
       this.lease = await NativeRtcAudioSessions.shared.acquire({ speaker: this.video, priority: audioPriority });
       if (this.closed) return this.giveLeaseBack();
-      const stream = await awaitCallCapture(() => this.local.open(this.video));
+      const stream = await awaitCallCapture(this.local.open(this.video));
       if (this.closed) return stopStream(stream);
       this.local.use(stream);
       if (stream.getAudioTracks().length === 0 || (this.video && stream.getVideoTracks().length === 0)) {
@@ -327,34 +328,18 @@ export class WebRtcCallMedia extends Notifier {
 }
 
 /** Rejects if the user doesn't answer the permission prompt in time. A stream that is granted later is discarded. */
-export function awaitCallCapture(
-  start: () => Promise<MediaStream>,
-  discard: (stream: MediaStream) => void = stopStream,
-): Promise<MediaStream> {
-  return new Promise((resolve, reject) => {
-    let isLate = false;
-    const timer = setTimeout(() => {
-      isLate = true;
-      reject(
-        new ApiFailure(
-          'O acesso à câmera ou ao microfone demorou demais. Confira as permissões e inicie uma nova chamada.',
-          'capture_timeout',
-          0,
-        ),
-      );
-    }, captureTimeout);
-    start().then(
-      (stream) => {
-        clearTimeout(timer);
-        if (isLate) discard(stream);
-        else resolve(stream);
-      },
-      (error) => {
-        clearTimeout(timer);
-        reject(error);
-      },
+async function awaitCallCapture(capture: Promise<MediaStream>): Promise<MediaStream> {
+  try {
+    return await withTimeout(capture, captureTimeout);
+  } catch (error) {
+    if (!(error instanceof TimeoutError)) throw error;
+    capture.then(stopStream, () => {});
+    throw new ApiFailure(
+      'O acesso à câmera ou ao microfone demorou demais. Confira as permissões e inicie uma nova chamada.',
+      'capture_timeout',
+      0,
     );
-  });
+  }
 }
 
 /** Plays the voice through an element outside the page, so that it continues when the page changes. */
