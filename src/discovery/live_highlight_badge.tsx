@@ -17,7 +17,7 @@ export function LiveHighlightBadge({ className }: { className?: string }) {
   }, []);
   return (
     <span className={`${styles.badge} ${className ?? ''}`} role="img" aria-label={explanation} title={explanation}>
-      {isPainted ? <SvipLikeHeart size={26} crowned phase={0} /> : <span className={styles.heartPlace} />}
+      {isPainted ? <SvipLikeHeart size={26} crowned /> : <span className={styles.heartPlace} />}
       <span className={styles.text}>{tr('Coração Supremo')}</span>
     </span>
   );

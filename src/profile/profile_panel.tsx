@@ -21,16 +21,9 @@ interface RowProps {
   onOpen: () => void;
 }
 
-interface ProfileActionProps extends RowProps {
-  icon: ComponentType<{ className?: string }>;
-  /** The name of a built-in picture to show instead of the icon. */
-  art?: string;
-}
-
 /** A row in a list of settings. */
-export function ProfileAction({ icon, art, ...row }: ProfileActionProps) {
-  const lead = art ? <ProfileArt name={art} size={47} /> : <IconTile icon={icon} size={36} radius={11} iconSize={20} />;
-  return <Row lead={lead} {...row} />;
+export function ProfileAction({ icon, ...row }: RowProps & { icon: ComponentType<{ className?: string }> }) {
+  return <Row lead={<IconTile icon={icon} size={36} radius={11} iconSize={20} />} {...row} />;
 }
 
 /** A row with a picture that opens another page. */

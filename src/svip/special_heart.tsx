@@ -5,10 +5,8 @@ interface SvipLikeHeartProps {
   size: number;
   /** Shows wings and a crown: the supreme heart. */
   crowned: boolean;
-  /** The position in the pulse, from 0 to 1. */
-  phase: number;
 }
 
-export function SvipLikeHeart({ size, crowned, phase }: SvipLikeHeartProps) {
-  return <PaintedCanvas painter={crowned ? supremeHeart : goldHeart} width={size} height={size} progress={phase} />;
+export function SvipLikeHeart({ size, crowned }: SvipLikeHeartProps) {
+  return <PaintedCanvas painter={crowned ? supremeHeart : goldHeart} width={size} height={size} />;
 }

@@ -99,13 +99,13 @@ export class PageNavigator extends Notifier {
   }
 
   /** Closes the top route unless a guard refuses. Returns whether it was closed. */
-  maybePop(result?: unknown): boolean {
+  maybePop(): boolean {
     if (this.onBackAbove) {
       this.onBackAbove();
       return false;
     }
     if (!this.canPop || !this.top.askGuards()) return false;
-    this.pop(result);
+    this.pop();
     return true;
   }
 

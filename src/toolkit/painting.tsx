@@ -32,16 +32,15 @@ interface PaintedProps {
   painter: Painter;
   /** The duration of one round of the animation in milliseconds. Without it, the art isn't animated. */
   clock?: number;
-  /** The point at which the animation starts, from 0 to 1. Also shown when there is no animation. */
-  progress?: number;
 }
 
 interface PaintedCanvasProps extends PaintedProps {
   width: number;
   height: number;
+  /** The point at which the animation starts, from 0 to 1. Also shown when there is no animation. */
+  progress?: number;
   /** The accessible name. Omit it for decoration. */
   label?: string;
-  className?: string;
 }
 
 const edgesOf = ({ margin = 0, overhang }: Painter): Edges => ({
@@ -56,10 +55,10 @@ const edgesOf = ({ margin = 0, overhang }: Painter): Edges => ({
  * Shows canvas art. The animation paints without re-rendering, and pauses while the canvas isn't visible or the user
  * prefers reduced motion.
  */
-export function PaintedCanvas({ painter, width, height, clock, progress, label, className }: PaintedCanvasProps) {
+export function PaintedCanvas({ painter, width, height, clock, progress, label }: PaintedCanvasProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const ratio = usePixelRatio();
-  const start = usePainting(canvas, { painter, clock, progress });
+  const start = usePainting(canvas, { painter, clock }, progress);
   const { top, right, bottom, left } = edgesOf(painter);
   const fullWidth = width + left + right;
   const fullHeight = height + top + bottom;
@@ -67,7 +66,6 @@ export function PaintedCanvas({ painter, width, height, clock, progress, label, 
   return (
     <canvas
       ref={canvas}
-      className={className}
       {...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true })}
       width={Math.ceil(fullWidth * ratio)}
       height={Math.ceil(fullHeight * ratio)}
@@ -83,10 +81,10 @@ export function PaintedCanvas({ painter, width, height, clock, progress, label, 
 }
 
 /** Canvas art that covers the positioned element around it, and follows its size without re-rendering. */
-export function PaintedCover({ painter, clock, progress }: PaintedProps) {
+export function PaintedCover({ painter, clock }: PaintedProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
   const ratio = usePixelRatio();
-  const start = usePainting(canvas, { painter, clock, progress });
+  const start = usePainting(canvas, { painter, clock });
   const { top, right, bottom, left } = edgesOf(painter);
   const [wider, higher] = [left + right, top + bottom];
   useLayoutEffect(() => {
@@ -132,7 +130,7 @@ interface Room {
 }
 
 /** Returns a function that paints a canvas of the given size, and repaints it as the animation or the art changes. */
-function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clock, progress = 0 }: PaintedProps) {
+function usePainting(canvas: RefObject<HTMLCanvasElement | null>, { painter, clock }: PaintedProps, progress = 0) {
   /** The number of rounds so far. Stored in a ref, so that a restarted animation continues from there. */
   const rounds = useRef(0);
   const isStill = useReducedMotion() || !clock;

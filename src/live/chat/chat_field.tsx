@@ -17,12 +17,11 @@ interface ChatFieldProps {
   page: RoomPage;
   hint: string;
   maxLines: number;
-  className?: string;
   /** Shown at the end of the field, after the character count. */
   children?: ReactNode;
 }
 
-export function ChatField({ ref, page, hint, maxLines, className = '', children }: ChatFieldProps) {
+export function ChatField({ ref, page, hint, maxLines, children }: ChatFieldProps) {
   const { draft } = page;
   const text = useSelect(draft, (draft) => draft.value);
   const field = useRef<HTMLTextAreaElement>(null);
@@ -63,7 +62,7 @@ export function ChatField({ ref, page, hint, maxLines, className = '', children 
     sendDraft(page);
   };
   return (
-    <div className={`${styles.field} ${className}`}>
+    <div className={styles.field}>
       <textarea
         ref={field}
         data-live-chat

@@ -46,8 +46,8 @@ export function LiveLikeAction({ level, onPress }: LikeActionProps) {
     >
       <span ref={icon} className={styles.icon}>
         {style === 'standard' && <Favorite className={styles.heart} />}
-        {style === 'golden' && <SvipLikeHeart size={35} crowned={false} phase={0} />}
-        {style === 'legendary' && <SvipLikeHeart size={38} crowned phase={0} />}
+        {style === 'golden' && <SvipLikeHeart size={35} crowned={false} />}
+        {style === 'legendary' && <SvipLikeHeart size={38} crowned />}
       </span>
     </button>
   );

@@ -20,7 +20,7 @@ export class QrCamera extends Notifier {
   private detector: Promise<QrDetector> | undefined;
   private readonly runs = new StaleGuard();
 
-  constructor(private readonly loadDetector = loadQrDetector) {
+  constructor() {
     super();
     this.video.muted = true;
     this.video.playsInline = true;
@@ -32,7 +32,7 @@ export class QrCamera extends Notifier {
     if (this.stream) return;
     const isCurrent = this.runs.begin();
     try {
-      this.detector ??= this.loadDetector();
+      this.detector ??= loadQrDetector();
       this.detector.catch(() => {
         this.detector = undefined;
       });

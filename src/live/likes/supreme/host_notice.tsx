@@ -13,7 +13,7 @@ export function LiveLikeHostNotice({ message, compact }: LikeHostNoticeProps) {
   useTr();
   return (
     <div className={styles.notice} data-compact={compact} role="img" aria-label={message.displayText}>
-      <SvipLikeHeart size={19} crowned phase={0} />
+      <SvipLikeHeart size={19} crowned />
       <span>{message.briefText}</span>
     </div>
   );
