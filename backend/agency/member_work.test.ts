@@ -1,23 +1,15 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { day, second } from '../../contract/durations.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { sampleTeams } from './sample_agencies.ts';
 
-let stateFolder: string;
 let server: TestServer;
 let ana: TestUser;
 beforeEach(async () => {
-  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-agency-'));
-  server = await startTestServer({ stateFolder });
+  server = await startTestServer({ savesState: true });
   ana = await server.signIn('ana');
 });
-afterEach(async () => {
-  await server.close();
-  await rm(stateFolder, { recursive: true });
-});
+afterEach(() => server.close());
 
 const get = (path: string, user = ana) => user.get(`/agency${path}`);
 const post = async (path: string, body: object, user = ana) => (await user.post(`/agency${path}`, body)).status;

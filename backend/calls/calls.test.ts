@@ -1,7 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { WebSocket } from 'ws';
@@ -12,11 +9,9 @@ let server: TestServer;
 let caller: Awaited<ReturnType<typeof signedIn>>;
 let callee: typeof caller;
 let conversationId: string;
-let stateFolder: string;
 
 beforeAll(async () => {
-  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-calls-'));
-  server = await startTestServer({ stateFolder });
+  server = await startTestServer({ savesState: true });
   caller = await signedIn('diego');
   callee = await signedIn('aisha');
   conversationId = (await caller.post('/chat/conversations', { userId: callee.id })).body.conversation.id;
@@ -30,10 +25,7 @@ afterEach(async () => {
   if (call) await caller.act(call.id, 'end');
   await callee.post(`/chat/blocks/${caller.id}`, { blocked: false });
 });
-afterAll(async () => {
-  await server.close();
-  await rm(stateFolder, { recursive: true });
-});
+afterAll(() => server.close());
 
 async function signedIn(name: string) {
   const user = await server.signIn(name);

@@ -1,7 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
 import { type IncomingMessage, request } from 'node:http';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import { minute } from '../../contract/durations.ts';
@@ -183,12 +180,8 @@ test('a live notifies many followers one group after another, but not those who 
 });
 
 test('a live notifies the remaining followers after a restart', async () => {
-  const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-followers-'));
-  const restarted = await startTestServer({ stateFolder });
-  onTestFinished(async () => {
-    await restarted.close();
-    await rm(stateFolder, { recursive: true });
-  });
+  const restarted = await startTestServer({ savesState: true });
+  onTestFinished(() => restarted.close());
   const host = await restarted.signIn('felipe');
   const followers = Array.from({ length: 150 }, (_, index) => `follower ${index}`);
   for (const follower of followers) restarted.service.follows.set(follower, host.id, true);

@@ -1,7 +1,4 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { Person } from '../people/people.ts';
 import { Service } from '../service.ts';
@@ -170,12 +167,8 @@ test('only the latest of a user’s uncredited receipts are kept, and every cred
 });
 
 test('paid diamonds survive a crash right after the payment', async () => {
-  const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-money-'));
-  const crashing = await startTestServer({ stateFolder });
-  onTestFinished(async () => {
-    await crashing.close();
-    await rm(stateFolder, { recursive: true });
-  });
+  const crashing = await startTestServer({ savesState: true });
+  onTestFinished(() => crashing.close());
   const sofia = await crashing.signIn('sofia');
   await crashing.dev('POST', '/svip', { person: 'sofia@orvik.test', level: 0 });
   const earlier = await credited(sofia);

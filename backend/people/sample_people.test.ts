@@ -1,7 +1,4 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, test, vi } from 'vitest';
 import { day } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { daily } from '../rankings/periods.ts';
@@ -9,14 +6,9 @@ import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { sampleId } from './sample_people.ts';
 
 let server: TestServer;
-let stateFolder: string;
-beforeEach(async () => {
-  stateFolder = await mkdtemp(join(tmpdir(), 'orvik-published-'));
-});
 afterEach(async () => {
   vi.unstubAllEnvs();
   await server.close();
-  await rm(stateFolder, { recursive: true });
 });
 
 /** Lists that contain sample people or their lives, with the field of the response. */
@@ -33,7 +25,7 @@ const lists = [
 ] as const;
 
 test('a published service has no sample people, also with data of an earlier start that had them', async () => {
-  server = await startTestServer({ stateFolder });
+  server = await startTestServer({ savesState: true });
   const { people, clock, persistedState } = server.service;
   const { id } = people.add({ displayName: 'Maria', createdAt: clock.iso() });
   const maria = await server.signIn(id);

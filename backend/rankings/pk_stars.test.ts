@@ -1,6 +1,3 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { expect, onTestFinished, test } from 'vitest';
 import { hour } from '../../contract/durations.ts';
 import { Battles } from '../lives/battles/battles.ts';
@@ -18,12 +15,8 @@ interface Round {
 }
 
 test('a contestant’s victory counts in its round, and the result stays the same after a restart', async () => {
-  const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-stars-'));
-  const server = await startTestServer({ stateFolder });
-  onTestFinished(async () => {
-    await server.close();
-    await rm(stateFolder, { recursive: true });
-  });
+  const server = await startTestServer({ savesState: true });
+  onTestFinished(() => server.close());
   const ask = async (path: string) => (await server.signIn('felipe')).get(path);
   const rounds = async (): Promise<Round[]> => {
     const [{ id }] = (await ask('/pk-stars/active')).events;

@@ -1,3 +1,6 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { type ServerOptions, startServer } from '../server.ts';
 import { watchSavedState } from './unsaved_changes.ts';
 
@@ -12,8 +15,14 @@ interface TestResponse {
   body: any;
 }
 
+interface TestOptions extends Partial<ServerOptions> {
+  /** Saves the state for `restart`, in a folder that `close` deletes. */
+  savesState?: boolean;
+}
+
 /** Starts a back-end without simulated users, and returns functions for requests to it. */
-export async function startTestServer(options: Partial<ServerOptions> = {}) {
+export async function startTestServer({ savesState = false, ...options }: TestOptions = {}) {
+  if (savesState) options.stateFolder = await mkdtemp(join(tmpdir(), 'orvik-state-'));
   async function start(changes: Partial<ServerOptions> = {}) {
     const server = await startServer({ port: 0, quiet: true, ...options, ...changes });
     server.service.audience = false;
@@ -22,13 +31,18 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
   let running = await start();
   let isRunning = true;
 
-  async function close(): Promise<void> {
+  async function stop(): Promise<void> {
     if (!isRunning) return;
     isRunning = false;
     // Without it, a test imitates a crash.
     const isSaving = running.service.persistedState.save !== undefined;
     await running.close();
     if (isSaving) running.checkSavedState();
+  }
+
+  async function close(): Promise<void> {
+    await stop();
+    if (savesState) await rm(options.stateFolder!, { recursive: true });
   }
 
   async function send(method: string, path: string, body?: object, token?: string): Promise<TestResponse> {
@@ -70,7 +84,7 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
     close,
     /** Starts again with the saved state, on another port. Users stay signed in. */
     async restart(changes?: Partial<ServerOptions>): Promise<void> {
-      await close();
+      await stop();
       running = await start(changes);
       isRunning = true;
     },

@@ -1,8 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
 import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
 import { disableStun } from '../relay/peer.ts';
@@ -23,8 +20,8 @@ async function signIn() {
   }
 }
 
-async function begin(stateFolder?: string) {
-  server = await startTestServer({ stateFolder });
+async function begin({ savesState = false } = {}) {
+  server = await startTestServer({ savesState });
   await signIn();
   await open();
 }
@@ -186,9 +183,7 @@ test('listeners see that the host is away, whether silent or gone, and that they
 
 test('seats and requests survive a restart', async () => {
   await server.close();
-  const folder = await mkdtemp(join(tmpdir(), 'audio-'));
-  onTestFinished(() => rm(folder, { recursive: true }));
-  await begin(folder);
+  await begin({ savesState: true });
   await seat('luna');
   await wish('ana');
   const before = await stateOf('felipe');

@@ -1,8 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
-import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../../people/sample_people.ts';
@@ -16,8 +13,8 @@ let users: Record<string, TestUser>;
 let lives: Record<string, string>;
 let peers: Record<string, string>;
 
-async function begin(stateFolder?: string) {
-  server = await startTestServer({ stateFolder });
+async function begin({ savesState = false } = {}) {
+  server = await startTestServer({ savesState });
   [users, lives, peers] = [{}, {}, {}];
   for (const name of [...hosts, 'luna', 'ana', 'camila']) users[name] = await server.signIn(name);
   for (const host of hosts) {
@@ -258,9 +255,7 @@ test('only viewers of one of the two lives receive the other one, while the live
 
 test('a round continues after a restart with its score, and ends on time', async () => {
   await server.close();
-  const stateFolder = await mkdtemp(join(tmpdir(), 'orvik-battle-'));
-  onTestFinished(() => rm(stateFolder, { recursive: true }));
-  await begin(stateFolder);
+  await begin({ savesState: true });
   const { duo } = await fight();
   await give('luna', 'felipe', 'omar');
   await server.restart();
