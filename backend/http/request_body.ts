@@ -1,11 +1,11 @@
 import type { IncomingMessage } from 'node:http';
+import { maxBodySize } from '../limits/body_sizes.ts';
 import { ConcurrencyLimiter } from '../limits/concurrency_limiter.ts';
 import { ApiError } from './router.ts';
 
 /** More than any photo or cover takes. */
 const maxReadSize = 32 * 1024 * 1024;
-/** Longer bodies can only carry a file: one long string and a few other fields. */
-const fileBodySize = 64 * 1024;
+/** For bodies longer than `maxBodySize`, which can only carry a file: one long string and a few other fields. */
 const maxValues = 5000;
 const tooMany = new ApiError(429, 'TOO_MANY_UPLOADS', 'Há muitos envios ao mesmo tempo. Aguarde um deles terminar.');
 /** Limits uploads per user and in total, because they are held in memory. */
@@ -47,10 +47,10 @@ export async function bodyOf(
   const length = lengthOf(request);
   if (length === 0) return {};
   if (length > largest) throw new ApiError(413, 'BODY_TOO_LARGE', 'O arquivo enviado é grande demais.');
-  const body = await (sender && length > fileBodySize ? readFile(request, sender) : read(request));
+  const body = await (sender && length > maxBodySize ? readFile(request, sender) : read(request));
   try {
     const value =
-      length <= fileBodySize || hasFewValues(body) ? JSON.parse(body.toString(), withoutDisguise) : undefined;
+      length <= maxBodySize || hasFewValues(body) ? JSON.parse(body.toString(), withoutDisguise) : undefined;
     if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
   } catch {
     // Handled below, like JSON that isn't an object.
