@@ -23,8 +23,7 @@ const wrappers = ['TSAsExpression', 'TSSatisfiesExpression', 'TSNonNullExpressio
 const sameList = /^(filter|slice|concat|sort|toSorted|reverse|toReversed)$/;
 const oneElement = /^(find|findLast|at|get|pop|shift)$/;
 
-export const isFunction = (node: Node) =>
-  /^(FunctionDeclaration|FunctionExpression|ArrowFunctionExpression)$/.test(node.type);
+const isFunction = (node: Node) => /^(FunctionDeclaration|FunctionExpression|ArrowFunctionExpression)$/.test(node.type);
 
 /**
  * Traces expressions back to the literals and tables that they can evaluate to: through constants, imports, fields,

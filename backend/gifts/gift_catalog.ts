@@ -46,7 +46,7 @@ const exclusive = (level: number, name: string, symbol: string, diamonds: number
 });
 
 /** One gift for each SVIP level. They aren't sold: reaching the level adds one to the user's collection. */
-export const exclusiveGifts = [
+const exclusiveGifts = [
   exclusive(1, 'Sino de gala', '🔔', 19),
   exclusive(2, 'Golfinho', '🐬', 49),
   exclusive(3, 'Esmeralda', '💚', 99),

@@ -23,7 +23,7 @@ export interface BrowserAccess {
   expiresAt: number;
 }
 
-export const qrPrefix = 'orvik-pay:v1:';
+const qrPrefix = 'orvik-pay:v1:';
 const timeToApprove = 5 * minute;
 const timeToRecharge = 30 * minute;
 const maxCodesPerHour = 5;

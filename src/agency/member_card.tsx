@@ -100,7 +100,7 @@ export function MemberCard({ hub, membership }: { hub: AgencyHub; membership: Ag
 }
 
 /** Encodes the number, so that an agency can't change the address with it. */
-export function whatsappAddress(number: string): string {
+function whatsappAddress(number: string): string {
   return `https://wa.me/${encodeURIComponent(number).replaceAll('%2B', '+')}`;
 }
 

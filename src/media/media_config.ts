@@ -3,7 +3,7 @@ import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
 
 /** Who transports a room's media. The names are values of `provider` in the media map. */
-export const liveMediaProviders = ['orvik', 'livekit', 'agora', 'zego'] as const;
+const liveMediaProviders = ['orvik', 'livekit', 'agora', 'zego'] as const;
 export type LiveMediaProvider = (typeof liveMediaProviders)[number];
 
 const text = (value: unknown): string => jsonText(value) ?? '';

@@ -3,7 +3,7 @@ import type { Ref } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import styles from './profile_tabs.module.css';
 
-export const profileTabs = ['overview', 'content', 'settings'] as const;
+const profileTabs = ['overview', 'content', 'settings'] as const;
 export type ProfileTab = (typeof profileTabs)[number];
 
 const labels: Record<ProfileTab, string> = {

@@ -46,7 +46,7 @@ const icons: Partial<Record<string, ComponentType<{ className?: string }>>> = {
   superLike: Favorite,
 };
 
-export const svipBenefitIcon = (key: string) => lookUp(icons, key) ?? AutoAwesome;
+const svipBenefitIcon = (key: string) => lookUp(icons, key) ?? AutoAwesome;
 
 /** Whether a level currently includes a privilege. */
 function isIncluded(svip: SvipState, key: PrivilegeKey, level: number): boolean {

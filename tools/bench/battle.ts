@@ -50,7 +50,7 @@ export async function measureBattle(visitor: Visitor, backend: Backend): Promise
 }
 
 /** Starts a battle of the longest duration. Resolves with the live of the host who invited. */
-export async function beginBattle(backend: Backend): Promise<string> {
+async function beginBattle(backend: Backend): Promise<string> {
   const { lives } = await backend.request('GET', '/api/v1/lives?limit=50');
   const [own, rival] = (lives as { id: string; source: string; host: { id: string } }[]).filter(
     ({ source }) => source === 'camera',

@@ -32,7 +32,7 @@ export async function decodePictures({ files, sounds }: SvgaMovie): Promise<Map<
   return new Map(await Promise.all(decoded));
 }
 
-export function readPngSize(bytes: Uint8Array): { width: number; height: number } {
+function readPngSize(bytes: Uint8Array): { width: number; height: number } {
   if (bytes.length < 33 || !startsWith(bytes, pngHead)) refuse('notPng');
   if (!startsWith(bytes.subarray(8), sizeChunk)) refuse('pngHeader');
   const view = new DataView(bytes.buffer, bytes.byteOffset);

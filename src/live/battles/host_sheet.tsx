@@ -33,7 +33,7 @@ interface PkControlSheetProps {
   onDone: () => void;
 }
 
-export function PkControlSheet({ controller, onDone }: PkControlSheetProps) {
+function PkControlSheet({ controller, onDone }: PkControlSheetProps) {
   const tr = useTr();
   const [sheet, setSheet] = useState<HostSheetState>();
   useEffect(() => {

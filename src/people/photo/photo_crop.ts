@@ -28,7 +28,7 @@ export function profileCropRect(photo: { width: number; height: number }, center
 }
 
 /** Converts a square part of the photo to a PNG of 1024 × 1024 pixels. */
-export async function exportProfileCrop(photo: ImageBitmap, { x, y, side }: CropSquare): Promise<ProfileImage> {
+async function exportProfileCrop(photo: ImageBitmap, { x, y, side }: CropSquare): Promise<ProfileImage> {
   // Whole pixels inside the photo: pixels outside would be transparent.
   const whole = Math.round(side);
   const picture = await createImageBitmap(photo, Math.floor(x), Math.floor(y), whole, whole);

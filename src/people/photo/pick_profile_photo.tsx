@@ -28,7 +28,7 @@ export async function pickProfilePhoto(
 }
 
 /** Opens the crop dialog for a photo. Returns a PNG of 1024 × 1024 pixels, or `undefined` if the user cancels. */
-export async function showProfilePhotoCrop(
+async function showProfilePhotoCrop(
   { navigator, route }: PhotoCaller,
   photo: ProfileImage,
   canContinue: () => boolean,

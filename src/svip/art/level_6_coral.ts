@@ -105,7 +105,7 @@ const svipCoralBadge: Painter = {
 };
 
 /** Returns the position of the crown on a bubble of this width. */
-export function svipCoralCrownBounds(width: number, isCompact: boolean) {
+function svipCoralCrownBounds(width: number, isCompact: boolean) {
   return isCompact ? { x: width - 25, y: -7, width: 23, height: 21 } : { x: width - 32, y: -9, width: 30, height: 27 };
 }
 

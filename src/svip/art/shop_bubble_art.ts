@@ -6,7 +6,7 @@ import { FilmSheet } from './film_sheet.ts';
 import { RoundedOutline } from './rounded_outline.ts';
 
 /** The width of the art at the right end of a bubble, in pixels. */
-export const artStrip = { compact: 29, regular: 37 };
+const artStrip = { compact: 29, regular: 37 };
 /** The number of frames in the sheet. */
 const steps = 45;
 const frameHeight = 320;

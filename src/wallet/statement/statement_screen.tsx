@@ -28,7 +28,7 @@ export function openStatement(navigator: PageNavigator, currency: string): void 
   });
 }
 
-export function StatementScreen({ currency }: { currency: string }) {
+function StatementScreen({ currency }: { currency: string }) {
   const tr = useTr();
   const api = useApi();
   const [statement] = useState(() => new Statement(api, currency));

@@ -44,7 +44,7 @@ interface MusicProps {
   music: AudioRoomMusicController;
 }
 
-export function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: () => void }) {
+function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: () => void }) {
   const tr = useTr();
   const [tab, setTab] = useState<Tab>('catalog');
   const [ticked, setTicked] = useState<ReadonlyMap<string, AudioMusicTrack>>(new Map());
