@@ -1,15 +1,10 @@
-import { ThemeProvider } from '@mui/material/styles';
-import { createRoot, type Root } from 'react-dom/client';
+import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { AppScope, type AppScopes } from '../../scopes.tsx';
-import { Drafts } from '../../session/drafts.ts';
 import { FakeLive } from '../../testing/fake_live.ts';
 import { festivalJson, levelJson } from '../../testing/festival.ts';
-import { orvikTheme } from '../../theme.ts';
-import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
-import { ValueNotifier } from '../../toolkit/notifier.ts';
-import { LiveRoomScreen } from '../page/live_room_screen.tsx';
+import { showLivePage } from '../../testing/live_page.tsx';
+import type { PageNavigator } from '../../toolkit/navigator.tsx';
 
 const at = (seconds: number) => new Date(Date.now() + seconds * 1000).toISOString();
 
@@ -55,25 +50,7 @@ beforeEach(async () => {
       promotion: { id: 'p1', liveId: 'outra', title: 'Piano ao vivo', startsAt: at(-1), expiresAt: at(60) },
       serverTime: at(0),
     }));
-  await live.watch();
-  navigator = new PageNavigator({
-    generate: (name) => ({
-      name,
-      transition: 'none',
-      render: () => (name === '/live/sala' ? <LiveRoomScreen liveId="sala" handedOver={live.controller} /> : name),
-    }),
-  });
-  void navigator.open('/live/sala');
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-  const member = new ValueNotifier({ calls: { registerMediaRelease: () => () => {} } });
-  const session = live.backend.session({ id: 'me' });
-  root.render(
-    <AppScope value={{ session, drafts: new Drafts(session), member } as unknown as AppScopes}>
-      <ThemeProvider theme={orvikTheme}>
-        <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
-      </ThemeProvider>
-    </AppScope>,
-  );
+  ({ navigator, root } = await showLivePage(live));
 });
 afterEach(() => {
   root.unmount();

@@ -1,16 +1,11 @@
-import { ThemeProvider } from '@mui/material/styles';
-import { createRoot, type Root } from 'react-dom/client';
+import type { Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
-import { AppScope, type AppScopes } from '../../scopes.tsx';
-import { Drafts } from '../../session/drafts.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { chatLine, FakeLive, person } from '../../testing/fake_live.ts';
-import { orvikTheme } from '../../theme.ts';
-import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
-import { ValueNotifier } from '../../toolkit/notifier.ts';
-import { LiveRoomScreen } from '../page/live_room_screen.tsx';
+import { showLivePage } from '../../testing/live_page.tsx';
+import type { PageNavigator } from '../../toolkit/navigator.tsx';
 
 let live: FakeLive;
 let root: Root;
@@ -34,26 +29,7 @@ beforeEach(async () => {
     }))
     .on('GET', '/lives/:id/users/:user/profile-card', () => ({ eligible: false }))
     .on('GET', '/lives/:id/invitation', () => ({ url: 'https://orvik.test/live/sala' }));
-  await live.watch();
-  navigator = new PageNavigator({
-    generate: (name) => ({
-      name,
-      transition: 'none',
-      render: () => (name === '/live/sala' ? <LiveRoomScreen liveId="sala" handedOver={live.controller} /> : name),
-    }),
-  });
-  void navigator.open('/live/sala');
-  root = createRoot(document.body.appendChild(document.createElement('div')));
-  const { chat } = new FakeChat();
-  const member = new ValueNotifier({ calls: { registerMediaRelease: () => () => {} }, chat });
-  const session = live.backend.session({ id: 'me' });
-  root.render(
-    <AppScope value={{ session, drafts: new Drafts(session), member } as unknown as AppScopes}>
-      <ThemeProvider theme={orvikTheme}>
-        <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
-      </ThemeProvider>
-    </AppScope>,
-  );
+  ({ navigator, root } = await showLivePage(live, new FakeChat().chat));
 });
 afterEach(() => {
   root.unmount();
