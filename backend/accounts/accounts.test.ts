@@ -102,6 +102,9 @@ test('new codes don’t allow more guesses, and a stranger’s guesses don’t l
     }
   }
   expect(refusals.filter((code) => code === 'INVALID_CODE')).toHaveLength(20);
+  // The limit lasts a day, so the text must not ask to wait a few minutes.
+  const { challengeId: latest } = await post('start', { phone });
+  expect((await post('verify', { challengeId: latest, code: '000000' })).error.message).toContain('amanhã');
   const { challengeId } = (await server.guest.post('/auth/phone/start', { phone })).body;
   expect((await server.guest.post('/auth/phone/verify', { challengeId, code: '000000' })).status).toBe(200);
 });

@@ -36,6 +36,11 @@ const wrongCode = new ApiError(
   'INVALID_CODE',
   'Este código não confere. Verifique os 6 dígitos e tente novamente.',
 );
+const tooManyToday = new ApiError(
+  429,
+  'TOO_MANY_ATTEMPTS',
+  'Foram muitos códigos errados hoje. Tente novamente amanhã.',
+);
 const expired = new ApiError(410, 'CODE_EXPIRED', 'Seu código expirou. Solicite um novo para continuar.');
 
 /** Confirmation codes sent by e-mail or SMS. They appear in the log. */
@@ -54,7 +59,10 @@ export class Challenges {
   constructor(private readonly service: Service) {
     this.sendLimits = new AttemptLimiterByAddress(service.clock, 10, hour);
     // One user's guesses must not lock out everybody else of a mobile network or school for a day.
-    this.guesses = new AttemptLimiterByAddress(service.clock, maxWrongCodesPerDay, day, hour);
+    this.guesses = new AttemptLimiterByAddress(service.clock, maxWrongCodesPerDay, day, {
+      windowForAllSubjects: hour,
+      refusal: tooManyToday,
+    });
   }
 
   send<T>(purpose: Purpose, destination: string, subject: T, { address }: Caller, { isDecoy = false } = {}) {

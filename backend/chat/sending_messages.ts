@@ -14,6 +14,12 @@ import { messageNumber } from './paging.ts';
 import type { VoiceNotes } from './voice_notes.ts';
 import { refusalOf, requireAccepted } from './who_may_write.ts';
 
+const tooManyStrangers = new ApiError(
+  429,
+  'TOO_MANY_REQUESTS',
+  'Você escreveu para muitas pessoas novas em pouco tempo. Tente novamente daqui a uma hora.',
+);
+
 /** Sending texts, voice notes and gifts. */
 export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveGift: GiveGift): void {
   const { service, settings } = chats;
@@ -23,7 +29,7 @@ export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveG
    */
   const lines = new AttemptLimiter(service.clock, 120, 60_000, tooFast);
   /** Limits first messages to strangers. Otherwise, one account could send an advertisement to all users in a day. */
-  const introductions = new AttemptLimiter(service.clock, 50, hour);
+  const introductions = new AttemptLimiter(service.clock, 50, hour, tooManyStrangers);
 
   service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
     const conversation = chats.get(person, params.id!);

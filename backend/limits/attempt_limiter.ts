@@ -74,10 +74,15 @@ export class AttemptLimiterByAddress {
   private readonly allAddresses: AttemptLimiter;
   private readonly trusted = new Set<string>();
 
-  constructor(clock: Clock, maxAttempts: number, window: number, windowForAllSubjects = window) {
-    this.perAddress = new AttemptLimiter(clock, maxAttempts, window);
+  constructor(
+    clock: Clock,
+    maxAttempts: number,
+    window: number,
+    { windowForAllSubjects = window, refusal = tooMany } = {},
+  ) {
+    this.perAddress = new AttemptLimiter(clock, maxAttempts, window, refusal);
     this.allSubjects = new AttemptLimiter(clock, 10 * maxAttempts, windowForAllSubjects);
-    this.allAddresses = new AttemptLimiter(clock, 10 * maxAttempts, window);
+    this.allAddresses = new AttemptLimiter(clock, 10 * maxAttempts, window, refusal);
   }
 
   count(subject: string, address: string): void {

@@ -165,3 +165,19 @@ test('after a change of network, a call goes on with the same devices, unless an
   await vi.waitFor(() => expect(media.error).toBeDefined(), 20_000);
   expect(media.isElsewhere).toBe(true);
 }, 60_000);
+
+test('a camera that is allowed only after the call has given up is closed again', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const allowed = Promise.withResolvers<MediaStream>();
+  const { media, capture } = begin(vi.fn(() => allowed.promise));
+  const preparing = expect(media.prepare()).rejects.toMatchObject({ code: 'capture_timeout' });
+  await vi.waitUntil(() => capture.mock.calls.length > 0);
+  await vi.advanceTimersByTimeAsync(30_000);
+  await preparing;
+  const stream = await openDevices({ audio: true, video: true });
+  allowed.resolve(stream);
+  await allowed.promise;
+  expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended', 'ended']);
+  expect(media.localStream).toBeUndefined();
+});
