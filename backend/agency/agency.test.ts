@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { hour } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
@@ -75,13 +76,17 @@ test('an owner sees the team after confirming an authenticator in the portal, wh
   await submit(new URL(arrived.url).pathname, {});
   const { agency } = await get('/dashboard');
 
+  const give = (at: number) =>
+    server.service.get(GiftHistory).add({ at, giverId: ana.id, receiverId: bruno.id, diamonds: 19n });
+  const { clock } = server.service;
+  give(clock.now());
   await post('/membership', { code: agency.code, message: 'Canto aos sábados', whatsapp: '+55' }, bruno);
   expect((await get('/dashboard')).metrics).toMatchObject({ members: 0, pending: 1 });
   await wait(21);
-  // Not what Bruno received before he joined.
+  // Not what Bruno received before he joined, also if the same user gives him more in this hour.
+  give(clock.now());
   expect((await get('/dashboard')).metrics).toEqual({ members: 1, pending: 0, diamonds: '0' });
-  const gift = { at: server.service.clock.now(), giverId: ana.id, receiverId: bruno.id, diamonds: 19n };
-  server.service.get(GiftHistory).add(gift);
+  give(clock.now() + hour);
   expect((await get('/dashboard')).metrics.diamonds).toBe('19');
 
   const { challengeId } = (await server.guest.post('/auth/password/forgot', { email: 'ana@orvik.test' })).body;

@@ -162,8 +162,10 @@ export function setUpJoining(service: Service, agencies: Agencies): void {
     let diamonds = 0n;
     for (const gift of service.get(GiftHistory).sums.values()) {
       const joinedAt = members.get(gift.receiverId);
-      // Members have only agreed to share what they receive after joining.
-      if (joinedAt !== undefined && gift.at >= Math.max(since, joinedAt)) diamonds += gift.diamonds;
+      // Members have only agreed to share what they receive after joining. The history has hourly totals, so the hour in
+      // which they joined doesn't count.
+      const start = Math.floor(gift.at / hour) * hour;
+      if (joinedAt !== undefined && start >= Math.max(since, joinedAt)) diamonds += gift.diamonds;
     }
     const pending = team.filter(({ status }) => status === 'pending').length;
     return { members: members.size, pending, diamonds: `${diamonds}` };
