@@ -23,6 +23,13 @@ test('many users who have one key each don’t make every request search all key
   expect([...keys.known.keys()]).toEqual(Array.from({ length: 91 }, (_, index) => `${index + 11} key`));
 });
 
+test('many requests of one user delete hardly any keys of others', async () => {
+  const keys = new IdempotencyKeys(() => 0, 100);
+  for (let user = 0; user < 89; user++) await keys.once(`${user}`, 'key', '', () => user);
+  for (let key = 0; key < 200; key++) await keys.once('ana', `${key}`, '', () => key);
+  expect([...keys.known.keys()].filter((name) => !name.startsWith('ana'))).toHaveLength(89);
+});
+
 test.each([undefined, 7, '', 'a'.repeat(101), 'a\0b', 'a\ud83d', 'a\n'])('%j is no idempotency key', async (key) => {
   const keys = new IdempotencyKeys(() => 0, 3);
   await expect(keys.once('ana', key, '', () => 1)).rejects.toMatchObject({ status: 422 });

@@ -89,8 +89,9 @@ export class IdempotencyKeys {
   }
 
   /**
-   * Deletes the older half of the keys of the users who have the most, so that many requests of one user can't push out
-   * the keys of others. Makes room for many new keys, because searching all of them takes too long for each request.
+   * Deletes the older keys of the users who have the most, so that many requests of one user can't push out the keys of
+   * others. When each user has one left, the oldest are deleted. Makes room for many new keys, because searching all of
+   * them takes too long for each request.
    */
   private limitLargestUsers(): void {
     const byPerson = new Map<string, string[]>();
@@ -100,9 +101,16 @@ export class IdempotencyKeys {
       if (own) own.push(name);
       else byPerson.set(personId, [name]);
     }
-    for (const names of [...byPerson.values()].sort((one, other) => other.length - one.length)) {
-      for (const name of names.slice(0, Math.ceil(names.length / 2))) this.known.delete(name);
-      if (this.known.size <= this.maxKeys * 0.9) return;
+    const enough = this.maxKeys * 0.9;
+    for (let most = this.maxKeys; most >= 1; most = Math.floor(most / 2)) {
+      for (const names of byPerson.values()) {
+        for (const name of names.splice(0, Math.max(0, names.length - most))) this.known.delete(name);
+        if (this.known.size <= enough) return;
+      }
+    }
+    for (const name of this.known.keys()) {
+      if (this.known.size <= enough) return;
+      this.known.delete(name);
     }
   }
 }
