@@ -148,11 +148,14 @@ test('a client may disconnect before its refused socket gets a response', async 
   expect((await fetch(app.address)).status).toBe(200);
 });
 
-test('a client that sends many requests without waiting for responses is disconnected', async () => {
+test.each([
+  'HEAD / HTTP/1.1\r\nHost: localhost\r\n\r\n',
+  'GET /api/v1/rankings/availability HTTP/1.1\r\nHost: localhost\r\nContent-Length: 2\r\n\r\n{}',
+])('a client that sends %j many times without waiting for responses is disconnected', async (request) => {
   const { hostname, port } = new URL(app.address);
   const send = (count: number) => {
     const caller = connect(Number(port), hostname).on('error', () => {});
-    caller.write('HEAD / HTTP/1.1\r\nHost: localhost\r\n\r\n'.repeat(count));
+    caller.write(request.repeat(count));
     return caller.setEncoding('utf8');
   };
   const flooding = send(100).resume();
