@@ -20,6 +20,8 @@ export function setUpFrameCollection(service: Service): void {
     id === defaultFrame ? { expiresAt: null } : frameWardrobe.ownership(clock, person, id);
 
   const view = ({ person, session }: Call) => {
+    // After a lost response, the app takes an owned frame as bought. Until that is saved, a restart could undo it.
+    service.persistedState.retryFailedSave();
     const progress = achievements.progressOf(person.id);
     const worn = memberFrame(person)?.id ?? frameWardrobe.wornBy(person)?.id ?? defaultFrame;
     const items = frames.map((frame) => {
@@ -42,11 +44,7 @@ export function setUpFrameCollection(service: Service): void {
     };
   };
 
-  router.on('GET', '/frames', (call) => {
-    // After a lost response, the app takes an owned frame as bought. Until that is saved, a restart could undo it.
-    service.persistedState.retryFailedSave();
-    return view(call);
-  });
+  router.on('GET', '/frames', view);
 
   router.on('POST', '/frames/:id/equip', (call) => {
     const { person, params } = call;

@@ -77,16 +77,19 @@ export class Pages {
   }
 
   async handle(request: IncomingMessage, response: ServerResponse, url: URL, visitor: Visitor): Promise<void> {
+    try {
+      await this.respond(request, response, url, visitor);
+    } catch (error) {
+      if (!(error instanceof ApiError)) throw error;
+      show(response, error.status, { title: 'Aguarde um momento', content: html`<h1>${error.message}</h1>` });
+    }
+  }
+
+  private async respond(request: IncomingMessage, response: ServerResponse, url: URL, visitor: Visitor): Promise<void> {
     const { pattern, handlers } = this.pages.find(({ pattern }) => pattern.match(url.pathname))!;
     const params = pattern.match(url.pathname)!;
     if (request.method === 'POST' && handlers.post) {
-      try {
-        this.writes.count(undefined, visitor.caller);
-      } catch (error) {
-        if (!(error instanceof ApiError)) throw error;
-        show(response, error.status, { title: 'Aguarde um momento', content: html`<h1>${error.message}</h1>` });
-        return;
-      }
+      this.writes.count(undefined, visitor.caller);
       const form = new URLSearchParams(await formOf(request));
       response
         .writeHead(303, { Location: handlers.post({ ...visitor, params, form }), 'Cache-Control': 'no-store' })

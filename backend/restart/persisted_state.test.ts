@@ -256,6 +256,28 @@ test('on a full disk no recharge is confirmed, also not when the app asks what b
   expect((await ask()).body.orders).toMatchObject([{ status: 'credited' }]);
 });
 
+test('on a full disk the payment page asks to try again', async () => {
+  const diego = await server.signIn('diego');
+  const { packages } = await diego.get('/recharge/catalog?country=BR&currency=BRL');
+  const [{ id: packageId, revision }] = packages;
+  const market = { country: 'BR', currency: 'BRL', channel: 'web' };
+  const payment = { gateway: 'sandbox', paymentMethod: 'pix' };
+  const order = { requestKey: randomUUID(), packageId, revision, ...market, ...payment };
+  const { checkoutUrl } = (await diego.post('/wallet/recharges', order)).body.order;
+  const pay = () => fetch(checkoutUrl, { method: 'POST', body: new URLSearchParams({ decision: 'pay' }) });
+  const { persistedState } = server.service;
+  const { save } = persistedState;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  persistedState.save = () => {
+    throw new Error('ENOSPC: no space left on device, write');
+  };
+  for (const response of [await pay(), await fetch(checkoutUrl)]) {
+    expect([response.status, await response.text()]).toEqual([503, expect.stringContaining('Tente novamente')]);
+  }
+  persistedState.save = save;
+  expect(await (await pay()).text()).toContain('Pagamento confirmado');
+});
+
 test('responses about accounts and privacy are saved before they are sent', async () => {
   const tested = await startTestServer();
   onTestFinished(() => tested.close());

@@ -27,6 +27,8 @@ export function setUpCosmeticShop<T extends Goods>(
   const shown = new ShownItems();
 
   const view = ({ person, session }: Call) => {
+    // After a lost response, the app takes an owned item as bought. Until that is saved, a restart could undo it.
+    service.persistedState.retryFailedSave();
     const worn = wardrobe.wornBy(person)?.id;
     const items = catalog.map((item) => {
       const ownership = wardrobe.ownership(clock, person, item.id);
@@ -62,11 +64,7 @@ export function setUpCosmeticShop<T extends Goods>(
     wardrobe.give(clock, person, id, durationDays);
   }
 
-  router.on('GET', path, (call) => {
-    // After a lost response, the app takes an owned item as bought. Until that is saved, a restart could undo it.
-    service.persistedState.retryFailedSave();
-    return view(call);
-  });
+  router.on('GET', path, view);
   router.on('POST', `${path}/:id/purchase`, async (call) => {
     const { person, params, body } = call;
     await service.runPaidOnce(person.id, body.requestKey, ['buy', path, params.id], () => buy(call));
