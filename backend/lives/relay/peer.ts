@@ -21,11 +21,17 @@ import type { MediaKind } from './media_packet.ts';
  */
 const transport = UdpTransport.prototype as unknown as { socket: Socket; init(): Promise<void> };
 const { init } = transport;
-transport.init = function () {
-  return new Promise((opened, failed) => {
-    this.socket.on('error', failed);
-    init.call(this).then(opened, failed);
-  });
+transport.init = async function () {
+  try {
+    await new Promise<void>((opened, failed) => {
+      this.socket.on('error', failed);
+      init.call(this).then(opened, failed);
+    });
+  } catch (error) {
+    // werift only closes sockets that it has opened, so each refused viewer would leave some behind.
+    this.socket.close();
+    throw error;
+  }
 };
 
 export interface RelayAddresses {

@@ -361,8 +361,10 @@ test('an offer is refused if too many files are open', async () => {
   const relay = newRelay();
   const browser = new RTCPeerConnection({ iceServers: [] });
   browser.addTransceiver('audio', { direction: 'recvonly' });
+  const sockets = new Set<Socket>();
   const refused = connect(browser, (offer) => {
     const bind = vi.spyOn(Socket.prototype, 'bind').mockImplementation(function (this: Socket) {
+      sockets.add(this.once('close', () => sockets.delete(this)));
       this.emit('error', new Error('bind EMFILE 0.0.0.0'));
       return this;
     });
@@ -370,6 +372,8 @@ test('an offer is refused if too many files are open', async () => {
     return relay.connect({ offer });
   });
   await expect(refused).rejects.toThrow('No UDP port is free');
+  // Each one left open would keep the whole connection in memory.
+  await vi.waitFor(() => expect(sockets.size).toBe(0));
 });
 
 test('a free port is found quickly if many others are in use', async () => {
