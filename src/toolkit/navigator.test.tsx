@@ -71,7 +71,7 @@ function List() {
 const options = {
   generate: (name: string) => ({
     name,
-    transition: 'none' as const,
+    transition: name === '/sliding' ? ('slide' as const) : ('none' as const),
     render: () => (name === '/list' ? <List /> : <Counter name={name} />),
   }),
   parentOf: (name: string) => ({ '/saques': '/carteira', '/carteira': '/' })[name],
@@ -195,6 +195,14 @@ test('quick changes end at the right history entry', async () => {
   await settled('/ /f', '/f');
   history.back();
   await settled('/', '/');
+});
+
+test('Back during the transition of a page that replaces another closes both', async () => {
+  void navigator.open('/a');
+  void navigator.replace('/sliding');
+  navigator.pop();
+  await expect.poll(() => navigator.renderedRoutes.map(({ name }) => name)).toEqual(['/']);
+  await visible('/ 0 top').click();
 });
 
 test('a page opened by its address gets its parents below it, and survives a reload', async () => {

@@ -183,8 +183,8 @@ export class PageNavigator extends Notifier {
     let mayWait = false;
     for (const route of this.renderedRoutes.toReversed()) {
       if (!route.isActive) {
-        // A replaced route stays until its successor covers it.
-        if (isHidden && route.phase !== 'leaving')
+        // A replaced route stays until its successor covers it, or is closed before that.
+        if ((isHidden || !isCovered) && route.phase !== 'leaving')
           this.renderedRoutes = this.renderedRoutes.filter((other) => other !== route);
         continue;
       }
