@@ -344,6 +344,7 @@ export class RoomMedia {
     const { core } = this;
     if (!core.isOpen) return;
     closePausedDevices();
+    this.local.screen?.silenceForCall();
     const published: Array<Promise<boolean>> = [];
     // While a live is being prepared there is no room yet, but its camera may already be opening.
     const mayPublish = (core.isHosting || !core.room) && !this.audioOnly;

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { runningCall } from '../../device/running_call.ts';
 import { madeTrack } from '../../testing/fake_livekit.ts';
 import { LocalMedia } from './local_media.ts';
 import { MobileScreenCapture } from './screen_capture.ts';
@@ -51,4 +52,28 @@ test('another microphone replaces a lost one, at once or when the host switches 
   await local.setMicrophone(false);
   // Some sound is still on its way at first.
   await expect.poll(() => volumeOf(sent!)).toBe(0);
+});
+
+test('the shared sound is silent during a call, which it may include', async () => {
+  const context = new AudioContext();
+  const tone = context.createOscillator();
+  const speaker = context.createMediaStreamDestination();
+  tone.connect(speaker);
+  tone.start();
+  const shared = [madeTrack('video'), ...speaker.stream.getTracks()];
+  vi.spyOn(navigator.mediaDevices, 'getDisplayMedia').mockResolvedValue(new MediaStream(shared));
+  const capture = new MobileScreenCapture();
+  onTestFinished(async () => {
+    vi.restoreAllMocks();
+    runningCall.value = false;
+    await Promise.all([capture.close(), context.close()]);
+  });
+  await capture.prepare(false);
+  const [sent] = capture.stream!.getAudioTracks();
+  expect(await volumeOf(sent!)).toBeGreaterThan(0);
+  capture.silenceForCall();
+  runningCall.value = true;
+  await expect.poll(() => volumeOf(sent!)).toBe(0);
+  runningCall.value = false;
+  await expect.poll(() => volumeOf(sent!)).toBeGreaterThan(0);
 });

@@ -1,5 +1,6 @@
 import { connectionFailure } from '../../data/api_failure.ts';
 import { deviceChannel } from '../../device/device_channel.ts';
+import { runningCall } from '../../device/running_call.ts';
 import { tr } from '../../i18n/locale.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import { sharedScreen } from '../quality.ts';
@@ -65,6 +66,7 @@ export class MobileScreenCapture {
   private preparing: Promise<void> | undefined;
   private closing: Promise<void> | undefined;
   private forgetHost: (() => void) | undefined;
+  private forgetCall: (() => void) | undefined;
   private readonly host = deviceChannel('orvik/screen_capture');
 
   /** Defined once the user has chosen a screen, until the capture is closed. */
@@ -186,9 +188,23 @@ export class MobileScreenCapture {
     screen.addTrack(this.mix.track);
   }
 
+  /** Silences the shared sound until the call ends, because it may include the call, which another tab plays. */
+  silenceForCall(): void {
+    this.switchGameSound(false);
+    this.forgetCall ??= runningCall.subscribe(() => {
+      if (!runningCall.value) this.switchGameSound(true);
+    });
+  }
+
+  private switchGameSound(on: boolean): void {
+    for (const track of this.gameSound) track.enabled = on;
+  }
+
   async setMicrophone(enabled: boolean): Promise<void> {
     if (this.closed) return;
     this.voiceOn = enabled;
+    // This tab may not have noticed a call that failed at once.
+    if (enabled && !runningCall.value) this.switchGameSound(true);
     if (!enabled) this.switchVoice();
     // The device was lost earlier. It may be connected again.
     else if (this.voice?.readyState === 'ended') await this.openMicrophone();
@@ -226,6 +242,7 @@ export class MobileScreenCapture {
     this.microphone = undefined;
     stopStream(screen);
     stopStream(microphone);
+    this.forgetCall?.();
     for (const track of this.gameSound) track.stop();
     this.mix?.close();
     this.forgetHost?.();
