@@ -78,6 +78,27 @@ test('the device reports call audio while a call rings or runs', async () => {
   expect(await ask()).toMatchObject({ audioMode: 0 });
 });
 
+test('a call that is answered without a network keeps ringing and can be answered again', async () => {
+  ring();
+  const path = '/chat/calls/:id/action';
+  fake.backend.on('POST', path, () => {
+    throw fake.backend.offline();
+  });
+  await calls.accept();
+  expect([calls.incoming, calls.accepting, calls.error !== undefined]).toEqual([true, false, true]);
+  fake.backend.on('POST', path, () => ({ call: record({ status: 'active', revision: 2 }) }));
+  await calls.accept();
+  expect([calls.error, media[0]?.steps]).toEqual([undefined, ['prepare', 'connect']]);
+});
+
+test('a call that the user answers on another device mutes a live on this one', () => {
+  const mute = vi.fn(async () => {});
+  calls.registerMediaRelease(mute);
+  ring();
+  for (const revision of [2, 3]) ring({ status: 'active', revision });
+  expect([mute.mock.calls, media.length]).toEqual([[[false]], 0]);
+});
+
 test("a call ends if the microphone can't be released for it", async () => {
   calls.registerMediaRelease(async () => {
     throw new Error('still on the air');

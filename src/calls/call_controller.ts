@@ -2,6 +2,7 @@ import type { ChatController } from '../chat/chat_controller.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { readInstant } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonMap, jsonText } from '../data/json.ts';
+import { isFinalRefusal } from '../data/refusal.ts';
 import { retryOnce } from '../data/retry.ts';
 import { randomUuid } from '../data/uuid.ts';
 import { runningCall } from '../device/running_call.ts';
@@ -246,7 +247,8 @@ export class ChatCallController extends Notifier {
       if (!isCallCurrent()) return;
       this.error = failureText(error, tr('Não foi possível atender. Confira as permissões.'));
       if (this.call?.status === 'active') void this.end({ unlessElsewhere: true });
-      else this.endHere('unavailable');
+      // Without a response, the call keeps ringing, so that the user can answer it when the network is back.
+      else if (isFinalRefusal(error)) this.endHere('unavailable');
     } finally {
       this.endAccepting(isCurrent);
     }
@@ -417,8 +419,13 @@ export class ChatCallController extends Notifier {
     const isLeft = next.isElsewhere && this.cameAt !== undefined && (readInstant(next.serverTime) ?? 0) > this.cameAt;
     if (isLeft) this.mediaOwner.release();
     this.notify();
+    const hasBegun = next.status === 'active' && !(isSame && call.status === 'active');
     if (!next.isEnded && !this.settingsAllow(next.kind)) void this.end();
     else if (next.status === 'active' && this.mediaOwner.ownsCall) void this.connectMedia();
+    else if (hasBegun && !this.accepting) {
+      // The user talks on another device, probably beside this one. Viewers of a live here must not hear it.
+      this.mediaOwner.releaseOtherMedia(false).catch(logFailure('call: live not muted for a call on another device'));
+    }
   }
 
   private async connectMedia(): Promise<void> {
