@@ -9,6 +9,8 @@ const maxPageSize = 100;
 /** The user's statement. Pagination uses the line number as the cursor, so new lines don't shift the pages. */
 export function setUpStatement(service: Service): void {
   service.router.on('GET', '/wallet/statement', ({ person, query }) => {
+    // The statement may include a payment that isn't saved yet.
+    service.persistedState.retryFailedSave();
     const currency = query.get('currency') ?? 'all';
     const kind = query.get('kind') ?? 'all';
     const limit = Number(query.get('limit') ?? 30);

@@ -250,7 +250,9 @@ test('on a full disk no recharge is confirmed, also not when the app asks what b
     throw new Error('ENOSPC: no space left on device, write');
   };
   expect([(await diego.post('/wallet/recharges', order)).status, (await ask()).status]).toEqual([503, 503]);
-  expect((await diego.request('GET', '/wallet/withdrawals')).status).toBe(503);
+  for (const path of ['/wallet/withdrawals', '/wallet/statement']) {
+    expect((await diego.request('GET', path)).status).toBe(503);
+  }
 
   persistedState.save = save;
   expect((await ask()).body.orders).toMatchObject([{ status: 'credited' }]);
