@@ -205,6 +205,18 @@ test('Back during the transition of a page that replaces another closes both', a
   await visible('/ 0 top').click();
 });
 
+test('Forward right after Back opens a new page while the old one is still closing', async () => {
+  void navigator.open('/sliding');
+  await visible('/sliding 0 top').click();
+  await settled('/ /sliding', '/sliding');
+  history.back();
+  await expect.poll(() => navigator.renderedRoutes.at(-1)?.phase).toBe('leaving');
+  history.forward();
+  await settled('/ /sliding', '/sliding');
+  await expect.poll(() => navigator.renderedRoutes.length).toBe(2);
+  await expect.element(visible('/sliding 0 top')).toBeVisible();
+});
+
 test('a page opened by its address gets its parents below it, and survives a reload', async () => {
   untie();
   root.unmount();

@@ -98,7 +98,7 @@ export function NavigatorView({ navigator, renderFailure, unnamedFrame }: Naviga
     <NavigatorContext value={navigator}>
       <div className={styles.stack}>
         {drawn.map((route) => (
-          <RouteContext key={route.id} value={route}>
+          <RouteContext key={route.key} value={route}>
             <RouteLayer
               route={route}
               navigator={navigator}

@@ -54,9 +54,13 @@ interface Stack {
   remove(route: StackRoute, result?: unknown): void;
 }
 
+let created = 0;
+
 /** A page, dialog, sheet or menu on the stack. Notifies when its `place` changes. */
 export class StackRoute extends Notifier implements Place {
   readonly id: string;
+  /** Unlike `id`, a page that is opened again with Forward gets a new one, because the old page may still be closing. */
+  readonly key = created++;
   readonly kind: RouteKind;
   name: string | undefined;
   readonly argument: unknown;
