@@ -333,11 +333,19 @@ test.each([
   { who: 'the viewer of a picture', source: 'camera', enter: () => live.watch() },
   { who: 'a listener', source: 'audio', enter: () => live.watch() },
   { who: 'a host who hears guests', source: 'audio', enter: host },
+  {
+    who: 'a host beside a partner',
+    source: 'camera',
+    enter: async () => {
+      await host();
+      live.joinDuo({ id: 'par', host: person('eva', 'Eva') });
+    },
+  },
 ])('after a call, $who is offered the sound of the live again', async ({ source, enter }) => {
   live.live = { source };
   await enter();
   show();
-  await expect.element(page.getByRole('button', { name: 'Mais' })).toBeVisible();
+  await vi.waitFor(() => expect(letGo).toBeDefined());
   await letGo!(false);
   const sound = page.getByRole('button', { name: 'Ativar som', exact: true });
   await userEvent.click(sound);

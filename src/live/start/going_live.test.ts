@@ -234,6 +234,9 @@ test('the sound of the game is sent, even while the microphone is muted', async 
   }
   await new Promise((resolve) => setTimeout(resolve, 300));
   expect(loudness()).toBeGreaterThan(0.1);
+  // It may include a call in another tab.
+  await media.muteForPrivateCall(false);
+  expect(gameSound!.enabled).toBe(false);
   await live.controller.close();
   expect(gameSound!.readyState).toBe('ended');
   await Promise.all([gameAudio.close(), listener.close()]);

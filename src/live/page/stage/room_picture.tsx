@@ -40,13 +40,13 @@ export function RoomPicture({ controller, cover, poster, onSoundBlocked }: RoomP
       <Backdrop controller={controller} cover={cover} poster={poster} />
       {view && !view.cover && !sharesScreen && <AmbientLight />}
       {view && !sharesScreen && <VideoView view={view} onSoundBlocked={onSoundBlocked} />}
-      <SilenceNotice controller={controller} />
       {sharesScreen && isOnAir && <ScreenNotice />}
       {isHost && cameraOff && (
         <div className={styles.cover}>
           <VideocamOff className={styles.coverIcon} />
         </div>
       )}
+      <SilenceNotice controller={controller} />
     </div>
   );
 }
