@@ -7,6 +7,7 @@ import { FakeChat } from '../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../testing/fake_live.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { ChatCallController } from './call_controller.ts';
+import { callSwitches } from './call_switches.ts';
 
 const me = { id: 'me', displayName: 'Ana Lima' };
 const bia = { id: 'bia', displayName: 'Bia' };
@@ -89,6 +90,19 @@ test('a call that is answered without a network keeps ringing and can be answere
   fake.backend.on('POST', path, () => ({ call: record({ status: 'active', revision: 2 }) }));
   await calls.accept();
   expect([calls.error, media[0]?.steps]).toEqual([undefined, ['prepare', 'connect']]);
+});
+
+test('if only the response to the answer was lost, the call is resumed with the microphone on', async () => {
+  ring();
+  const path = '/chat/calls/:id/action';
+  fake.backend.on('POST', path, () => {
+    throw fake.backend.offline();
+  });
+  await calls.accept();
+  ring({ status: 'active', revision: 2 });
+  fake.backend.on('POST', path, () => ({ call: record({ status: 'active', revision: 2 }) }));
+  await calls.resume();
+  expect([media[0]?.steps, callSwitches.read('k1')?.microphoneOn]).toEqual([['prepare', 'connect'], true]);
 });
 
 test('a call that the user answers on another device mutes a live on this one', () => {

@@ -249,6 +249,8 @@ export class ChatCallController extends Notifier {
       if (this.call?.status === 'active') void this.end({ unlessElsewhere: true });
       // Without a response, the call keeps ringing, so that the user can answer it when the network is back.
       else if (isFinalRefusal(error)) this.endHere('unavailable');
+      // If the back-end has answered it nevertheless, the user resumes it, with the microphone on.
+      else callSwitches.write(call.id, { microphoneOn: true, cameraOn: true });
     } finally {
       this.endAccepting(isCurrent);
     }
