@@ -15,8 +15,9 @@ let viewer: TestUser;
 beforeEach(async () => {
   server = await startTestServer();
   viewer = await server.signIn('camila');
-  // Moves to noon, so that no day or week ends during a test and pays prizes.
-  await passHours((36 - new Date().getUTCHours()) % 24);
+  // Moves to the next noon, so that no day or week ends during a test and pays prizes. Always an hour or more, because the
+  // sample people's gifts count in the hour of the start.
+  await passHours(((35 - new Date().getUTCHours()) % 24) + 1);
 });
 afterEach(() => server.close());
 
