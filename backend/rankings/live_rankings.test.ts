@@ -44,7 +44,7 @@ test('a gift in a battle counts for the hour and the week; a small one wins no p
   const before = await ranking();
   expect(before.entries).toEqual([]);
   const week = (entries: { user: { id: string }; diamonds: string }[]) =>
-    Number(entries.find(({ user }) => user.id === host)!.diamonds);
+    Number(entries.find(({ user }) => user.id === host)?.diamonds ?? 0);
   const weekBefore = week((await ranking('seven_days')).entries);
   await give(1);
   fight();
