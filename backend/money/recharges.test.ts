@@ -52,12 +52,12 @@ test('an order that is sent several times in parallel is created, paid and credi
   expect(await (await fetch(checkoutUrl)).text()).toContain('R$\u00a018,90');
   expect(await bought()).toBe(0);
   await Promise.all(['pay', 'pay', 'refuse', 'expire'].map((decision) => decide(checkoutUrl, decision)));
+  // The recharge festival counts paid diamonds without the bonus. Asked now, because it may restart within the next hour.
+  expect((await get('/gift-festivals/active')).events[1].progressDiamonds).toBe('300');
   await server.dev('POST', '/clock', { milliseconds: 3_600_000 });
   expect((await post(`/web-payments/${id}/check`, {})).body.order).toMatchObject({ id, status: 'credited' });
   expect((await post('/wallet/recharges', order)).body.order).toMatchObject({ id, status: 'credited' });
   expect((await get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toHaveLength(1);
-  // The recharge festival counts paid diamonds without the bonus.
-  expect((await get('/gift-festivals/active')).events[1].progressDiamonds).toBe('300');
   expect(await bought()).toBe(315);
 });
 
