@@ -60,12 +60,12 @@ export async function startServer({
     const others = waiting.get(socket) ?? 0;
     // Browsers and proxies wait for each response. Thousands of requests sent at once would block all others for seconds.
     // A few are allowed, because clients on this machine can have read a large response before Node reports it as sent.
-    // Counted down later, because Node handles requests with a body that arrive together one by one, without a pause.
     if (others >= 10) {
       socket.destroy();
       return;
     }
     waiting.set(socket, others + 1);
+    // Counted down later, because Node handles requests with a body that arrive together one by one, without a pause.
     response.once('close', () => setImmediate(() => waiting.set(socket, waiting.get(socket)! - 1)));
     handleRequest(request, response).catch((error) => {
       console.error(error);

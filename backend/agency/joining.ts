@@ -155,18 +155,14 @@ export function setUpJoining(service: Service, agencies: Agencies): void {
 
   function metricsOf({ id }: Agency) {
     const team = agencies.membersOf(id);
-    const members = new Map(
-      team.filter(({ status }) => status === 'active').map(({ personId, joinedAt = 0 }) => [personId, joinedAt]),
-    );
     const since = clock.now() - 30 * day;
-    let diamonds = 0n;
-    for (const gift of service.get(GiftHistory).sums.values()) {
-      const joinedAt = members.get(gift.receiverId);
-      // Members have only agreed to share what they receive after joining. The history has hourly totals, so the hour in
-      // which they joined doesn't count.
-      const start = Math.floor(gift.at / hour) * hour;
-      if (joinedAt !== undefined && start >= Math.max(since, joinedAt)) diamonds += gift.diamonds;
-    }
+    // Members have only agreed to share what they receive after joining.
+    const members = new Map(
+      team
+        .filter(({ status }) => status === 'active')
+        .map(({ personId, joinedAt = 0 }) => [personId, Math.max(since, joinedAt)]),
+    );
+    const diamonds = service.get(GiftHistory).receivedSince(members);
     const pending = team.filter(({ status }) => status === 'pending').length;
     return { members: members.size, pending, diamonds: `${diamonds}` };
   }

@@ -75,6 +75,17 @@ export class GiftHistory {
     return this.totals(start, end, ({ receiverId, inBattle }) => (inBattle ? receiverId : undefined));
   }
 
+  /** What these users received together, each from a time of their own. The hour that contains it doesn't count. */
+  receivedSince(times: ReadonlyMap<string, number>): bigint {
+    let received = 0n;
+    for (const [hourStart, sums] of this.byHour) {
+      for (const { receiverId, diamonds } of sums.values()) {
+        if (hourStart >= (times.get(receiverId) ?? Number.POSITIVE_INFINITY)) received += diamonds;
+      }
+    }
+    return received;
+  }
+
   /** What each user gave, highest first. */
   given(start: number, end: number): Total[] {
     return this.totals(start, end, ({ giverId }) => giverId);

@@ -203,6 +203,30 @@ test('a gift saves only what it has changed', async () => {
   expect(written.length).toBeLessThan(20_000);
 });
 
+/** Lets every save fail. Returns a function that ends this. */
+function fillDisk(): () => void {
+  const { persistedState } = server.service;
+  const { save } = persistedState;
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  persistedState.save = () => {
+    throw new Error('ENOSPC: no space left on device, write');
+  };
+  return () => {
+    persistedState.save = save;
+  };
+}
+
+/** An order of 300 diamonds. */
+const recharge = (payment: object) => ({
+  requestKey: randomUUID(),
+  packageId: 'diamonds-300',
+  revision: 1,
+  country: 'BR',
+  currency: 'BRL',
+  channel: 'web',
+  ...payment,
+});
+
 test('on a full disk no gift is confirmed, nor any later one', async () => {
   const camila = await server.signIn('camila');
   const give = (idempotencyKey: string) => {
@@ -211,72 +235,42 @@ test('on a full disk no gift is confirmed, nor any later one', async () => {
   };
   const balance = async () => Number((await camila.get('/wallet')).balance);
   const before = await balance();
-  const { persistedState } = server.service;
-  const { save } = persistedState;
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  persistedState.save = () => {
-    throw new Error('ENOSPC: no space left on device, write');
-  };
+  const freeDisk = fillDisk();
   const [first, second] = [randomUUID(), randomUUID()];
   expect([(await give(first)).status, (await give(first)).status, (await give(second)).status]).toEqual([
     503, 503, 503,
   ]);
   expect(before - (await balance())).toBe(57);
 
-  persistedState.save = save;
+  freeDisk();
   expect([(await give(first)).status, before - (await balance())]).toEqual([200, 57]);
   expect([(await give(second)).status, before - (await balance())]).toEqual([200, 114]);
 });
 
 test('on a full disk no recharge is confirmed, also not when the app asks what became of it', async () => {
   const diego = await server.signIn('diego');
-  const requestKey = randomUUID();
-  const { packages } = await diego.get('/recharge/catalog?country=BR&currency=BRL');
-  const [{ id: packageId, revision }] = packages;
-  const order = {
-    requestKey,
-    packageId,
-    revision,
-    country: 'BR',
-    currency: 'BRL',
-    channel: 'web',
-    paymentMethod: 'card',
-  };
-  const ask = () => diego.request('GET', `/wallet/recharges?requestKey=${requestKey}`);
-  const { persistedState } = server.service;
-  const { save } = persistedState;
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  persistedState.save = () => {
-    throw new Error('ENOSPC: no space left on device, write');
-  };
+  const order = recharge({ paymentMethod: 'card' });
+  const ask = () => diego.request('GET', `/wallet/recharges?requestKey=${order.requestKey}`);
+  const freeDisk = fillDisk();
   expect([(await diego.post('/wallet/recharges', order)).status, (await ask()).status]).toEqual([503, 503]);
   for (const path of ['/wallet/withdrawals', '/wallet/statement']) {
     expect((await diego.request('GET', path)).status).toBe(503);
   }
 
-  persistedState.save = save;
+  freeDisk();
   expect((await ask()).body.orders).toMatchObject([{ status: 'credited' }]);
 });
 
 test('on a full disk the payment page asks to try again', async () => {
   const diego = await server.signIn('diego');
-  const { packages } = await diego.get('/recharge/catalog?country=BR&currency=BRL');
-  const [{ id: packageId, revision }] = packages;
-  const market = { country: 'BR', currency: 'BRL', channel: 'web' };
-  const payment = { gateway: 'sandbox', paymentMethod: 'pix' };
-  const order = { requestKey: randomUUID(), packageId, revision, ...market, ...payment };
+  const order = recharge({ gateway: 'sandbox', paymentMethod: 'pix' });
   const { checkoutUrl } = (await diego.post('/wallet/recharges', order)).body.order;
   const pay = () => fetch(checkoutUrl, { method: 'POST', body: new URLSearchParams({ decision: 'pay' }) });
-  const { persistedState } = server.service;
-  const { save } = persistedState;
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  persistedState.save = () => {
-    throw new Error('ENOSPC: no space left on device, write');
-  };
+  const freeDisk = fillDisk();
   for (const response of [await pay(), await fetch(checkoutUrl)]) {
     expect([response.status, await response.text()]).toEqual([503, expect.stringContaining('Tente novamente')]);
   }
-  persistedState.save = save;
+  freeDisk();
   expect(await (await pay()).text()).toContain('Pagamento confirmado');
 });
 
@@ -325,16 +319,11 @@ test('on a full disk no deletion is confirmed, also not by its receipt', async (
   const receipt = { requestId: randomUUID(), receiptToken: 'a'.repeat(43) };
   const deletion = { ...receipt, confirmation: 'DELETE', proof: { method: 'password', password: 'orvik1234' } };
   const readReceipt = async () => (await server.guest.post('/account-deletion/receipt', receipt)).status;
-  const { persistedState } = server.service;
-  persistedState.saveNow();
-  const { save } = persistedState;
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  persistedState.save = () => {
-    throw new Error('ENOSPC: no space left on device, write');
-  };
+  server.service.persistedState.saveNow();
+  const freeDisk = fillDisk();
   expect((await camila.post('/me/account-deletion', deletion)).status).toBe(503);
   expect(await readReceipt()).toBe(503);
-  persistedState.save = save;
+  freeDisk();
   expect(await readReceipt()).toBe(200);
 });
 
@@ -342,14 +331,9 @@ test('on a full disk no change of a profile card is confirmed, also not by a ret
   const ana = await server.signIn('ana');
   const { revision, residenceCountryCode } = await ana.get('/me/profile-card');
   const card = { revision, bio: 'Moro longe', city: '', residenceCountryCode, eventBadgeIds: [] };
-  vi.spyOn(console, 'error').mockImplementation(() => {});
-  const { persistedState } = server.service;
-  const { save } = persistedState;
-  persistedState.save = () => {
-    throw new Error('ENOSPC: no space left on device, write');
-  };
+  const freeDisk = fillDisk();
   for (const _ of [1, 2]) expect((await ana.post('/me/profile-card', card)).status).toBe(503);
-  persistedState.save = save;
+  freeDisk();
   expect((await ana.post('/me/profile-card', card)).status).toBe(200);
 });
 

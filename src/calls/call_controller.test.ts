@@ -79,28 +79,27 @@ test('the device reports call audio while a call rings or runs', async () => {
   expect(await ask()).toMatchObject({ audioMode: 0 });
 });
 
-test('a call that is answered without a network keeps ringing and can be answered again', async () => {
+/** Answers a call without a network, which is back afterwards. */
+async function answerOffline(): Promise<void> {
   ring();
   const path = '/chat/calls/:id/action';
   fake.backend.on('POST', path, () => {
     throw fake.backend.offline();
   });
   await calls.accept();
-  expect([calls.incoming, calls.accepting, calls.error !== undefined]).toEqual([true, false, true]);
   fake.backend.on('POST', path, () => ({ call: record({ status: 'active', revision: 2 }) }));
+}
+
+test('a call that is answered without a network keeps ringing and can be answered again', async () => {
+  await answerOffline();
+  expect([calls.incoming, calls.accepting, calls.error !== undefined]).toEqual([true, false, true]);
   await calls.accept();
   expect([calls.error, media[0]?.steps]).toEqual([undefined, ['prepare', 'connect']]);
 });
 
 test('if only the response to the answer was lost, the call is resumed with the microphone on', async () => {
-  ring();
-  const path = '/chat/calls/:id/action';
-  fake.backend.on('POST', path, () => {
-    throw fake.backend.offline();
-  });
-  await calls.accept();
+  await answerOffline();
   ring({ status: 'active', revision: 2 });
-  fake.backend.on('POST', path, () => ({ call: record({ status: 'active', revision: 2 }) }));
   await calls.resume();
   expect([media[0]?.steps, callSwitches.read('k1')?.microphoneOn]).toEqual([['prepare', 'connect'], true]);
 });
