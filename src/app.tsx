@@ -8,7 +8,7 @@ import { lazyComponent } from './toolkit/lazy_component.tsx';
 import { NavigatorView, type PageNavigator } from './toolkit/navigator.tsx';
 import { useSelect } from './toolkit/use_select.ts';
 import { Material } from './widgets/lazy_page.tsx';
-import { renderPageFailure } from './widgets/page_failure.tsx';
+import { renderRouteFailure } from './widgets/page_failure.tsx';
 
 const ChatCallHost = lazyComponent(() => import('./calls/chat_call_host.tsx').then((file) => file.ChatCallHost));
 
@@ -21,7 +21,7 @@ export function OrvikApp({ state }: { state: OrvikAppState }) {
     <AppScope value={state}>
       <OrvikLaunchGate ready={ready}>
         <div ref={pages}>
-          <NavigatorView navigator={state.navigator} unnamedFrame={Material} renderFailure={renderPageFailure} />
+          <NavigatorView navigator={state.navigator} unnamedFrame={Material} renderFailure={renderRouteFailure} />
         </div>
         <Calls navigator={state.navigator} pages={pages} />
       </OrvikLaunchGate>

@@ -12,7 +12,7 @@ import { parentOf } from './shell/route_table.tsx';
 import { generateRoute } from './shell/session_gate.tsx';
 import { appLifecycle } from './toolkit/app_lifecycle.ts';
 import { watchKeyboard } from './toolkit/keyboard.ts';
-import { loadWithRetry } from './toolkit/load_with_retry.ts';
+import { loadOrReload } from './toolkit/load_with_retry.ts';
 import { PageNavigator } from './toolkit/navigator.tsx';
 import { ValueNotifier } from './toolkit/notifier.ts';
 
@@ -65,7 +65,7 @@ export class OrvikAppState implements AppScopes {
   }
 
   private async createMember(): Promise<void> {
-    const { createMemberControllers } = await loadWithRetry(() => import('./member_controllers.ts'));
+    const { createMemberControllers } = await loadOrReload(() => import('./member_controllers.ts'));
     if (!this.disposed) this.member.value = createMemberControllers(this.session, () => this.openNotifications());
   }
 

@@ -5,7 +5,7 @@ import { OrvikLocale } from './i18n/locale.ts';
 import { RelayLink } from './media/relay/relay_link.ts';
 import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
-import { loadWithRetry } from './toolkit/load_with_retry.ts';
+import { loadOrReload } from './toolkit/load_with_retry.ts';
 
 /**
  * Loading the app's interface would delay the first video frame of a live, so it waits for that, but at most this many
@@ -42,7 +42,7 @@ async function showInterface(): Promise<void> {
     // Requested early, because a tab that appears later moves the others while the user taps them.
     void session.refreshRankingAvailability();
   });
-  const { startApp } = await loadWithRetry(() => import('./start_app.tsx'));
+  const { startApp } = await loadOrReload(() => import('./start_app.tsx'));
   // The script is `async`, so the document may not be parsed yet.
   if (document.readyState === 'loading') await new Promise((resolve) => addEventListener('DOMContentLoaded', resolve));
   await startApp(session);

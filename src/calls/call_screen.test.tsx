@@ -116,3 +116,14 @@ test('screen readers learn who calls and how the call goes, and Escape returns t
   await userEvent.keyboard('{Escape}');
   await expect.poll(() => document.activeElement).toBe(button);
 });
+
+test('a double tap on the button that answers a call does not hang up', async () => {
+  fake.socket.say({ type: 'call', call: { ...ringing, kind: 'audio' } });
+  const answer = page.getByRole('button', { name: 'Atender' });
+  await answer.click();
+  await expect.element(answer).not.toBeInTheDocument();
+  const { left, top } = page.getByRole('button', { name: 'Encerrar' }).element().getBoundingClientRect();
+  expect(document.elementFromPoint(left + 27, top + 27)?.closest('button')).toBeNull();
+  await page.getByRole('button', { name: 'Encerrar' }).click();
+  await expect.poll(() => fake.backend.sent('POST', '/chat/calls/:id/action').at(-1)?.body?.action).toBe('end');
+});

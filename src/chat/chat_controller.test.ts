@@ -91,6 +91,21 @@ test('after a change of network, a new socket replaces the open one, which may b
   expect([fake.sockets.length, old!.closed, fake.chat.connected]).toEqual([2, true, true]);
 });
 
+test('a new message that the socket has not announced shows that the socket is dead', async () => {
+  const lists = (id: string) => [{ id: 'c1', lastMessage: { id, sequence: '1', senderId: 'you', type: 'text' } }];
+  fake.conversations = lists('m1');
+  await fake.connect();
+  await pass(1_000);
+  const before = tickets();
+  fake.conversations = lists('m2');
+  fake.socket.say({ type: 'message' });
+  await pass(26_000);
+  expect(tickets()).toBe(before);
+  fake.conversations = lists('m3');
+  await pass(26_000);
+  expect(tickets()).toBe(before + 1);
+});
+
 test('without a socket, every refresh tells open conversations to poll', async () => {
   await settle();
   const fallbacks = () => fake.events.filter(({ fallback }) => fallback === true).length;

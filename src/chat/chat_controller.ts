@@ -283,7 +283,7 @@ export class ChatController extends Notifier {
       void this.refresh();
       void this.socket.connect();
       this.refreshTimer = setInterval(() => {
-        if (appLifecycle.state === 'resumed') void this.refresh();
+        if (appLifecycle.state === 'resumed') void this.refreshRegularly();
       }, refreshInterval);
     }
     this.notify();
@@ -308,6 +308,14 @@ export class ChatController extends Notifier {
     void this.refresh();
     // Open conversations load what they postponed while the app was hidden, such as gifts.
     if (this.connected) this.events.emit({ type: 'resync' });
+  }
+
+  /** A new message that the socket hasn't announced means that its connection is dead, which browsers don't notice. */
+  private async refreshRegularly(): Promise<void> {
+    const newest = () => this.conversations[0]?.lastMessage?.id;
+    const before = newest();
+    await this.refresh();
+    if (this.connected && newest() !== before) this.socket.connectNow();
   }
 
   private stop(): void {

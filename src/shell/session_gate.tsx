@@ -98,6 +98,8 @@ function GuestPage({ found, session }: { found: FoundRoute; session: SessionCont
 /** Milliseconds. The user has already waited for the first attempt. */
 const secondPatience = 5_000;
 
+const retryPause = 10_000;
+
 /** Sessions for which `UnavailablePage` has appeared. */
 const wereUnavailable = new WeakSet<SessionController>();
 
@@ -114,10 +116,14 @@ function UnavailablePage({ session }: { session: SessionController }) {
   }, [session, accessReview]);
   useEffect(() => {
     if (accessReview) return;
-    // Retries when the network is back.
+    // Retries when the network is back, and regularly: the event may come before the back-end can be reached.
     const onOnline = () => void session.restore();
+    const timer = setTimeout(onOnline, retryPause);
     addEventListener('online', onOnline);
-    return () => removeEventListener('online', onOnline);
+    return () => {
+      clearTimeout(timer);
+      removeEventListener('online', onOnline);
+    };
   }, [session, accessReview]);
   if (accessReview) {
     return <AccessReviewScreen message={message ?? tr('Entre em contato com o suporte.')} onRetry={retry} />;

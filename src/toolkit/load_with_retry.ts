@@ -1,14 +1,40 @@
-/**
- * Loads code that the app can't start without. Retries with backoff until it succeeds, because there is no page with a
- * retry button yet.
- */
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+/** Loads code that is needed for what the user sees. Retries with backoff until it succeeds. */
 export async function loadWithRetry<Module>(load: () => Promise<Module>): Promise<Module> {
   for (let wait = 500; ; wait = Math.min(2 * wait, 8000)) {
     try {
       return await load();
     } catch (error) {
       reportError(error);
-      await new Promise((resolve) => setTimeout(resolve, wait));
+      await pause(wait);
+    }
+  }
+}
+
+/**
+ * Loads code that the app can't start without. There is no page with a retry button yet, and Firefox never requests a
+ * module again that has failed, so the page is reloaded when the back-end can be reached and the code still fails.
+ */
+export async function loadOrReload<Module>(load: () => Promise<Module>): Promise<Module> {
+  try {
+    return await load();
+  } catch (error) {
+    reportError(error);
+  }
+  const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  // A longer pause after a reload that didn't help.
+  let wait = visit?.type === 'reload' ? 4000 : 500;
+  for (; ; wait = Math.min(2 * wait, 8000)) {
+    await pause(wait);
+    const isReachable = await fetch('/', { method: 'HEAD', cache: 'no-store' }).then(
+      ({ ok }) => ok,
+      () => false,
+    );
+    try {
+      return await load();
+    } catch {
+      if (isReachable) location.reload();
     }
   }
 }

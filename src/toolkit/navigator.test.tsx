@@ -494,29 +494,48 @@ test("a double click or double tap opens a dialog and doesn't close it", async (
   await page.elementLocator(document.documentElement).click({ position: { x: 5, y: 5 } });
   expect(stack()).toBe('/ page');
 
-  const time = vi.spyOn(performance, 'now').mockReturnValue(1000);
   const { left, top } = visible('Leave').element().getBoundingClientRect();
-  const tap = (distance = 0) => {
+  const tap = (time: number, distance = 0) => {
     const [clientX, clientY] = [left + 5, top + 5 + distance];
     const init = { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch', clientX, clientY };
     const target = document.elementFromPoint(clientX, clientY)!;
-    for (const type of ['pointerdown', 'click']) target.dispatchEvent(new PointerEvent(type, init));
+    for (const type of ['pointerdown', 'click']) {
+      target.dispatchEvent(Object.defineProperty(new PointerEvent(type, init), 'timeStamp', { value: time }));
+    }
   };
-  tap();
+  tap(1000);
   await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
-  tap();
+  tap(1400);
   expect(stack()).toBe('/ page dialog');
   // A quick tap in another place is meant.
-  tap(60);
+  tap(1450, 60);
   expect(stack()).toBe('/ page');
 
   await expect.poll(() => page.getByRole('dialog').elements()).toEqual([]);
-  time.mockReturnValue(2000);
-  tap();
+  tap(2000);
   await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
-  time.mockReturnValue(2600);
-  tap();
+  tap(2600);
   expect(stack()).toBe('/ page');
+});
+
+function Answers({ onInvite }: { onInvite: () => void }) {
+  const [isDeclined, setDeclined] = useState(false);
+  return (
+    <>
+      {!isDeclined && <Button onPress={() => setDeclined(true)}>Decline</Button>}
+      {isDeclined && <Button onPress={onInvite}>Invite another</Button>}
+    </>
+  );
+}
+
+test('a double tap in a popup whose first half replaces the button has no further effect', async () => {
+  const invite = vi.fn();
+  void showDialog(navigator, () => <Answers onInvite={invite} />);
+  await visible('Decline').dblClick();
+  await expect.element(visible('Invite another')).toBeVisible();
+  expect(invite).not.toHaveBeenCalled();
+  await visible('Invite another').click();
+  expect(invite).toHaveBeenCalledOnce();
 });
 
 test('a page that throws leaves the others alone and can be retried', async () => {

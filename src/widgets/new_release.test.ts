@@ -9,10 +9,10 @@ test('a release is new only if its page names another first script', async () =>
     ['<script type="module" src="/assets/index-new.js">', 200],
     ['Bad gateway', 502],
   ];
-  const found: boolean[] = [];
+  const found: unknown[] = [];
   for (const [text, status] of responses) {
     vi.spyOn(window, 'fetch').mockResolvedValueOnce(new Response(text, { status }));
-    found.push(await hasNewRelease(script));
+    found.push(await hasNewRelease(script).catch(() => 'unreachable'));
   }
-  expect(found).toEqual([false, true, false]);
+  expect(found).toEqual([false, true, 'unreachable']);
 });

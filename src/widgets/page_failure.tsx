@@ -1,15 +1,19 @@
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import ReportProblem from '@mui/icons-material/ReportProblemOutlined';
-import { useEffect, useRef } from 'react';
-import { useTr } from '../i18n/locale.ts';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { tr, useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
 import type { RenderFailure } from '../toolkit/error_boundary.tsx';
 import { LoadFailure } from '../toolkit/lazy_component.tsx';
+import { useRoute } from '../toolkit/navigator.tsx';
 import { useOnScreen } from '../toolkit/on_screen.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { EmptyPanel } from './cards_and_notices.tsx';
 import { hasNewRelease } from './new_release.ts';
 import styles from './page_failure.module.css';
+
+const retryPause = 10_000;
 
 interface FailureProps {
   onTryAgain: () => void;
@@ -21,11 +25,6 @@ function Failure({ onTryAgain, error }: FailureProps) {
   const tr = useTr();
   const isOffline = error instanceof LoadFailure;
   useRecovery(isOffline, onTryAgain);
-  // After a new release, only reloading the app finds the code of its pages.
-  const tryAgain = async () => {
-    if (isOffline && (await hasNewRelease().catch(() => false))) location.reload();
-    else onTryAgain();
-  };
   const advice = tr('Tente novamente. Se o problema continuar, feche e abra o aplicativo.');
   return (
     <div role="alert">
@@ -34,7 +33,11 @@ function Failure({ onTryAgain, error }: FailureProps) {
         title={isOffline ? 'Não foi possível conectar ao Orvik.' : 'Algo deu errado nesta página'}
         body={advice}
         action={
-          <Button variant="contained" startIcon={<Refresh />} onClick={() => void tryAgain()}>
+          <Button
+            variant="contained"
+            startIcon={<Refresh />}
+            onClick={() => void (isOffline ? loadAgain(onTryAgain) : onTryAgain())}
+          >
             {tr('Tentar novamente')}
           </Button>
         }
@@ -43,16 +46,39 @@ function Failure({ onTryAgain, error }: FailureProps) {
   );
 }
 
-/** Retries when the network is back, and when the user returns to the page. */
+const isFirefox = CSS.supports('-moz-appearance', 'none');
+
+/**
+ * After a new release, only reloading the app finds the code of its pages. The same is true in Firefox after any
+ * failure, because it never requests a module again that has failed.
+ */
+async function loadAgain(onTryAgain: () => void): Promise<void> {
+  const needsReload = await hasNewRelease().then(
+    (isNew) => isNew || isFirefox,
+    () => false,
+  );
+  if (needsReload) location.reload();
+  else onTryAgain();
+}
+
+/**
+ * Retries when the network is back, when the user returns to the page, and regularly, because the back-end may be
+ * reachable only later.
+ */
 function useRecovery(isOffline: boolean, onTryAgain: () => void): void {
   const onScreen = useOnScreen();
   const wasAway = useRef(false);
   useEffect(() => {
     if (!onScreen) wasAway.current = true;
     if (!onScreen || !isOffline) return;
-    if (wasAway.current) onTryAgain();
-    addEventListener('online', onTryAgain);
-    return () => removeEventListener('online', onTryAgain);
+    const retry = () => void loadAgain(onTryAgain);
+    if (wasAway.current) retry();
+    const timer = setInterval(retry, retryPause);
+    addEventListener('online', retry);
+    return () => {
+      clearInterval(timer);
+      removeEventListener('online', retry);
+    };
   }, [isOffline, onScreen, onTryAgain]);
 }
 
@@ -62,3 +88,19 @@ export const renderFailure: RenderFailure = (tryAgain, error) => <Failure onTryA
 export const renderPageFailure: RenderFailure = (tryAgain, error) => (
   <div className={styles.page}>{renderFailure(tryAgain, error)}</div>
 );
+
+/** Replaces a page that threw an error. A popup is closed instead, so that the page below it can still be used. */
+export const renderRouteFailure: RenderFailure = (tryAgain, error) => (
+  <RouteFailure>{renderPageFailure(tryAgain, error)}</RouteFailure>
+);
+
+function RouteFailure({ children }: { children: ReactNode }) {
+  const route = useRoute();
+  const isPage = route.kind === 'page';
+  useEffect(() => {
+    if (isPage) return;
+    route.close();
+    showSnackBar(tr('Não foi possível concluir. Tente novamente.'));
+  }, [route, isPage]);
+  return isPage && children;
+}

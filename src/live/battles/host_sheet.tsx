@@ -122,6 +122,7 @@ function UnderWay({ controller, sheet, pk, isInvited, roomId }: UnderWayProps) {
       </div>
       {isInvited && (
         <Button
+          className="appears-unasked"
           variant="contained"
           fullWidth
           startIcon={<Bolt />}

@@ -41,6 +41,7 @@ export class HostSheetState extends Notifier {
   /** The value of `battleState` before an action whose response was lost. */
   private unconfirmedState: string | undefined;
   private isOpen = true;
+  private battleId: string | undefined;
   private readonly unsubscribe: () => void;
 
   constructor(
@@ -50,6 +51,7 @@ export class HostSheetState extends Notifier {
   ) {
     super();
     this.wasFree = this.isFree;
+    this.battleId = this.battles.pk?.id;
     this.unsubscribe = controller.subscribe(() => this.follow());
     this.found = new Candidates(controller);
     this.found.subscribe(() => this.notify());
@@ -163,6 +165,9 @@ export class HostSheetState extends Notifier {
       this.actionError = undefined;
       if (pk?.active) this.onDone();
     }
+    // The error was about another battle.
+    if (pk?.id !== this.battleId) this.actionError = undefined;
+    this.battleId = pk?.id;
     // The list was loaded during an invitation, and lacks the other host of that invitation.
     const { isFree } = this;
     if (isFree && !this.wasFree) {
