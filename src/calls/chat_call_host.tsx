@@ -43,6 +43,8 @@ export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
     current.inert = true;
     return () => {
       current.inert = false;
+      // The second half of a double tap on the button that closes the call could start another one.
+      current.animate({ pointerEvents: ['none', 'none'] }, 500);
     };
   }, [pages, hasCall]);
   useEffect(() => {

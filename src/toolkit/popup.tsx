@@ -1,6 +1,6 @@
 import {
   type CSSProperties,
-  type PointerEvent as PressEvent,
+  type MouseEvent,
   type ReactNode,
   useEffect,
   useId,
@@ -34,10 +34,13 @@ const onPress = ({ clientX, clientY, timeStamp, target }: PointerEvent) => {
 addEventListener('pointerdown', onPress, { passive: true });
 
 /** Compares the times of the presses themselves, because a busy page handles the second one late. */
-function isSecondHalf({ clientX, clientY, timeStamp }: PressEvent, first: typeof lastPress): boolean {
+function isSecondHalf({ clientX, clientY, timeStamp }: MouseEvent, first: typeof lastPress): boolean {
   const distance = Math.hypot(clientX - first.x, clientY - first.y);
   return timeStamp - first.time < doubleTap.time && distance < doubleTap.distance;
 }
+
+/** Whether the first half of a double tap has replaced its button by what the second half hits. */
+const hitsReplacement = (event: MouseEvent) => !lastPress.control.isConnected && isSecondHalf(event, lastPress);
 
 /** The surface of a dialog, sheet or menu, and the barrier that dims the page behind it. */
 export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
@@ -98,10 +101,11 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
       // Also ignores it when the first half has replaced its button by another one.
       onPointerDownCapture={(event) => {
         const repeatsOpening = event.pointerType === 'touch' && isSecondHalf(event, opening);
-        ignoresClick.current = repeatsOpening || (!lastPress.control.isConnected && isSecondHalf(event, lastPress));
+        ignoresClick.current = repeatsOpening || hitsReplacement(event);
       }}
       onClickCapture={(event) => {
-        if (!ignoresClick.current) return;
+        // There was no press if the first button was disabled until it was replaced.
+        if (!ignoresClick.current && !hitsReplacement(event)) return;
         ignoresClick.current = false;
         event.preventDefault();
         event.stopPropagation();

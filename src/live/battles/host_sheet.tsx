@@ -134,6 +134,7 @@ function UnderWay({ controller, sheet, pk, isInvited, roomId }: UnderWayProps) {
       )}
       {pk.pending && (
         <Button
+          className="appears-unasked"
           variant="outlined"
           fullWidth
           disabled={busy}
@@ -190,7 +191,7 @@ function Choice({ controller, sheet }: PartProps) {
             {tr('Nenhum criador disponível agora. Você pode continuar sua live e tentar novamente daqui a pouco.')}
           </p>
         )}
-        <ul className={styles.people}>
+        <ul className={`${styles.people} appears-unasked`}>
           {candidates?.map((room) => (
             <Candidate key={room.id} controller={controller} sheet={sheet} room={room} />
           ))}
@@ -234,7 +235,7 @@ function LeaveDuo({ controller, sheet }: PartProps) {
   const tr = useTr();
   const busy = useBusy(controller);
   return (
-    <div className={styles.part}>
+    <div className={`${styles.part} appears-unasked`}>
       <Button variant="outlined" fullWidth startIcon={<Split />} disabled={busy} onClick={() => void sheet.leaveDuo()}>
         {tr('Sair somente da live dupla')}
       </Button>
