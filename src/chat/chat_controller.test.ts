@@ -92,16 +92,22 @@ test('after a change of network, a new socket replaces the open one, which may b
 });
 
 test('a new message that the socket has not announced shows that the socket is dead', async () => {
-  const lists = (id: string) => [{ id: 'c1', lastMessage: { id, sequence: '1', senderId: 'you', type: 'text' } }];
-  fake.conversations = lists('m1');
+  const newestIs = (id: string) => {
+    fake.conversations = [{ id: 'c1', lastMessage: { id, sequence: '1', senderId: 'you', type: 'text' } }];
+  };
+  newestIs('m1');
   await fake.connect();
-  await pass(1_000);
+  await pass(24_900);
   const before = tickets();
-  fake.conversations = lists('m2');
+  newestIs('m2');
+  // Just before a regular refresh.
   fake.socket.say({ type: 'message' });
   await pass(26_000);
   expect(tickets()).toBe(before);
-  fake.conversations = lists('m3');
+
+  newestIs('m3');
+  // Something else has loaded the message before.
+  await fake.chat.refresh();
   await pass(26_000);
   expect(tickets()).toBe(before + 1);
 });

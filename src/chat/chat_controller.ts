@@ -54,6 +54,9 @@ export class ChatController extends Notifier {
   private readonly items = new ItemCache((json) => new ChatConversation(json));
   private owner: string | undefined;
   private disposed = false;
+  /** Since the last regular refresh, the socket has opened or said something. */
+  private heard = false;
+  private newest: string | undefined;
   private refreshTimer: ReturnType<typeof setInterval> | undefined;
   private language = OrvikLocale.instance.code;
   private debounceTimer: ReturnType<typeof setTimeout> | undefined;
@@ -220,6 +223,7 @@ export class ChatController extends Notifier {
 
   socketOpened(): void {
     this.connected = true;
+    this.heard = true;
     this.socket.settled();
     this.notify();
     this.events.emit({ type: 'resync' });
@@ -232,6 +236,7 @@ export class ChatController extends Notifier {
   }
 
   handleMessage(data: unknown): void {
+    this.heard = true;
     const frame = readFrame(data);
     if (!frame) {
       // The message is malformed, so load the lists to get its content.
@@ -310,12 +315,16 @@ export class ChatController extends Notifier {
     if (this.connected) this.events.emit({ type: 'resync' });
   }
 
-  /** A new message that the socket hasn't announced means that its connection is dead, which browsers don't notice. */
+  /**
+   * If there is a new message since the last regular refresh, but the socket has announced nothing, its connection is
+   * dead, which browsers don't notice.
+   */
   private async refreshRegularly(): Promise<void> {
-    const newest = () => this.conversations[0]?.lastMessage?.id;
-    const before = newest();
     await this.refresh();
-    if (this.connected && newest() !== before) this.socket.connectNow();
+    const newest = this.conversations[0]?.lastMessage?.id;
+    if (this.connected && !this.heard && newest !== this.newest) this.socket.connectNow();
+    this.newest = newest;
+    this.heard = false;
   }
 
   private stop(): void {

@@ -116,12 +116,12 @@ function UnavailablePage({ session }: { session: SessionController }) {
   }, [session, accessReview]);
   useEffect(() => {
     if (accessReview) return;
-    // Retries when the network is back, and regularly: the event may come before the back-end can be reached.
+    // Retries when the network is back. The back-end may be reachable only later, so this also asks it regularly.
     const onOnline = () => void session.restore();
-    const timer = setTimeout(onOnline, retryPause);
+    const timer = setInterval(() => session.api.checkAccess().then(onOnline, () => {}), retryPause);
     addEventListener('online', onOnline);
     return () => {
-      clearTimeout(timer);
+      clearInterval(timer);
       removeEventListener('online', onOnline);
     };
   }, [session, accessReview]);

@@ -17,24 +17,24 @@ export async function loadWithRetry<Module>(load: () => Promise<Module>): Promis
  * module again that has failed, so the page is reloaded when the back-end can be reached and the code still fails.
  */
 export async function loadOrReload<Module>(load: () => Promise<Module>): Promise<Module> {
-  try {
-    return await load();
-  } catch (error) {
-    reportError(error);
-  }
   const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  // A longer pause after a reload that didn't help.
-  let wait = visit?.type === 'reload' ? 4000 : 500;
-  for (; ; wait = Math.min(2 * wait, 8000)) {
+  // Waits longer before a second reload, because the first one may not have helped.
+  const minWait = visit?.type === 'reload' ? 4000 : 500;
+  let isReachable = false;
+  for (let wait = 500; ; wait = Math.min(2 * wait, 8000)) {
+    try {
+      return await load();
+    } catch (error) {
+      reportError(error);
+    }
+    if (isReachable && wait > minWait) {
+      location.reload();
+      return new Promise(() => {});
+    }
     await pause(wait);
-    const isReachable = await fetch('/', { method: 'HEAD', cache: 'no-store' }).then(
+    isReachable = await fetch('/', { method: 'HEAD', cache: 'no-store' }).then(
       ({ ok }) => ok,
       () => false,
     );
-    try {
-      return await load();
-    } catch {
-      if (isReachable) location.reload();
-    }
   }
 }

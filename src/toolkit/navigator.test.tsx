@@ -518,26 +518,6 @@ test("a double click or double tap opens a dialog and doesn't close it", async (
   expect(stack()).toBe('/ page');
 });
 
-function Answers({ onInvite }: { onInvite: () => void }) {
-  const [isDeclined, setDeclined] = useState(false);
-  return (
-    <>
-      {!isDeclined && <Button onPress={() => setDeclined(true)}>Decline</Button>}
-      {isDeclined && <Button onPress={onInvite}>Invite another</Button>}
-    </>
-  );
-}
-
-test('a double tap in a popup whose first half replaces the button has no further effect', async () => {
-  const invite = vi.fn();
-  void showDialog(navigator, () => <Answers onInvite={invite} />);
-  await visible('Decline').dblClick();
-  await expect.element(visible('Invite another')).toBeVisible();
-  expect(invite).not.toHaveBeenCalled();
-  await visible('Invite another').click();
-  expect(invite).toHaveBeenCalledOnce();
-});
-
 test('a page that throws leaves the others alone and can be retried', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   let isBroken = true;

@@ -1,13 +1,4 @@
-import {
-  type CSSProperties,
-  type MouseEvent,
-  type ReactNode,
-  useEffect,
-  useId,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
 import styles from './dialogs.module.css';
 import { pullToClose } from './pull_to_close.ts';
 import type { StackRoute } from './stack_route.ts';
@@ -26,28 +17,18 @@ interface PopupProps {
 /** The longest time in milliseconds, and the longest distance in pixels, between the two taps of a double tap. */
 const doubleTap = { time: 500, distance: 40 };
 
-let lastPress = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY, control: document.body as Element };
-const onPress = ({ clientX, clientY, timeStamp, target }: PointerEvent) => {
-  const control = target instanceof Element ? (target.closest('button') ?? target) : document.body;
-  lastPress = { x: clientX, y: clientY, time: timeStamp, control };
+let lastPress = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
+const onPress = ({ clientX, clientY, timeStamp }: PointerEvent) => {
+  lastPress = { x: clientX, y: clientY, time: timeStamp };
 };
 addEventListener('pointerdown', onPress, { passive: true });
-
-/** Compares the times of the presses themselves, because a busy page handles the second one late. */
-function isSecondHalf({ clientX, clientY, timeStamp }: MouseEvent, first: typeof lastPress): boolean {
-  const distance = Math.hypot(clientX - first.x, clientY - first.y);
-  return timeStamp - first.time < doubleTap.time && distance < doubleTap.distance;
-}
-
-/** Whether the first half of a double tap has replaced its button by what the second half hits. */
-const hitsReplacement = (event: MouseEvent) => !lastPress.control.isConnected && isSecondHalf(event, lastPress);
 
 /** The surface of a dialog, sheet or menu, and the barrier that dims the page behind it. */
 export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
   const surface = useRef<HTMLDivElement>(null);
   const headingId = useId();
   const [opening] = useState(lastPress);
-  const ignoresClick = useRef(false);
+  const repeatsOpening = useRef(false);
 
   useLayoutEffect(() => {
     const element = surface.current!;
@@ -98,15 +79,15 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
       className={styles.frame}
       // Ignores the second half of a double tap on the button that opened the popup. It could close the popup, or hit a
       // button that pays. On touch screens, `detail` is 1 for both taps. A quick tap elsewhere in the popup counts.
-      // Also ignores it when the first half has replaced its button by another one.
-      onPointerDownCapture={(event) => {
-        const repeatsOpening = event.pointerType === 'touch' && isSecondHalf(event, opening);
-        ignoresClick.current = repeatsOpening || hitsReplacement(event);
+      onPointerDownCapture={({ pointerType, clientX, clientY, timeStamp }) => {
+        const distance = Math.hypot(clientX - opening.x, clientY - opening.y);
+        // Not the current time, because a busy page handles the press late.
+        const isSoon = timeStamp - opening.time < doubleTap.time;
+        repeatsOpening.current = pointerType === 'touch' && isSoon && distance < doubleTap.distance;
       }}
       onClickCapture={(event) => {
-        // There was no press if the first button was disabled until it was replaced.
-        if (!ignoresClick.current && !hitsReplacement(event)) return;
-        ignoresClick.current = false;
+        if (!repeatsOpening.current) return;
+        repeatsOpening.current = false;
         event.preventDefault();
         event.stopPropagation();
       }}

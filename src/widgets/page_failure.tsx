@@ -13,8 +13,6 @@ import { EmptyPanel } from './cards_and_notices.tsx';
 import { hasNewRelease } from './new_release.ts';
 import styles from './page_failure.module.css';
 
-const retryPause = 10_000;
-
 interface FailureProps {
   onTryAgain: () => void;
   error: unknown;
@@ -25,6 +23,10 @@ function Failure({ onTryAgain, error }: FailureProps) {
   const tr = useTr();
   const isOffline = error instanceof LoadFailure;
   useRecovery(isOffline, onTryAgain);
+  const tryAgain = async () => {
+    if (isOffline && (await needsReload())) location.reload();
+    else onTryAgain();
+  };
   const advice = tr('Tente novamente. Se o problema continuar, feche e abra o aplicativo.');
   return (
     <div role="alert">
@@ -33,11 +35,7 @@ function Failure({ onTryAgain, error }: FailureProps) {
         title={isOffline ? 'Não foi possível conectar ao Orvik.' : 'Algo deu errado nesta página'}
         body={advice}
         action={
-          <Button
-            variant="contained"
-            startIcon={<Refresh />}
-            onClick={() => void (isOffline ? loadAgain(onTryAgain) : onTryAgain())}
-          >
+          <Button variant="contained" startIcon={<Refresh />} onClick={() => void tryAgain()}>
             {tr('Tentar novamente')}
           </Button>
         }
@@ -50,35 +48,24 @@ const isFirefox = CSS.supports('-moz-appearance', 'none');
 
 /**
  * After a new release, only reloading the app finds the code of its pages. The same is true in Firefox after any
- * failure, because it never requests a module again that has failed.
+ * failure, because it never requests a module again that has failed. Only reload when the user asks for it: that ends
+ * the live of a host.
  */
-async function loadAgain(onTryAgain: () => void): Promise<void> {
-  const needsReload = await hasNewRelease().then(
-    (isNew) => isNew || isFirefox,
-    () => false,
-  );
-  if (needsReload) location.reload();
-  else onTryAgain();
+async function needsReload(): Promise<boolean> {
+  const isNew = await hasNewRelease().catch(() => undefined);
+  return isNew === true || (isNew === false && isFirefox);
 }
 
-/**
- * Retries when the network is back, when the user returns to the page, and regularly, because the back-end may be
- * reachable only later.
- */
+/** Retries when the network is back, and when the user returns to the page. */
 function useRecovery(isOffline: boolean, onTryAgain: () => void): void {
   const onScreen = useOnScreen();
   const wasAway = useRef(false);
   useEffect(() => {
     if (!onScreen) wasAway.current = true;
     if (!onScreen || !isOffline) return;
-    const retry = () => void loadAgain(onTryAgain);
-    if (wasAway.current) retry();
-    const timer = setInterval(retry, retryPause);
-    addEventListener('online', retry);
-    return () => {
-      clearInterval(timer);
-      removeEventListener('online', retry);
-    };
+    if (wasAway.current) onTryAgain();
+    addEventListener('online', onTryAgain);
+    return () => removeEventListener('online', onTryAgain);
   }, [isOffline, onScreen, onTryAgain]);
 }
 
@@ -91,16 +78,22 @@ export const renderPageFailure: RenderFailure = (tryAgain, error) => (
 
 /** Replaces a page that threw an error. A popup is closed instead, so that the page below it can still be used. */
 export const renderRouteFailure: RenderFailure = (tryAgain, error) => (
-  <RouteFailure>{renderPageFailure(tryAgain, error)}</RouteFailure>
+  <RouteFailure error={error}>{renderPageFailure(tryAgain, error)}</RouteFailure>
 );
 
-function RouteFailure({ children }: { children: ReactNode }) {
+function RouteFailure({ error, children }: { error: unknown; children: ReactNode }) {
   const route = useRoute();
   const isPage = route.kind === 'page';
   useEffect(() => {
     if (isPage) return;
     route.close();
-    showSnackBar(tr('Não foi possível concluir. Tente novamente.'));
-  }, [route, isPage]);
+    void announceFailure(error);
+  }, [route, isPage, error]);
   return isPage && children;
+}
+
+async function announceFailure(error: unknown): Promise<void> {
+  const offersReload = error instanceof LoadFailure && (await needsReload());
+  const action = offersReload ? { label: tr('Atualizar'), onPress: () => location.reload() } : undefined;
+  showSnackBar(tr('Não foi possível concluir. Tente novamente.'), { action });
 }

@@ -165,9 +165,11 @@ export class HostSheetState extends Notifier {
       this.actionError = undefined;
       if (pk?.active) this.onDone();
     }
-    // The error was about another battle.
-    if (pk?.id !== this.battleId) this.actionError = undefined;
-    this.battleId = pk?.id;
+    if (pk && pk.id !== this.battleId) {
+      // The error was about an earlier invitation.
+      this.actionError = undefined;
+      this.battleId = pk.id;
+    }
     // The list was loaded during an invitation, and lacks the other host of that invitation.
     const { isFree } = this;
     if (isFree && !this.wasFree) {

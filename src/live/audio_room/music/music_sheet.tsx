@@ -125,7 +125,11 @@ function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: () => v
         </Button>
       )}
       {tab === 'playlist' && queue.length > 0 && (
-        <Button startIcon={<PlaylistRemove />} onClick={() => void attempt(music.clearQueue())}>
+        <Button
+          className="appears-unasked"
+          startIcon={<PlaylistRemove />}
+          onClick={() => void attempt(music.clearQueue())}
+        >
           {tr('Limpar playlist')}
         </Button>
       )}
