@@ -322,7 +322,7 @@ export class ChatController extends Notifier {
   private async refreshRegularly(): Promise<void> {
     await this.refresh();
     const newest = this.conversations[0]?.lastMessage?.id;
-    if (this.connected && !this.heard && newest !== this.newest) this.socket.connectNow();
+    if (this.connected && !this.heard && newest !== undefined && newest !== this.newest) this.socket.connectNow();
     this.newest = newest;
     this.heard = false;
   }

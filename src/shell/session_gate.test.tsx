@@ -1,5 +1,5 @@
 import { createRoot, type Root } from 'react-dom/client';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { OrvikAppState } from '../app_state.ts';
 import { PublicDemo } from '../data/public_demo.ts';
@@ -101,4 +101,30 @@ test('a session that could not be restored at the start is restored once more be
   await vi.waitFor(() => expect(fail).toHaveBeenCalledTimes(2));
   await expect.element(retry).toBeVisible();
   expect(fail).toHaveBeenCalledTimes(2);
+});
+
+test('an unavailable session is restored when the back-end answers again, but not if it is in use by then', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  onTestFinished(() => void vi.useRealTimers());
+  session.phase = 'unavailable';
+  const restore = vi.spyOn(session, 'restore').mockResolvedValue();
+  let answer = () => {};
+  backend.on('GET', '/access/status', () => new Promise((resolve) => (answer = () => resolve({}))));
+  const respond = async () => {
+    vi.advanceTimersByTime(10_000);
+    await vi.waitFor(() => expect(backend.sent('GET', '/access/status').length).toBeGreaterThan(0));
+    backend.requests.length = 0;
+  };
+  open('/perfil');
+  await expect.element(page.getByRole('button', { name: 'Tentar novamente' })).toBeVisible();
+  restore.mockClear();
+  await respond();
+  answer();
+  await vi.waitFor(() => expect(restore).toHaveBeenCalledOnce());
+
+  await respond();
+  session.phase = 'authenticated';
+  answer();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(restore).toHaveBeenCalledOnce();
 });

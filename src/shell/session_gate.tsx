@@ -117,7 +117,10 @@ function UnavailablePage({ session }: { session: SessionController }) {
   useEffect(() => {
     if (accessReview) return;
     // Retries when the network is back. The back-end may be reachable only later, so this also asks it regularly.
-    const onOnline = () => void session.restore();
+    const onOnline = () => {
+      // A late response must not restore a session again that is in use, because that closes all pages.
+      if (session.phase === 'unavailable') void session.restore();
+    };
     const timer = setInterval(() => session.api.checkAccess().then(onOnline, () => {}), retryPause);
     addEventListener('online', onOnline);
     return () => {

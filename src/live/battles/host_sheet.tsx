@@ -191,7 +191,7 @@ function Choice({ controller, sheet }: PartProps) {
             {tr('Nenhum criador disponível agora. Você pode continuar sua live e tentar novamente daqui a pouco.')}
           </p>
         )}
-        <ul className={`${styles.people} appears-unasked`}>
+        <ul className={styles.people}>
           {candidates?.map((room) => (
             <Candidate key={room.id} controller={controller} sheet={sheet} room={room} />
           ))}
@@ -207,7 +207,7 @@ function Candidate({ controller, sheet, room }: PartProps & { room: LiveRoom }) 
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   const id = useId();
   return (
-    <li className={styles.person}>
+    <li className={`${styles.person} appears-unasked`}>
       <LiveAvatar api={controller.api} person={room.host} size={40} animate />
       <div>
         <strong id={`${id}-name`} dir="auto">
