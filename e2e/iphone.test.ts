@@ -94,6 +94,8 @@ journey('a host on an iPhone takes a private video call and a phone call, and re
     await press(host, 'Fechar chamada');
   });
   expect([...seenByViewer]).toEqual(['dark']);
+  // For half a second after a call, taps are ignored.
+  await host.waitForTimeout(600);
   await press(host, 'Microfone desligado Ligar');
   await press(host, 'Câmera desligada Ligar');
   await arrives(viewer, 'blue', 'low');

@@ -111,8 +111,11 @@ test('an unavailable session is restored when the back-end answers again, but no
   let answer = () => {};
   backend.on('GET', '/access/status', () => new Promise((resolve) => (answer = () => resolve({}))));
   const respond = async () => {
-    vi.advanceTimersByTime(10_000);
-    await vi.waitFor(() => expect(backend.sent('GET', '/access/status').length).toBeGreaterThan(0));
+    const asked = () => backend.sent('GET', '/access/status').length > 0;
+    await vi.waitFor(() => {
+      if (!asked()) vi.advanceTimersByTime(10_000);
+      expect(asked()).toBe(true);
+    });
     backend.requests.length = 0;
   };
   open('/perfil');

@@ -32,7 +32,7 @@ export async function loadOrReload<Module>(load: () => Promise<Module>): Promise
       return new Promise(() => {});
     }
     await pause(wait);
-    isReachable = await fetch('/', { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(3_000) }).then(
+    isReachable = await fetch('/', { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(8_000) }).then(
       ({ ok }) => ok,
       () => false,
     );

@@ -6,7 +6,7 @@ const firstScript = () => document.querySelector<HTMLScriptElement>('script[type
  */
 export async function hasNewRelease(script = firstScript()): Promise<boolean> {
   if (!script) return false;
-  const response = await fetch('/', { cache: 'no-cache', signal: AbortSignal.timeout(3_000) });
+  const response = await fetch('/', { cache: 'no-cache', signal: AbortSignal.timeout(8_000) });
   if (!response.ok) throw new Error(`The start page has status ${response.status}`);
   return !(await response.text()).includes(new URL(script.src).pathname);
 }
