@@ -28,10 +28,13 @@ journey('leaving a live releases all its resources', async (world) => {
   expect(newOnes(before.listeners, after.listeners)).toEqual([]);
 });
 
-/** The lowest counts of several looks, because the page below the live polls now and then. */
+/**
+ * The lowest counts of several looks, because the page below the live polls now and then, and refreshes once two seconds
+ * after it is uncovered.
+ */
 async function atRest(page: Page) {
   const quietest = { timers: [] as string[], listeners: [] as string[] };
-  for (let look = 0; look < 15; look += 1) {
+  for (let look = 0; look < 30; look += 1) {
     const { timers, listeners } = await openResources(page);
     if (look === 0 || timers.length < quietest.timers.length) quietest.timers = timers;
     if (look === 0 || listeners.length < quietest.listeners.length) quietest.listeners = listeners;
