@@ -5,7 +5,7 @@ import { OrvikLocale } from './i18n/locale.ts';
 import { RelayLink } from './media/relay/relay_link.ts';
 import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
-import { loadOrReload } from './toolkit/load_with_retry.ts';
+import { loadOrReload, pause } from './toolkit/load_with_retry.ts';
 
 /**
  * Loading the app's interface would delay the first video frame of a live, so it waits for that, but at most this many
@@ -64,8 +64,4 @@ function openLive(id: string): Promise<void> {
         resolve();
       });
   });
-}
-
-function pause(time: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, time));
 }

@@ -1,4 +1,6 @@
-const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+export function pause(time: number): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, time));
+}
 
 /** Loads code that is needed for what the user sees. Retries with backoff until it succeeds. */
 export async function loadWithRetry<Module>(load: () => Promise<Module>): Promise<Module> {

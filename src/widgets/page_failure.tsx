@@ -52,8 +52,11 @@ const isFirefox = CSS.supports('-moz-appearance', 'none');
  * the live of a host.
  */
 async function needsReload(): Promise<boolean> {
-  const isNew = await hasNewRelease().catch(() => undefined);
-  return isNew === true || (isNew === false && isFirefox);
+  try {
+    return (await hasNewRelease()) || isFirefox;
+  } catch {
+    return false;
+  }
 }
 
 /** Retries when the network is back, and when the user returns to the page. */
