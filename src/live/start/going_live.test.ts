@@ -69,14 +69,19 @@ test('a failed start ends the live that it created and keeps the preview', async
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
 });
 
-test.each(['/lives', '/lives/:id/join'])('leaving before %s has responded leaves no running live', async (path) => {
+test.each([
+  ['/lives', 'responds'],
+  ['/lives/:id/join', 'responds'],
+  ['/lives/:id/join', 'fails'],
+])('leaving before %s %s leaves no running live', async (path, outcome) => {
   await live.controller.publishing.prepareCamera();
   const response = Promise.withResolvers<object>();
   live.backend.on('POST', path, () => response.promise);
   const started = live.controller.publishing.publish('Boa noite', 'Conversa');
   await settle();
   await live.controller.close();
-  response.resolve({ live: { id: 'minha' }, peerId: 'peer' });
+  if (outcome === 'fails') response.reject(live.backend.refuse(503));
+  else response.resolve({ live: { id: 'minha' }, peerId: 'peer' });
   expect(await started).toBe(false);
   await settle();
   expect(live.count('POST', '/lives/minha/end')).toBe(1);

@@ -98,6 +98,7 @@ export class GoingLive {
     } catch (error) {
       logStep('live: not started', error);
       if (isCurrent()) await this.undoCameraStart(error);
+      else this.abandonRoom();
       return false;
     } finally {
       this.finish();
