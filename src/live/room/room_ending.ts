@@ -9,6 +9,7 @@ import { findOwnLive } from '../../session/own_live.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveCore, StillCurrent } from './live_core.ts';
+import type { LivePhase } from './live_phase.ts';
 import { LiveRoom } from './live_room.ts';
 import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
@@ -39,10 +40,7 @@ export class RoomEnding {
     if (!room || !core.isHosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
     this.pending = true;
     core.invalidateJoins();
-    core.changePhase('interrupted', tr('Encerrando a transmissão…'));
-    core.stopRoomSync();
-    core.notify();
-    void this.releaseMedia();
+    void this.stop('interrupted', tr('Encerrando a transmissão…'));
     return new Promise((resolve, reject) => {
       const tellDelay = () => {
         core.changePhase('interrupted', tr('Sem conexão: a live ainda não foi encerrada. Continuamos tentando.'));
@@ -103,17 +101,22 @@ export class RoomEnding {
   }
 
   private async finish(message?: string): Promise<void> {
-    const { core } = this;
-    core.changePhase('ended', message);
     this.pending = false;
-    core.stopRoomSync();
-    core.notify();
-    await this.releaseMedia();
-    core.notify();
+    await this.stop('ended', message);
+    this.core.notify();
   }
 
-  private async releaseMedia(): Promise<void> {
-    await Promise.allSettled([this.media.stopLocal(), this.core.dropPeer()]);
+  /** Stops everything that the live has running here. */
+  private async stop(phase: LivePhase, message?: string): Promise<void> {
+    const { core } = this;
+    // If the back-end has forgotten the live, it can't say later how long it was.
+    if (core.room && core.room.endedAt === undefined) {
+      core.room = core.room.merged({ endedAt: new Date(core.serverNow).toISOString() });
+    }
+    core.changePhase(phase, message);
+    core.stopRoomSync();
+    core.notify();
+    await Promise.allSettled([this.media.stopLocal(), core.dropPeer()]);
   }
 }
 

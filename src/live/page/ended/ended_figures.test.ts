@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import type { JsonMap } from '../../../data/json.ts';
+import { FakeLive, holdTime, pass } from '../../../testing/fake_live.ts';
 import { LiveRoom } from '../../room/live_room.ts';
 import { endedFigures } from './ended_figures.ts';
 
@@ -36,4 +37,27 @@ test.each<Case>([
   },
 ])('the summary of an ended live shows $what', ({ room, summary, figures }) => {
   expect(endedFigures({ room: room && new LiveRoom(room), summary })).toMatchObject(figures);
+});
+
+test.each([
+  { end: 'its host ends it', isEndedByHost: true, duration: '1 min 5 s' },
+  { end: 'a heartbeat is refused', isEndedByHost: false, duration: '1 min 10 s' },
+])('a live that the back-end has forgotten was as long as until $end', async ({ isEndedByHost, duration }) => {
+  holdTime(startedAt);
+  onTestFinished(() => void vi.useRealTimers());
+  const live = new FakeLive();
+  onTestFinished(() => live.controller.dispose());
+  live.live = { startedAt };
+  live.join = { role: 'publisher' };
+  await live.watch();
+  await pass(65_000);
+  for (const path of ['/lives/:id/heartbeat', '/lives/:id/end']) {
+    live.backend.on('POST', path, () => {
+      throw live.backend.refuse(404, 'LIVE_NOT_FOUND');
+    });
+  }
+  if (isEndedByHost) await live.controller.ending.request();
+  await pass(20_000);
+  const { phase, room, facts } = live.controller;
+  expect([phase, endedFigures({ room, summary: facts.summary }).duration]).toEqual(['ended', duration]);
 });

@@ -17,7 +17,7 @@ export function endedFigures({ room, summary }: EndedLive) {
   const count = (name: keyof LiveRoom) => jsonText(figure(name)) ?? '0';
   const inDiamonds = room?.diamondRewards ?? false;
   return {
-    duration: durationText(summary ? jsonInt(summary.durationSeconds) : (room?.durationSeconds ?? 0)),
+    duration: durationText(jsonInt(figure('durationSeconds'))),
     uniqueViewers: count('uniqueViewers'),
     peakViewers: count('peakViewers'),
     giftCount: count('giftCount'),
