@@ -7,7 +7,7 @@ import { playsMusic } from '../../media/audio_room/music_output.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
-import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
+import type { JoinedRoom, LiveController, StillCurrent } from '../room/live_controller.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomMusicController } from './music/music_player.ts';
 
@@ -36,7 +36,7 @@ export class AudioRoomMedia {
   private transport: AudioRoomTransport | undefined;
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly media: RoomMedia,
     private readonly seat: SeatActions,
   ) {

@@ -7,7 +7,7 @@ import { createAudioRoomTransport } from '../../media/audio_room/choose_transpor
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { JoinedRoom, LiveCore, StillCurrent } from '../room/live_core.ts';
+import type { JoinedRoom, LiveController, StillCurrent } from '../room/live_controller.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomMedia } from './audio_room_media.ts';
 import { changedAuthorization, checkMicrophone, checkSeat } from './seat_checks.ts';
@@ -45,7 +45,7 @@ export class RoomSeats {
   private readonly acceptedGuests = new Map<string, { name: string; until: number }>();
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly media: RoomMedia,
   ) {
     this.microphone = new SeatMicrophone(core, media, this);

@@ -3,7 +3,7 @@ import type { LiveMediaConfig } from '../../media/media_config.ts';
 import { hideSnackBar, showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore } from '../room/live_core.ts';
+import type { LiveController } from '../room/live_controller.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';
 import type { RoomVisibility } from './room_visibility.ts';
@@ -36,7 +36,7 @@ export class SeatMicrophone {
   private readonly room: MicrophoneSwitching;
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly media: RoomMedia,
     private readonly seat: OwnSeat,
   ) {

@@ -1,5 +1,5 @@
 import type { LiveVideoView } from '../../media/video_view.tsx';
-import type { LiveCore } from '../room/live_core.ts';
+import type { LiveController } from '../room/live_controller.ts';
 import { PkReceiver } from './pk_receiver.ts';
 
 /** Failed media are retried at this interval while the two lives are together. */
@@ -25,7 +25,7 @@ export class OpponentMedia {
   private connection: Connection | undefined;
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly pair: Pair,
     /** Whether the user has the room's sound on. */
     private readonly isHeard: () => boolean,

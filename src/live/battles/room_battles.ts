@@ -4,7 +4,7 @@ import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import type { LiveVideoView } from '../../media/video_view.tsx';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore } from '../room/live_core.ts';
+import type { LiveController } from '../room/live_controller.ts';
 import { LiveRoom } from '../room/live_room.ts';
 import { OpponentMedia } from './opponent_media.ts';
 import { LiveDuo, PkBattle } from './pk_battle.ts';
@@ -31,7 +31,7 @@ export class RoomBattles {
   private refreshing: Promise<void> | undefined;
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     /** Whether the user has the room's sound on. */
     isHeard: () => boolean,
   ) {

@@ -8,7 +8,7 @@ import { LiveMessage } from '../../people/live_message.ts';
 import { readableLength } from '../../widgets/readable_characters.ts';
 import type { LiveLikeEffect } from '../likes/hearts/live_like_effects.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
-import type { LiveCore } from '../room/live_core.ts';
+import type { LiveController } from '../room/live_controller.ts';
 import { compareLiveChatMessages } from './chat_sorting.ts';
 import { normalizeLiveChatText } from './normalized_chat_text.ts';
 
@@ -41,7 +41,7 @@ export class RoomChat {
   /** Whether the session is that of the last sent line. Otherwise a queued line would be sent as another user. */
   private isSameSession = () => false;
 
-  constructor(private readonly core: LiveCore) {}
+  constructor(private readonly core: LiveController) {}
 
   /** Starts a new visit, or ends the chat when called without a room. */
   visit(roomId?: string): void {

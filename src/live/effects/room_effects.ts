@@ -5,7 +5,7 @@ import { isShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore } from '../room/live_core.ts';
+import type { LiveController } from '../room/live_controller.ts';
 import {
   availableEffectProviders,
   canDrawEffects,
@@ -37,7 +37,7 @@ export class RoomEffects {
   private readonly loads = new StaleGuard();
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly local: LocalMedia,
   ) {
     local.subscribe(() => {

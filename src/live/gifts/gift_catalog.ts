@@ -1,7 +1,7 @@
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { LiveGift, type LiveGiftCategory, liveGiftCategories } from '../../gifts/live_gift.ts';
-import type { LiveCore } from '../room/live_core.ts';
+import type { LiveController } from '../room/live_controller.ts';
 
 /**
  * The gifts that can be sent. The catalog comes with every room object; it is requested separately only after a gift
@@ -13,7 +13,7 @@ export class GiftCatalog {
   private appliedAt: number | undefined;
   private appliedText = '';
 
-  constructor(private readonly core: LiveCore) {}
+  constructor(private readonly core: LiveController) {}
 
   async refresh(): Promise<void> {
     const response = await this.core.api.request('GET', '/lives/gifts');

@@ -4,7 +4,7 @@ import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
 import type { LiveGift } from '../../gifts/live_gift.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore } from '../room/live_core.ts';
+import type { LiveController } from '../room/live_controller.ts';
 import type { LiveRoom } from '../room/live_room.ts';
 import {
   checkGiftOutcome,
@@ -36,7 +36,7 @@ export class GiftSending {
   /** After a sign-out, unconfirmed gifts stay stored, so that their sender is told after the next sign-in. */
   private readonly isSameSession: () => boolean;
 
-  constructor(private readonly core: LiveCore) {
+  constructor(private readonly core: LiveController) {
     this.kept = new UnconfirmedLiveGifts(core.api.base, core.userId);
     this.kept.subscribe(() => this.recall());
     this.isSameSession = core.api.watchSession();

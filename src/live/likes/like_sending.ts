@@ -4,7 +4,7 @@ import { readInstant } from '../../data/instant.ts';
 import { isJsonMap } from '../../data/json.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
-import type { LiveCore } from '../room/live_core.ts';
+import type { LiveController } from '../room/live_controller.ts';
 
 const maxPendingTaps = 100;
 /** Taps within this time are sent together. */
@@ -23,7 +23,7 @@ export class LikeSending {
   private lastFlushAt: number | undefined;
   private pausedUntil = 0;
 
-  constructor(private readonly core: LiveCore) {}
+  constructor(private readonly core: LiveController) {}
 
   get canLike(): boolean {
     const { room, features } = this.core;

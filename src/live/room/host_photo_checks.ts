@@ -2,7 +2,7 @@ import { base64 } from '../../data/base64.ts';
 import { isJsonMap } from '../../data/json.ts';
 import { captureHostPhoto } from '../../media/capture/host_photo.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore } from './live_core.ts';
+import type { LiveController } from './live_controller.ts';
 import type { RoomMedia } from './room_media.ts';
 
 const interval = 60_000;
@@ -17,7 +17,7 @@ export class HostPhotoChecks {
   private nextAt = 0;
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly media: RoomMedia,
   ) {}
 

@@ -17,7 +17,6 @@ import { GiftSending } from '../gifts/gift_sending.ts';
 import { LiveLikeEffectFeed } from '../likes/hearts/live_like_effects.ts';
 import { LikeSending } from '../likes/like_sending.ts';
 import { GoingLive } from '../start/going_live.ts';
-import type { LiveCore, StillCurrent } from './live_core.ts';
 import { type LivePhase, nextPhases } from './live_phase.ts';
 import { LiveRoom } from './live_room.ts';
 import { Reconnecting } from './reconnecting.ts';
@@ -30,6 +29,18 @@ import { RoomSync } from './room_sync.ts';
 import { SupportersAndFollowing } from './supporters_and_following.ts';
 import { lostRoom, unendedRoom } from './unended_room.ts';
 
+/** Returns false once a newer join has begun or the live was closed: what was awaited is stale then. */
+export type StillCurrent = () => boolean;
+
+/** The result of a successful join. */
+export interface JoinedRoom {
+  readonly roomId: string;
+  readonly peerId: string;
+  /** The complete response. `RoomMedia` reads "media", "iceServers" and "live.mediaProvider" from it. */
+  readonly response: JsonMap;
+  readonly isCurrent: StillCurrent;
+}
+
 /** What the caller already knows about a live that it opens. */
 export interface KnownLive {
   /** The response of `GET /lives/:id`, if it was requested before. */
@@ -39,7 +50,7 @@ export interface KnownLive {
 
 /** Dependencies that tests and `LiveHeadStart` replace. */
 export interface LiveSources {
-  createMedia(core: LiveCore): RoomMedia;
+  createMedia(core: LiveController): RoomMedia;
   openSocket(address: string): SocketChannel;
 }
 
@@ -51,12 +62,14 @@ const deviceSources: LiveSources = {
 /**
  * A live that the user watches or hosts. This class joins, leaves and reconnects, owns the `phase`, and tells
  * asynchronous work whether its join is still current. Everything else (chat, media, gifts…) is in its members, which
- * the screens use directly.
+ * the screens use directly. The members call `notify()` after they have changed something.
  */
-export class LiveController extends Notifier implements LiveCore {
+export class LiveController extends Notifier {
+  /** `GoingLive` sets it to the live that it has created, and clears it when the start fails. */
   room: LiveRoom | undefined;
   /** This user broadcasts the room. */
   isHosting = false;
+  /** Set from the join response until `leavePeer()`. */
   peerId: string | undefined;
   closed = false;
   disposed = false;
@@ -109,10 +122,15 @@ export class LiveController extends Notifier implements LiveCore {
     return this.currentPhase;
   }
 
+  /** An error of camera or microphone, which is shown for a few seconds, or else the text of the phase. */
   get statusMessage(): string | undefined {
     return this.media.deviceMessage ?? this.phaseMessage;
   }
 
+  /**
+   * Changes the phase, and the translated text that is shown with it, such as the reason of a failure. Ignores changes
+   * that `nextPhases` doesn't allow, such as an error that arrives after the live has ended.
+   */
   changePhase(phase: LivePhase, message?: string): void {
     const isSame = phase === this.phase;
     if (isSame && message === this.phaseMessage) return;
@@ -127,14 +145,17 @@ export class LiveController extends Notifier implements LiveCore {
     if (phase === 'ended') void this.giftSending.liveEnded();
   }
 
+  /** Neither closed nor disposed. */
   get isOpen(): boolean {
     return !this.closed && !this.disposed;
   }
 
+  /** The server's time in milliseconds. The device's own time until the first response. */
   get serverNow(): number {
     return this.serverClock.now ?? Date.now();
   }
 
+  /** Updates `serverNow` from the "serverTime" of a response that has just arrived. */
   syncClock(serverTime: unknown): void {
     this.serverClock.sync(serverTime);
   }
@@ -160,10 +181,15 @@ export class LiveController extends Notifier implements LiveCore {
     return this.rejoining?.() ?? false;
   }
 
+  /**
+   * Asynchronous methods call this before their first `await`, and the returned check after each one. When it returns
+   * false, they release what the `await` returned (a stream, a peer connection, a peer id) and stop.
+   */
   currentJoin(): StillCurrent {
     return this.whileOpen(this.joins.watch());
   }
 
+  /** Makes every earlier `currentJoin()` return false. Returns the check for the work that follows. */
   invalidateJoins(): StillCurrent {
     return this.whileOpen(this.joins.begin());
   }
@@ -172,6 +198,7 @@ export class LiveController extends Notifier implements LiveCore {
     if (!this.disposed) super.notify();
   }
 
+  /** The message of an `ApiFailure`, a fixed text for timeouts, else the fallback. */
   failureMessage(error: unknown, fallback: string): string {
     if (error instanceof ApiFailure) return error.message;
     const timedOut = error instanceof Error && error.name === 'TimeoutError';
@@ -192,7 +219,10 @@ export class LiveController extends Notifier implements LiveCore {
     if (isCurrent()) await this.enter(liveId, isCurrent, known);
   }
 
-  /** Unlike `watch()`, keeps the chat history. */
+  /**
+   * Joins the same live again after a lost connection. Unlike `watch()`, keeps the chat history. Does nothing once the
+   * live has ended.
+   */
   async reconnect(): Promise<void> {
     const isSentElsewhere = this.isHosting && this.peerId === undefined;
     if (!this.isOpen || isSentElsewhere || this.reconnecting || this.phase === 'ended' || this.room?.ended) return;
@@ -258,6 +288,10 @@ export class LiveController extends Notifier implements LiveCore {
     return this.api.request('POST', `/lives/${encodeURIComponent(liveId)}/join`, { body: {} });
   }
 
+  /**
+   * Joins the live in `room`, connects its media and starts syncing. Rejects when a step fails; the caller then changes
+   * the phase.
+   */
   async joinAndConnect(joining?: Promise<JsonMap>): Promise<void> {
     const { room } = this;
     if (!room) return;
@@ -289,6 +323,7 @@ export class LiveController extends Notifier implements LiveCore {
     this.isHosting = audioOnly ? host.id === this.userId : response.role === 'publisher';
   }
 
+  /** Starts heartbeats, polls and the socket once the media are set up. Never rejects. */
   async startRoomSync(isCurrent: StillCurrent): Promise<void> {
     const isLive = () => isCurrent() && this.phase !== 'ended' && !this.room?.ended;
     if (!isLive()) return;
@@ -299,20 +334,27 @@ export class LiveController extends Notifier implements LiveCore {
     void this.socket.connect();
   }
 
+  /** Stops heartbeats and polls. The socket stays open until `dropPeer()`. */
   stopRoomSync(): void {
     this.sync.stop();
   }
 
+  /** Stops automatic reconnecting. The user can still reconnect with the button. */
   stopReconnecting(): void {
     this.recovery.giveUp();
   }
 
+  /** Fetches missed events at once when the network returns during a live. */
   fetchMissedEvents(): void {
     if (this.peerId === undefined || this.ending.pending) return;
     this.socket.connectNow();
     void this.sync.refresh({ heartbeat: true });
   }
 
+  /**
+   * Rejoins if `failure` means that the back-end has dropped this peer. Returns false if it means something else, or if
+   * the user hosts a video live, which can't be rejoined.
+   */
   async recoverPeer(failure: ApiFailure): Promise<boolean> {
     const expired = failure.code === 'LIVE_PEER_EXPIRED';
     const { seats } = this.features;
@@ -326,6 +368,7 @@ export class LiveController extends Notifier implements LiveCore {
     return true;
   }
 
+  /** Closes the media connection, the socket and all else that belongs to the peer. The camera preview stays on. */
   async dropPeer(): Promise<void> {
     this.likeSending.cancel();
     this.likeEffects.reset();
@@ -335,6 +378,7 @@ export class LiveController extends Notifier implements LiveCore {
     await Promise.allSettled([this.features.seats.drop(), this.media.drop()]);
   }
 
+  /** Stops syncing, drops the peer and tells the back-end, without waiting for the response. */
   async leavePeer(): Promise<void> {
     this.stopRoomSync();
     const { peerId, room } = this;
@@ -351,6 +395,7 @@ export class LiveController extends Notifier implements LiveCore {
       .catch(logFailure('live: request to leave failed'));
   }
 
+  /** Leaves the live. The controller can't be used again. */
   close(): Promise<void> {
     this.closing ??= this.closeOnce();
     return this.closing;

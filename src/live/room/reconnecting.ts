@@ -1,5 +1,5 @@
 import { logFailure } from '../../toolkit/step_log.ts';
-import type { LiveCore } from './live_core.ts';
+import type { LiveController } from './live_controller.ts';
 import type { LivePhase } from './live_phase.ts';
 
 const retryDelays = [1_000, 3_000, 8_000, 15_000, 30_000];
@@ -14,7 +14,7 @@ export class Reconnecting {
   private refused = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly core: LiveCore) {}
+  constructor(private readonly core: LiveController) {}
 
   start(): void {
     addEventListener('online', this.onOnline);

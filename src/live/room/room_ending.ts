@@ -8,7 +8,7 @@ import { onSignIn } from '../../session/on_sign_in.ts';
 import { findOwnLive } from '../../session/own_live.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore, StillCurrent } from './live_core.ts';
+import type { LiveController, StillCurrent } from './live_controller.ts';
 import type { LivePhase } from './live_phase.ts';
 import { LiveRoom } from './live_room.ts';
 import type { RoomMedia } from './room_media.ts';
@@ -18,7 +18,7 @@ const pollInterval = 5_000;
 /** Signing out waits no longer than this for the live to end. */
 const signOutTimeout = 4_000;
 
-type Host = Pick<LiveCore, 'api' | 'userId'>;
+type Host = Pick<LiveController, 'api' | 'userId'>;
 
 /** Ends a live, at the host's request or because the back-end reports that it is over. */
 export class RoomEnding {
@@ -26,7 +26,7 @@ export class RoomEnding {
   pending = false;
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly media: RoomMedia,
   ) {}
 

@@ -5,7 +5,7 @@ import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { OutfitCache } from '../../people/outfit_cache.ts';
 import { parseSvipArrival } from '../../svip/arrivals/arrival_queue.ts';
-import type { LiveCore } from './live_core.ts';
+import type { LiveController } from './live_controller.ts';
 import { LiveRoom } from './live_room.ts';
 
 /**
@@ -28,7 +28,7 @@ export class RoomFacts {
   /** The user's own entrance from the join response. It is shown after the first sync, not with its events. */
   private ownArrival: JsonMap | undefined;
 
-  constructor(private readonly core: LiveCore) {}
+  constructor(private readonly core: LiveController) {}
 
   apply(object: JsonMap, { animateGifts = false } = {}): void {
     const { chat, likeEffects, giftCatalog } = this.core;

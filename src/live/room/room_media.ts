@@ -12,7 +12,7 @@ import { createLiveMediaTransport } from '../../media/vendors/create_media_trans
 import type { LiveVideoView } from '../../media/video_view.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { JoinedRoom, LiveCore } from './live_core.ts';
+import type { JoinedRoom, LiveController } from './live_controller.ts';
 import { endRoom } from './room_ending.ts';
 import { RoomSound, setLivePlayback } from './room_sound.ts';
 
@@ -44,7 +44,7 @@ export class RoomMedia {
 
   /** `link` may be a relay connection that was prepared before the join. Vendors and audio rooms don't use it. */
   constructor(
-    protected readonly core: LiveCore,
+    protected readonly core: LiveController,
     public link?: RelayLink,
   ) {
     this.sound = new RoomSound(core, this);

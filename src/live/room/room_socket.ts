@@ -2,7 +2,7 @@ import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonText } from '../../data/json.ts';
 import { type OpenSocket, ReconnectingSocket } from '../../data/reconnecting_socket.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore } from './live_core.ts';
+import type { LiveController } from './live_controller.ts';
 
 const refreshDelay = 1_000;
 /** Throttles updates from chat lines and hearts: each one renders the room again. */
@@ -16,7 +16,7 @@ export class RoomSocket {
   private hasNews = false;
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     openSocket: OpenSocket,
   ) {
     this.socket = new ReconnectingSocket(this, {

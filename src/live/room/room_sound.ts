@@ -2,7 +2,7 @@ import type { LiveMediaSession } from '../../media/media_session.ts';
 import type { AudioRoomPlayback } from '../../media/media_transport.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore } from './live_core.ts';
+import type { LiveController } from './live_controller.ts';
 
 /** What `RoomSound` uses of `RoomMedia`. */
 interface SoundSources {
@@ -23,7 +23,7 @@ export class RoomSound {
   private readonly requests = new StaleGuard();
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly sources: SoundSources,
   ) {}
 

@@ -2,7 +2,7 @@ import { ApiFailure } from '../../data/api_failure.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
 import { logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore, StillCurrent } from './live_core.ts';
+import type { LiveController, StillCurrent } from './live_controller.ts';
 
 const pollInterval = 3_000;
 const heartbeatInterval = 10_000;
@@ -24,7 +24,7 @@ export class RoomSync {
   private pollQueued = false;
   private heartbeatQueued = false;
 
-  constructor(private readonly core: LiveCore) {}
+  constructor(private readonly core: LiveController) {}
 
   start(): Promise<void> {
     this.stop();

@@ -1,7 +1,7 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
-import type { LiveCore, StillCurrent } from './live_core.ts';
+import type { LiveController, StillCurrent } from './live_controller.ts';
 import { LiveSupporter } from './live_supporter.ts';
 
 const shownSupporters = 3;
@@ -19,7 +19,7 @@ export class SupportersAndFollowing {
   private loading: StillCurrent | undefined;
   private loadedAt = Number.NEGATIVE_INFINITY;
 
-  constructor(private readonly core: LiveCore) {}
+  constructor(private readonly core: LiveController) {}
 
   /** Called after every poll. Throttled to one request in ten seconds, unless `force` is set. */
   async refresh({ force = false } = {}): Promise<void> {

@@ -6,7 +6,7 @@ import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { LiveCore, StillCurrent } from '../room/live_core.ts';
+import type { LiveController, StillCurrent } from '../room/live_controller.ts';
 import { LiveRoom } from '../room/live_room.ts';
 import { endRoom } from '../room/room_ending.ts';
 import type { RoomMedia } from '../room/room_media.ts';
@@ -40,7 +40,7 @@ export class GoingLive {
   private screenStart: { fingerprint: string; key: string } | undefined;
 
   constructor(
-    private readonly core: LiveCore,
+    private readonly core: LiveController,
     private readonly media: RoomMedia,
   ) {}
 
