@@ -1,12 +1,11 @@
-import { ApiFailure } from '../../data/api_failure.ts';
-import type { JsonMap } from '../../data/json.ts';
-import { jsonMap } from '../../data/json.ts';
+import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
+import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import type { LiveController, StillCurrent } from '../room/live_controller.ts';
+import type { LiveController } from '../room/live_controller.ts';
 import { LiveRoom } from '../room/live_room.ts';
 import { endRoom } from '../room/room_ending.ts';
 import type { RoomMedia } from '../room/room_media.ts';
@@ -14,6 +13,24 @@ import { findRunningLive } from './already_live.ts';
 import type { LiveCoverImage } from './cover_size.ts';
 
 const sharingEnded = 'Compartilhamento de tela encerrado.';
+
+interface ScreenLive {
+  title: string;
+  gameName: string;
+  coverImage?: LiveCoverImage;
+}
+
+/** What differs between the kinds of lives when they start. */
+interface LiveKind {
+  /** For the log. */
+  readonly name: string;
+  /** A source text for `tr`. Shown when nothing else says why the start has failed. */
+  readonly failure: string;
+  /** Opens what the live sends, and prepares the connection for it. */
+  openMedia(): Promise<void> | void;
+  /** Requests the live from the back-end. */
+  create(): Promise<JsonMap>;
+}
 
 /** Starts lives: the preview of the camera, and one method for each kind of live. */
 export class GoingLive {
@@ -77,129 +94,131 @@ export class GoingLive {
     core.notify();
   }
 
-  /**
-   * Like `publishAudio` and `publishScreen`, resolves with true when the live is running and its page can take over the
-   * controller.
-   */
+  /** Starts a live with the camera that `prepareCamera` has opened. */
   async publish(title: string, category: string): Promise<boolean> {
     const { core, media } = this;
-    if (this.starting || core.features.effects.isChanging || !core.isOpen || !media.local.stream) return false;
-    const isCurrent = this.begin();
-    // Prepares the media connection while the back-end creates the live.
-    media.warmUp();
-    try {
-      const room = await this.create('/lives', { title: title.trim(), category }, isCurrent);
-      if (!room) return false;
-      await core.joinAndConnect();
-      // The page was closed during the start, so the live that was created must end.
-      if (!isCurrent()) this.endInBackground(room);
-      else if (core.phase === 'failed') await this.undoCameraStart();
-      return isCurrent() && core.phase !== 'failed';
-    } catch (error) {
-      logStep('live: not started', error);
-      if (isCurrent()) await this.undoCameraStart(error);
-      else this.abandonRoom();
-      return false;
-    } finally {
-      this.finish();
-    }
+    if (core.features.effects.isChanging || !media.local.stream) return false;
+    return this.start({
+      name: 'live',
+      failure: 'Não foi possível iniciar a transmissão. Tente novamente.',
+      openMedia: () => media.warmUp(),
+      create: () => core.api.request('POST', '/lives', { body: { title: title.trim(), category } }),
+    });
   }
 
-  private async undoCameraStart(error?: unknown): Promise<void> {
-    const { core } = this;
-    const fallback = tr('Não foi possível iniciar a transmissão. Tente novamente.');
-    const text = error === undefined ? (core.statusMessage ?? fallback) : core.failureMessage(error, fallback);
-    core.changePhase('failed', text);
-    this.abandonRoom();
-    await core.dropPeer();
-  }
-
-  async publishAudio(title: string): Promise<boolean> {
-    const { core } = this;
-    if (this.starting || !core.isOpen) return false;
-    const isCurrent = this.begin();
-    core.isHosting = true;
-    this.media.local.cameraEnabled = false;
-    let up = false;
-    try {
-      await core.features.seats.audio.prepareHost();
-      if (!isCurrent()) return false;
-      const body = { title: title.trim(), idempotencyKey: randomUuid() };
-      if (!(await this.create('/lives/audio', body, isCurrent))) return false;
-      await core.joinAndConnect();
-      const { phase } = core;
-      up = isCurrent() && phase !== 'failed' && phase !== 'ended';
-      return up;
-    } catch (error) {
-      logStep('audio room: not started', error);
-      if (isCurrent()) {
-        core.changePhase('failed', core.failureMessage(error, tr('Não foi possível iniciar a sala. Tente novamente.')));
-      }
-      return false;
-    } finally {
-      if (!up) {
-        const reason = core.statusMessage ?? tr('Não foi possível iniciar a sala. Tente novamente.');
-        if (core.isOpen) core.changePhase(core.phase, reason);
-        this.abandonRoom();
-        await core.dropPeer();
-      }
-      this.finish();
-    }
+  publishAudio(title: string): Promise<boolean> {
+    const { core, media } = this;
+    return this.start({
+      name: 'audio room',
+      failure: 'Não foi possível iniciar a sala. Tente novamente.',
+      openMedia: () => {
+        core.isHosting = true;
+        media.local.cameraEnabled = false;
+        return core.features.seats.audio.prepareHost();
+      },
+      create: () => {
+        const body = { title: title.trim(), idempotencyKey: randomUuid() };
+        return core.api.request('POST', '/lives/audio', { body });
+      },
+    });
   }
 
   /** Must be called directly from a tap, because browsers open the choice of a screen only then. */
-  async publishScreen(live: { title: string; gameName: string; coverImage?: LiveCoverImage }): Promise<boolean> {
+  publishScreen(live: ScreenLive): Promise<boolean> {
+    return this.start({
+      name: 'screen live',
+      failure: 'Não foi possível compartilhar sua tela. Tente novamente.',
+      openMedia: () => this.shareScreen(),
+      create: () => this.createScreenLive(live),
+    });
+  }
+
+  /**
+   * Starts a live of any kind. Resolves with true when it is running and its page can take over the controller. When a
+   * step fails, or the user leaves or stops sharing the screen meanwhile, undoes the start and resolves with false.
+   */
+  private async start(kind: LiveKind): Promise<boolean> {
     const { core, media } = this;
-    if (this.starting || !core.isOpen || core.room) return false;
+    if (this.starting || !core.isOpen) return false;
+    this.starting = true;
+    this.liveElsewhere = undefined;
+    media.deviceMessage = undefined;
+    core.changePhase('preparing');
+    core.notify();
+    const isCurrent = core.currentJoin();
+    const goesOn = () => {
+      if (media.local.screen?.closed) throw connectionFailure(sharingEnded);
+      return isCurrent();
+    };
+    let isUp = false;
+    try {
+      await kind.openMedia();
+      if (goesOn()) core.room = await this.create(kind);
+      if (goesOn()) await core.joinAndConnect();
+      isUp = goesOn() && core.phase !== 'failed';
+    } catch (error) {
+      logStep(`${kind.name}: not started`, error);
+      if (isCurrent()) core.changePhase('failed', core.failureMessage(error, tr(kind.failure)));
+    }
+    if (!isUp) await this.undo(kind);
+    this.starting = false;
+    core.notify();
+    return isUp;
+  }
+
+  private async create(kind: LiveKind): Promise<LiveRoom> {
+    const { api, userId } = this.core;
+    try {
+      const { live } = await kind.create();
+      return new LiveRoom(jsonMap(live));
+    } catch (error) {
+      const isOnAir = error instanceof ApiFailure && error.status === 409;
+      if (isOnAir) this.liveElsewhere = await findRunningLive(api, userId);
+      throw error;
+    }
+  }
+
+  /** Ends the live if it was created. The camera stays open for the next attempt, a shared screen doesn't. */
+  private async undo({ failure }: LiveKind): Promise<void> {
+    const { core, media } = this;
+    // The back-end may have ended an audio room already, without a reason.
+    if (core.isOpen && core.room?.audioOnly) core.changePhase(core.phase, core.statusMessage ?? tr(failure));
+    if (media.local.screen) {
+      await media.stopLocal();
+      await core.leavePeer();
+    }
+    const { room } = core;
+    core.room = undefined;
+    if (room) endRoom(core, room.id).catch(logFailure('live: not ended after a failed start'));
+    await core.dropPeer();
+  }
+
+  private async shareScreen(): Promise<void> {
+    const { core, media } = this;
     const capture = new MobileScreenCapture();
-    const sharing = capture.prepare(media.microphoneEnabled);
-    const isCurrent = this.begin();
     core.isHosting = true;
     media.local.frontCamera = false;
     media.local.screen = capture;
     capture.onStopped = () => void this.sharingStopped(capture);
-    let up = false;
-    try {
-      await sharing;
-      if (isCurrent() && !capture.stream) core.changePhase('failed', tr(sharingEnded));
-      if (!isCurrent() || !capture.stream) return false;
-      media.local.showScreen(capture);
-      media.warmUp();
-      const body = this.screenBody(live);
-      const room = await this.create('/lives/mobile-screen', body, isCurrent);
-      this.screenStart = undefined;
-      if (!room) return false;
-      if (capture.stream) await core.joinAndConnect();
-      up = isCurrent() && capture.stream !== undefined && core.phase !== 'failed';
-      if (isCurrent() && !up) core.changePhase('failed', core.statusMessage ?? tr(sharingEnded));
-      return up;
-    } catch (error) {
-      logStep('screen live: not started', error);
-      if (isFinalRefusal(error)) this.screenStart = undefined;
-      if (isCurrent()) {
-        const fallback = tr('Não foi possível compartilhar sua tela. Tente novamente.');
-        core.changePhase('failed', core.failureMessage(error, fallback));
-      }
-      return false;
-    } finally {
-      if (!up) await this.undoScreenStart(capture, isCurrent);
-      this.finish();
-    }
+    await capture.prepare(media.microphoneEnabled);
+    if (capture.closed) return;
+    media.local.showScreen(capture);
+    media.warmUp();
   }
 
-  private screenBody(live: { title: string; gameName: string; coverImage?: LiveCoverImage }): JsonMap {
-    const body = { title: live.title.trim(), gameName: live.gameName.trim(), coverImage: live.coverImage };
+  private async createScreenLive({ title, gameName, coverImage }: ScreenLive): Promise<JsonMap> {
+    const body = { title: title.trim(), gameName: gameName.trim(), coverImage };
     const fingerprint = JSON.stringify(body);
     if (this.screenStart?.fingerprint !== fingerprint) this.screenStart = { fingerprint, key: randomUuid() };
-    return { ...body, idempotencyKey: this.screenStart.key };
-  }
-
-  private async undoScreenStart(capture: MobileScreenCapture, isCurrent: StillCurrent): Promise<void> {
-    const { core, media } = this;
-    if (media.local.screen === capture) await media.stopLocal();
-    else await capture.close();
-    if (isCurrent()) await core.leavePeer();
-    this.abandonRoom();
+    const request = { body: { ...body, idempotencyKey: this.screenStart.key } };
+    try {
+      const response = await this.core.api.request('POST', '/lives/mobile-screen', request);
+      this.screenStart = undefined;
+      return response;
+    } catch (error) {
+      if (isFinalRefusal(error)) this.screenStart = undefined;
+      throw error;
+    }
   }
 
   private async sharingStopped(capture: MobileScreenCapture): Promise<void> {
@@ -225,23 +244,6 @@ export class GoingLive {
     }
   }
 
-  /** Creates the live. If the controller was closed or reused meanwhile, ends the live again and returns undefined. */
-  private async create(path: string, body: JsonMap, isCurrent: StillCurrent): Promise<LiveRoom | undefined> {
-    const { core } = this;
-    const response = await core.api.request('POST', path, { body }).catch(async (error: unknown) => {
-      const isOnAir = error instanceof ApiFailure && error.status === 409;
-      if (isOnAir) this.liveElsewhere = await findRunningLive(core.api, core.userId);
-      throw error;
-    });
-    const room = new LiveRoom(jsonMap(response.live));
-    if (!isCurrent()) {
-      this.endInBackground(room);
-      return undefined;
-    }
-    core.room = room;
-    return room;
-  }
-
   /** Ends the running live because of which the last start was refused, even if another device sends it. */
   async endElsewhere(): Promise<void> {
     const { core, liveElsewhere } = this;
@@ -258,31 +260,5 @@ export class GoingLive {
     core.changePhase(core.phase, failure);
     this.isEndingElsewhere = false;
     core.notify();
-  }
-
-  private abandonRoom(): void {
-    const { room } = this.core;
-    if (!room) return;
-    this.core.room = undefined;
-    this.endInBackground(room);
-  }
-
-  private endInBackground(room: LiveRoom): void {
-    endRoom(this.core, room.id).catch(logFailure('live: not ended after a failed start'));
-  }
-
-  private begin(): StillCurrent {
-    const { core } = this;
-    this.starting = true;
-    this.liveElsewhere = undefined;
-    this.media.deviceMessage = undefined;
-    core.changePhase('preparing');
-    core.notify();
-    return core.currentJoin();
-  }
-
-  private finish(): void {
-    this.starting = false;
-    this.core.notify();
   }
 }
