@@ -199,7 +199,7 @@ export class GoingLive {
     core.isHosting = true;
     media.local.frontCamera = false;
     media.local.screen = capture;
-    capture.onStopped = () => void this.sharingStopped(capture);
+    capture.onStopped = () => void this.sharingStopped();
     await capture.prepare(media.microphoneEnabled);
     if (capture.closed) return;
     media.local.showScreen(capture);
@@ -221,23 +221,15 @@ export class GoingLive {
     }
   }
 
-  private async sharingStopped(capture: MobileScreenCapture): Promise<void> {
-    const { core, media } = this;
-    if (capture !== media.local.screen || !core.isOpen) return;
+  private async sharingStopped(): Promise<void> {
+    const { core } = this;
     // A running start notices the stopped capture itself and undoes what it did.
     if (this.starting) return;
-    if (!core.room || core.room.ended) {
-      await media.stopLocal();
-      core.changePhase('failed', tr(sharingEnded));
-      core.notify();
-      return;
-    }
     try {
-      await this.core.ending.request();
+      await core.ending.request();
     } catch (error) {
       logStep('live: not ended after screen sharing stopped', error);
       await core.leavePeer();
-      await media.stopLocal();
       if (!core.isOpen) return;
       core.changePhase('ended');
       core.notify();
