@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import {
   availableEffectProviders,
   chooseEffectProvider,
-  effectApplicationQuery,
+  effectCatalogPath,
   effectIdAllowed,
 } from './effect_engines.ts';
 import { fetchEffectFile } from './effect_file.ts';
@@ -56,7 +56,7 @@ test.each([
   ['a.b&admin=1', ''],
 ])('only valid package names are sent to the back-end: %s', async (name, query) => {
   window.orvikHost = { invoke: async () => name };
-  expect(await effectApplicationQuery()).toBe(query);
+  expect(await effectCatalogPath()).toBe(`/live-effects?platform=android${query}`);
 });
 
 const fileOf = (file: string) => {

@@ -62,11 +62,15 @@ export function chooseEffectProvider(
 
 const packageName = /^[A-Za-z][A-Za-z0-9_-]*(?:\.[A-Za-z0-9_-]+)+$/;
 
-/** The app's package name as a query parameter, because an engine's licence is valid for one app. */
-export async function effectApplicationQuery(): Promise<string> {
+/**
+ * The address of the list of engines and effects. The platform "android" means native apps and browsers alike. The
+ * app's package name is sent because an engine's licence is valid for one app.
+ */
+export async function effectCatalogPath(): Promise<string> {
   const name = await deviceChannel('orvik/access_device')
     .invoke('packageName', {}, 2_000)
     .catch(() => undefined);
   const isName = typeof name === 'string' && name.length <= 200 && packageName.test(name);
-  return isName ? `&appId=${encodeURIComponent(name)}` : '';
+  const query = new URLSearchParams({ platform: 'android', ...(isName && { appId: name }) });
+  return `/live-effects?${query}`;
 }

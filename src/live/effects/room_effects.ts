@@ -11,7 +11,7 @@ import {
   canDrawEffects,
   chooseEffectProvider,
   type EffectProvider,
-  effectApplicationQuery,
+  effectCatalogPath,
   effectIdAllowed,
 } from './effect_engines.ts';
 import { fetchEffectFile } from './effect_file.ts';
@@ -76,8 +76,7 @@ export class RoomEffects {
     const { api } = this.core;
     this.isLoadingCatalog = true;
     try {
-      const query = await effectApplicationQuery();
-      const catalog = await api.request('GET', `/live-effects?platform=android${query}`);
+      const catalog = await api.request('GET', await effectCatalogPath());
       if (!isCurrent() || this.isChanging) return;
       const before = this.provider?.provider;
       this.providers = availableEffectProviders(catalog);
