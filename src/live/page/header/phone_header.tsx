@@ -16,8 +16,8 @@ import { ViewerChip } from './viewer_chip.tsx';
 
 interface SoloHeaderProps {
   page: RoomPage;
-  /** See `LayoutParts`. While it is false, the header has only the close button. */
-  complete?: boolean;
+  /** See `LayoutParts`. Meanwhile, the header has only the close button. */
+  awaitsPicture?: boolean;
   /** Fills the free space of the second row. */
   middle?: ReactNode;
 }
@@ -26,17 +26,17 @@ interface SoloHeaderProps {
  * The header of a live on phones: white, on the dark shade of the page. The page marks it as the "header" anchor. Each
  * number is a component of its own, so that only that number renders again.
  */
-export function SoloHeader({ page, complete = true, middle }: SoloHeaderProps) {
+export function SoloHeader({ page, awaitsPicture, middle }: SoloHeaderProps) {
   const typing = useSelect(keyboardInset, ({ value }) => value > 0);
   return (
     <div className={styles.header} data-typing={typing}>
       <div className={styles.row}>
-        {complete && <FirstRow page={page} />}
+        {!awaitsPicture && <FirstRow page={page} />}
         <span className={styles.close}>
           <CloseButton page={page} />
         </span>
       </div>
-      {complete && <SecondRow page={page} middle={middle} />}
+      {!awaitsPicture && <SecondRow page={page} middle={middle} />}
     </div>
   );
 }
@@ -55,7 +55,7 @@ function FirstRow({ page }: { page: RoomPage }) {
   );
 }
 
-function SecondRow({ page, middle }: Omit<SoloHeaderProps, 'complete'>) {
+function SecondRow({ page, middle }: Omit<SoloHeaderProps, 'awaitsPicture'>) {
   const tr = useTr();
   const { explore } = page.actions;
   const { follow, supporters } = usePlaces(page);

@@ -46,19 +46,19 @@ export function wideSeatsLayout(parts: LayoutParts): Surroundings {
   };
 }
 
-function seatsLayout({ page, complete, gifts }: LayoutParts): Omit<Surroundings, 'form'> {
+function seatsLayout({ page, awaitsPicture, gifts }: LayoutParts): Omit<Surroundings, 'form'> {
   return {
     scene: 'seats',
     onStage: (
       <>
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
-        <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
+        <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
       </>
     ),
     over: (
       <>
         <Light page={page} />
-        {complete && <StageLikes page={page} />}
+        {!awaitsPicture && <StageLikes page={page} />}
       </>
     ),
   };

@@ -13,12 +13,12 @@ import styles from './phone_controls.module.css';
 
 interface PhoneControlsProps {
   page: LiveRoomPage;
-  /** See `LayoutParts`. While it is false, there is only the close button. */
-  complete: boolean;
+  /** See `LayoutParts`. Meanwhile, there is only the close button. */
+  awaitsPicture: boolean;
 }
 
 /** All controls over a picture that fills the page. */
-export function PhoneControls({ page, complete }: PhoneControlsProps) {
+export function PhoneControls({ page, awaitsPicture }: PhoneControlsProps) {
   const shown = useSelect(page, (page) => page.showControls);
   const typing = useSelect(keyboardInset, (inset) => inset.value > 0);
   const chat = useRef<HTMLDivElement>(null);
@@ -29,8 +29,8 @@ export function PhoneControls({ page, complete }: PhoneControlsProps) {
   return (
     <div className={styles.controls} data-typing={typing} data-hidden={!shown || undefined}>
       <div className={styles.header} ref={page.anchors.mark('header')} inert={!shown}>
-        <SoloHeader page={page} complete={complete} />
-        {complete && (
+        <SoloHeader page={page} awaitsPicture={awaitsPicture} />
+        {!awaitsPicture && (
           <div className={styles.events}>
             <FestivalsAndChestsRow page={page} />
             {!typing && <PkStatusPanel controller={page.controller} onOpen={page.actions.openBattle} />}
@@ -39,7 +39,7 @@ export function PhoneControls({ page, complete }: PhoneControlsProps) {
       </div>
       {/* Visible even when the controls are hidden: hosts must know when viewers don't hear or see them. */}
       <DevicesOff controller={page.controller} />
-      {complete && (
+      {!awaitsPicture && (
         <div className={styles.lower} inert={!shown}>
           <ConnectionNotice controller={page.controller} />
           <div ref={chat} className={styles.chat}>

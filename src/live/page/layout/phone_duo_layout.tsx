@@ -19,7 +19,7 @@ import styles from './phone_duo_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
 /** Two pictures side by side on a phone, with the names above them, and points and chat below. */
-export function phoneDuoLayout({ page, complete, gifts }: LayoutParts): Surroundings {
+export function phoneDuoLayout({ page, awaitsPicture, gifts }: LayoutParts): Surroundings {
   return {
     form: 'phone',
     scene: 'duo',
@@ -29,15 +29,15 @@ export function phoneDuoLayout({ page, complete, gifts }: LayoutParts): Surround
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
         <div className={styles.overPictures}>
           <div className={styles.free}>
-            <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
+            <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
           </div>
           <DevicesOff controller={page.controller} />
         </div>
-        {complete && <DuoEvents page={page} />}
+        {!awaitsPicture && <DuoEvents page={page} />}
       </>
     ),
     below: <Below page={page} />,
-    over: complete && <StageLikes page={page} />,
+    over: !awaitsPicture && <StageLikes page={page} />,
   };
 }
 

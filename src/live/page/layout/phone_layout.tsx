@@ -6,17 +6,17 @@ import styles from './phone_layout.module.css';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
 
 /** The picture fills the page, and the controls lie over it. */
-export function phoneLayout({ page, complete, gifts }: LayoutParts): Surroundings {
+export function phoneLayout({ page, awaitsPicture, gifts }: LayoutParts): Surroundings {
   return {
     form: 'phone',
     // Below the controls, so that the chat stays usable.
     onStage: gifts && <FullscreenGift show={gifts} />,
     over: (
       <>
-        <PhoneControls page={page} complete={complete} />
+        <PhoneControls page={page} awaitsPicture={awaitsPicture} />
         {/* Above the dark shades of the controls. */}
-        <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
-        {complete && <StageLikes page={page} />}
+        <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
+        {!awaitsPicture && <StageLikes page={page} />}
       </>
     ),
   };

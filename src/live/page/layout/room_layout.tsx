@@ -24,15 +24,15 @@ export function RoomLayout({ page, poster }: { page: LiveRoomPage; poster?: stri
   const wide = useMediaQuery(wideScreen);
   // In landscape, a portrait video that fills the screen would be cut to its middle and lose the head.
   const cover = !useMediaQuery(landscapeScreen) && !wide;
-  const complete = useSecondDrawing(page.controller);
+  const awaitsPicture = useAwaitsPicture(page.controller);
   const gifts = useRoomGifts(page.controller);
   useEffect(() => {
-    if (!complete) return;
+    if (awaitsPicture) return;
     prepareGiftPanel();
     preparePersonCard();
     prepareSafetySheet();
     prepareSideSheets();
-  }, [complete]);
+  }, [awaitsPicture]);
   // Functions instead of components: React would remount the stage with each change of component.
   const inDuo = useSelect(page.controller, ({ features }) => features.battles.inDuo);
   const isAudioRoom = useSelect(page.controller, (controller) => controller.room?.audioOnly === true);
@@ -46,7 +46,7 @@ export function RoomLayout({ page, poster }: { page: LiveRoomPage; poster?: stri
     <StageFrame
       anchors={page.anchors}
       stage={isAudioRoom ? <SeatStage page={page} /> : <PictureStage page={page} cover={cover} poster={poster} />}
-      {...layout({ page, complete, gifts })}
+      {...layout({ page, awaitsPicture, gifts })}
     />
   );
 }
@@ -66,22 +66,19 @@ function useRoomGifts(controller: LiveController): GiftShow | undefined {
   );
 }
 
-/**
- * The rest is drawn after this time, so that users on a slow connection can read and write while they wait for the
- * picture.
- */
+/** Limited, so that users on a slow connection can read and write while they wait for the picture. */
 const maxHeadStart = 600;
 
-/** False until the picture has arrived. Drawing everything else first would delay the requests for it on phones. */
-function useSecondDrawing(controller: LiveController): boolean {
-  const isComing = useSelect(controller, ({ media, phase }) => media.hasVideo || phase !== 'connecting');
-  const [begun, setBegun] = useState(isComing);
+/** See `LayoutParts`. Drawing everything at once would delay the requests for the picture on phones. */
+function useAwaitsPicture(controller: LiveController): boolean {
+  const isConnecting = useSelect(controller, ({ media, phase }) => phase === 'connecting' && !media.hasVideo);
+  const [awaitsPicture, setAwaitsPicture] = useState(isConnecting);
   useEffect(() => {
-    if (begun) return;
-    const begin = () => startTransition(() => setBegun(true));
-    if (isComing) return begin();
-    const timer = setTimeout(begin, maxHeadStart);
+    if (!awaitsPicture) return;
+    const drawRest = () => startTransition(() => setAwaitsPicture(false));
+    if (!isConnecting) return drawRest();
+    const timer = setTimeout(drawRest, maxHeadStart);
     return () => clearTimeout(timer);
-  }, [begun, isComing]);
-  return begun;
+  }, [awaitsPicture, isConnecting]);
+  return awaitsPicture;
 }

@@ -7,11 +7,8 @@ import styles from './stage_frame.module.css';
 /** What each layout function gets. */
 export interface LayoutParts {
   page: LiveRoomPage;
-  /**
-   * False until the picture arrives, but for 600 ms at most. Until then there are only the picture and the close
-   * button.
-   */
-  complete: boolean;
+  /** True until the picture arrives, but for 600 ms at most. Everything that can wait is drawn after that. */
+  awaitsPicture: boolean;
   gifts: GiftShow | undefined;
 }
 

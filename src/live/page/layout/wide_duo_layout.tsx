@@ -18,7 +18,7 @@ import styles from './wide_duo_layout.module.css';
 import { TopRow } from './wide_layout.tsx';
 
 /** Two pictures in one card, with names and points around it and the chat beside it. */
-export function wideDuoLayout({ page, complete, gifts }: LayoutParts): Surroundings {
+export function wideDuoLayout({ page, awaitsPicture, gifts }: LayoutParts): Surroundings {
   return {
     form: 'wide',
     scene: 'duo',
@@ -28,8 +28,8 @@ export function wideDuoLayout({ page, complete, gifts }: LayoutParts): Surroundi
       <>
         {/* Below the name of its sender. */}
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
-        <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
-        {complete && <DuoEvents page={page} />}
+        <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
+        {!awaitsPicture && <DuoEvents page={page} />}
         <StageLikes page={page} />
       </>
     ),
@@ -41,10 +41,10 @@ export function wideDuoLayout({ page, complete, gifts }: LayoutParts): Surroundi
         <PkDock page={page} />
         <ConnectionNotice controller={page.controller} />
         <TitleRow page={page} />
-        {complete && <GiftShelf page={page} />}
+        {!awaitsPicture && <GiftShelf page={page} />}
       </>
     ),
-    beside: complete && <ChatPanel page={page} />,
+    beside: !awaitsPicture && <ChatPanel page={page} />,
   };
 }
 

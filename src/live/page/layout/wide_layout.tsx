@@ -21,7 +21,7 @@ import { TitleRow } from './title_row.tsx';
 import styles from './wide_layout.module.css';
 
 /** The picture in a card, with the chat beside it. */
-export function wideLayout({ page, complete, gifts }: LayoutParts): Surroundings {
+export function wideLayout({ page, awaitsPicture, gifts }: LayoutParts): Surroundings {
   return {
     form: 'wide',
     top: <TopRow page={page} />,
@@ -29,7 +29,7 @@ export function wideLayout({ page, complete, gifts }: LayoutParts): Surroundings
       <>
         {/* Below the name of its sender. */}
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
-        <GiftsAndArrivals page={page} complete={complete} gifts={gifts} className={styles.shows} />
+        <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
         <StageControls page={page} />
         {/* Inside the card, so that it scrolls with the picture. */}
         <StageLikes page={page} />
@@ -38,10 +38,10 @@ export function wideLayout({ page, complete, gifts }: LayoutParts): Surroundings
     below: (
       <>
         <TitleRow page={page} />
-        {complete && <GiftShelf page={page} />}
+        {!awaitsPicture && <GiftShelf page={page} />}
       </>
     ),
-    beside: complete && <ChatPanel page={page} />,
+    beside: !awaitsPicture && <ChatPanel page={page} />,
   };
 }
 

@@ -7,19 +7,21 @@ import type { LiveRoomPage } from '../live_room_page.ts';
 interface GiftsAndArrivalsProps {
   page: LiveRoomPage;
   gifts: GiftShow | undefined;
-  complete: boolean;
+  awaitsPicture: boolean;
   /** Sets the area in which they are shown. */
   className: string | undefined;
 }
 
 /** Gifts and entrances over the picture. They are hidden with the controls. */
-export function GiftsAndArrivals({ page, gifts, complete, className }: GiftsAndArrivalsProps) {
+export function GiftsAndArrivals({ page, gifts, awaitsPicture, className }: GiftsAndArrivalsProps) {
   const controlsShown = useSelect(page, (page) => page.showControls);
   const { svipArrivals, api } = page.controller;
   return (
     <>
       {gifts && <GiftStage show={gifts} className={className} hidden={!controlsShown} leavesFullscreen />}
-      {complete && <SvipArrivalOverlay queue={svipArrivals} api={api} className={className} hidden={!controlsShown} />}
+      {!awaitsPicture && (
+        <SvipArrivalOverlay queue={svipArrivals} api={api} className={className} hidden={!controlsShown} />
+      )}
     </>
   );
 }
