@@ -1,6 +1,7 @@
 import type { LiveVideoView } from '../../media/video_view.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { PkReceiver } from './pk_receiver.ts';
+import type { RoomBattles } from './room_battles.ts';
 
 /** Failed media are retried at this interval while the two lives are together. */
 const retryDelay = 4_000;
@@ -13,22 +14,13 @@ interface Connection {
   retry?: ReturnType<typeof setTimeout>;
 }
 
-/** What the media need from `RoomBattles`. */
-interface Pair {
-  /** Undefined while no other live is shown beside this one. */
-  readonly opponentMediaPath: string | undefined;
-  refreshPk(): Promise<void>;
-}
-
 /** The sound and picture of the other live in a battle or duo. */
 export class OpponentMedia {
   private connection: Connection | undefined;
 
   constructor(
     private readonly core: LiveController,
-    private readonly pair: Pair,
-    /** Whether the user has the room's sound on. */
-    private readonly isHeard: () => boolean,
+    private readonly battles: RoomBattles,
   ) {}
 
   get hasVideo(): boolean {
@@ -52,14 +44,14 @@ export class OpponentMedia {
   sync(): void {
     const { core } = this;
     const isWanted = core.isOpen && core.phase !== 'failed' && core.peerId !== undefined && !core.room?.ended;
-    const path = isWanted ? this.pair.opponentMediaPath : undefined;
+    const path = isWanted ? this.battles.opponentMediaPath : undefined;
     if (this.connection?.path === path) return;
     this.stop();
     if (path === undefined) return;
     const connection: Connection = { path, receiver: new PkReceiver(core.api, path, () => core.serverNow) };
     this.connection = connection;
     connection.receiver.subscribe(() => this.changed(connection));
-    void connection.receiver.start(this.isHeard());
+    void connection.receiver.start(core.media.sound.enabled);
   }
 
   /** Disconnects. The battle itself continues. */
@@ -86,8 +78,8 @@ export class OpponentMedia {
   private async retry(connection: Connection): Promise<void> {
     const isCurrent = () => connection === this.connection && this.core.isOpen;
     if (!isCurrent()) return;
-    await this.pair.refreshPk();
-    if (!isCurrent() || !this.pair.opponentMediaPath || connection.receiver.message === undefined) return;
+    await this.battles.refreshPk();
+    if (!isCurrent() || !this.battles.opponentMediaPath || connection.receiver.message === undefined) return;
     this.stop();
     this.sync();
     this.core.notify();

@@ -30,12 +30,8 @@ export class RoomBattles {
   private ticks = 0;
   private refreshing: Promise<void> | undefined;
 
-  constructor(
-    private readonly core: LiveController,
-    /** Whether the user has the room's sound on. */
-    isHeard: () => boolean,
-  ) {
-    this.opponent = new OpponentMedia(core, this, isHeard);
+  constructor(private readonly core: LiveController) {
+    this.opponent = new OpponentMedia(core, this);
   }
 
   /** Whether another live is shown beside this one. */

@@ -33,13 +33,13 @@ export class RoomEffects {
 
   /** Loaded when the host first opens the sheet with the effects. */
   private engine: Promise<CameraEffects> | undefined;
+  private readonly local: LocalMedia;
   private readonly native = new NativeEffects();
   private readonly loads = new StaleGuard();
 
-  constructor(
-    private readonly core: LiveController,
-    private readonly local: LocalMedia,
-  ) {
+  constructor(private readonly core: LiveController) {
+    const { local } = core.media;
+    this.local = local;
     local.subscribe(() => {
       if (local.camera && this.native.isLeftBehindBy(local.camera)) void this.putOnAgain();
     });

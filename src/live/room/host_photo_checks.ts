@@ -3,7 +3,6 @@ import { isJsonMap } from '../../data/json.ts';
 import { captureHostPhoto } from '../../media/capture/host_photo.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveController } from './live_controller.ts';
-import type { RoomMedia } from './room_media.ts';
 
 const interval = 60_000;
 
@@ -16,10 +15,7 @@ export class HostPhotoChecks {
   private isSending = false;
   private nextAt = 0;
 
-  constructor(
-    private readonly core: LiveController,
-    private readonly media: RoomMedia,
-  ) {}
+  constructor(private readonly core: LiveController) {}
 
   /** Starts or stops the checks. Called when `facts.safety` has changed. */
   sync(): void {
@@ -40,12 +36,12 @@ export class HostPhotoChecks {
 
   /** Audio rooms and shared screens don't show the host. */
   private get isSupported(): boolean {
-    return this.core.room?.audioOnly !== true && !this.media.screenSharing;
+    return this.core.room?.audioOnly !== true && !this.core.media.screenSharing;
   }
 
   private async sendPhoto(): Promise<void> {
-    const { core, media } = this;
-    const { peerId, room, facts } = core;
+    const { core } = this;
+    const { peerId, room, facts, media } = core;
     const isOnAir = core.isOpen && core.isHosting && media.cameraEnabled && core.phase === 'connected';
     if (this.isSending || !isOnAir || !room || peerId === undefined || Date.now() < this.nextAt) return;
     const isCurrent = core.currentJoin();
@@ -71,7 +67,7 @@ export class HostPhotoChecks {
   }
 
   private async capture(): Promise<Blob | undefined> {
-    const { session, local } = this.media;
+    const { session, local } = this.core.media;
     const stream = session ? session.video : local.stream;
     const [track] = stream?.getVideoTracks() ?? [];
     return track && captureHostPhoto(track);

@@ -84,10 +84,10 @@ export class LiveController extends Notifier {
   readonly social = new SupportersAndFollowing(this);
   readonly giftCatalog = new GiftCatalog(this);
   readonly facts = new RoomFacts(this);
-  readonly ending: RoomEnding;
-  readonly sync: RoomSync;
+  readonly ending = new RoomEnding(this);
+  readonly sync = new RoomSync(this);
+  readonly publishing = new GoingLive(this);
   readonly giftSending: GiftSending;
-  readonly publishing: GoingLive;
   private readonly socket: RoomSocket;
   private readonly recovery = new Reconnecting(this);
 
@@ -110,9 +110,6 @@ export class LiveController extends Notifier {
     super();
     const { createMedia, openSocket } = { ...deviceSources, ...sources };
     this.media = createMedia(this);
-    this.ending = new RoomEnding(this, this.media);
-    this.publishing = new GoingLive(this, this.media);
-    this.sync = new RoomSync(this);
     this.giftSending = new GiftSending(this);
     this.socket = new RoomSocket(this, openSocket);
     this.features = roomFeatures(this);

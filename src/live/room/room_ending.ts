@@ -11,7 +11,6 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveController, StillCurrent } from './live_controller.ts';
 import type { LivePhase } from './live_phase.ts';
 import { LiveRoom } from './live_room.ts';
-import type { RoomMedia } from './room_media.ts';
 import { unendedRoom } from './unended_room.ts';
 
 const pollInterval = 5_000;
@@ -25,10 +24,7 @@ export class RoomEnding {
   /** The host has ended the live, but the back-end hasn't confirmed it yet. Retries continue after the page is left. */
   pending = false;
 
-  constructor(
-    private readonly core: LiveController,
-    private readonly media: RoomMedia,
-  ) {}
+  constructor(private readonly core: LiveController) {}
 
   /**
    * Ends the user's own live and stops the broadcast at once. Resolves when the back-end has confirmed it, or after the
@@ -116,7 +112,7 @@ export class RoomEnding {
     core.changePhase(phase, message);
     core.stopRoomSync();
     core.notify();
-    await Promise.allSettled([this.media.stopLocal(), core.dropPeer()]);
+    await Promise.allSettled([core.media.stopLocal(), core.dropPeer()]);
   }
 }
 

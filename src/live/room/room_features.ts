@@ -18,9 +18,9 @@ export interface RoomFeatures {
 /** Call it last in the constructor: the features use `media`. */
 export function roomFeatures(live: LiveController): RoomFeatures {
   return {
-    battles: new RoomBattles(live, () => live.media.sound.enabled),
+    battles: new RoomBattles(live),
     seats: new RoomSeats(live, live.media),
-    hostPhotoChecks: new HostPhotoChecks(live, live.media),
-    effects: new RoomEffects(live, live.media.local),
+    hostPhotoChecks: new HostPhotoChecks(live),
+    effects: new RoomEffects(live),
   };
 }

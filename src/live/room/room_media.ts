@@ -47,7 +47,7 @@ export class RoomMedia {
     protected readonly core: LiveController,
     public link?: RelayLink,
   ) {
-    this.sound = new RoomSound(core, this);
+    this.sound = new RoomSound(core);
     this.local.subscribe(() => core.notify());
     this.local.onTrackReplaced = async (track) => {
       await (this.session ? this.session.transport.replaceTrack(track) : this.link?.replaceTrack(track));

@@ -1,16 +1,7 @@
-import type { LiveMediaSession } from '../../media/media_session.ts';
 import type { AudioRoomPlayback } from '../../media/media_transport.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveController } from './live_controller.ts';
-
-/** What `RoomSound` uses of `RoomMedia`. */
-interface SoundSources {
-  readonly session: LiveMediaSession | undefined;
-  readonly remoteStream: MediaStream | undefined;
-  /** Shows a message in the room when `change` fails. */
-  switching(change: () => Promise<void>): Promise<boolean>;
-}
 
 /** The sound switch of a live. In an audio room, `enabled` is what its transport reports. */
 export class RoomSound {
@@ -22,10 +13,7 @@ export class RoomSound {
   private chosen: boolean | undefined;
   private readonly requests = new StaleGuard();
 
-  constructor(
-    private readonly core: LiveController,
-    private readonly sources: SoundSources,
-  ) {}
+  constructor(private readonly core: LiveController) {}
 
   /** Whether to join an audio room with sound. The user's choice survives a change of seats. */
   get choice(): boolean {
@@ -74,22 +62,23 @@ export class RoomSound {
   /** When requests overlap, only the latest one updates the state. */
   async apply(wish = this.enabled): Promise<void> {
     const isCurrent = this.requests.begin();
-    const { core, sources } = this;
-    const { session } = sources;
+    const { core } = this;
+    const { media } = core;
+    const { session, remoteStream } = media;
     const output = session?.transport.output;
     if (output) {
       const plays = await output.setOutput(wish).catch((error) => {
         logStep('audio room: sound not switched', error);
         return false;
       });
-      if (!core.isOpen || !isCurrent() || session !== sources.session) return;
+      if (!core.isOpen || !isCurrent() || session !== media.session) return;
       this.enabled = output.playback ? output.playback === 'playing' : wish && plays;
       this.starting = false;
       core.notify();
     } else if (session) {
-      await sources.switching(() => session.setSound(this.enabled));
+      await media.switching(() => session.setSound(this.enabled));
     } else {
-      if (sources.remoteStream) setLivePlayback(sources.remoteStream, wish);
+      if (remoteStream) setLivePlayback(remoteStream, wish);
       this.starting = false;
     }
   }

@@ -8,7 +8,6 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { LiveRoom } from '../room/live_room.ts';
 import { endRoom } from '../room/room_ending.ts';
-import type { RoomMedia } from '../room/room_media.ts';
 import { findRunningLive } from './already_live.ts';
 import type { LiveCoverImage } from './cover_size.ts';
 
@@ -56,10 +55,7 @@ export class GoingLive {
    */
   private screenStart: { fingerprint: string; key: string } | undefined;
 
-  constructor(
-    private readonly core: LiveController,
-    private readonly media: RoomMedia,
-  ) {}
+  constructor(private readonly core: LiveController) {}
 
   /** Rejects only while an audio room uses the microphone. Other errors change the phase. */
   prepareCamera(): Promise<void> {
@@ -70,7 +66,8 @@ export class GoingLive {
   }
 
   private async openCamera(): Promise<void> {
-    const { core, media } = this;
+    const { core } = this;
+    const { media } = core;
     if (!core.isOpen || media.local.stream) return;
     const isCurrent = core.currentJoin();
     media.local.lockCamera();
@@ -96,7 +93,8 @@ export class GoingLive {
 
   /** Starts a live with the camera that `prepareCamera` has opened. */
   async publish(title: string, category: string): Promise<boolean> {
-    const { core, media } = this;
+    const { core } = this;
+    const { media } = core;
     if (core.features.effects.isChanging || !media.local.stream) return false;
     return this.start({
       name: 'live',
@@ -107,7 +105,8 @@ export class GoingLive {
   }
 
   publishAudio(title: string): Promise<boolean> {
-    const { core, media } = this;
+    const { core } = this;
+    const { media } = core;
     return this.start({
       name: 'audio room',
       failure: 'Não foi possível iniciar a sala. Tente novamente.',
@@ -138,7 +137,8 @@ export class GoingLive {
    * step fails, or the user leaves or stops sharing the screen meanwhile, undoes the start and resolves with false.
    */
   private async start(kind: LiveKind): Promise<boolean> {
-    const { core, media } = this;
+    const { core } = this;
+    const { media } = core;
     if (this.starting || !core.isOpen) return false;
     this.starting = true;
     this.liveElsewhere = undefined;
@@ -180,7 +180,8 @@ export class GoingLive {
 
   /** Ends the live if it was created. The camera stays open for the next attempt, a shared screen doesn't. */
   private async undo({ failure }: LiveKind): Promise<void> {
-    const { core, media } = this;
+    const { core } = this;
+    const { media } = core;
     // The back-end may have ended an audio room already, without a reason.
     if (core.isOpen && core.room?.audioOnly) core.changePhase(core.phase, core.statusMessage ?? tr(failure));
     if (media.local.screen) {
@@ -194,7 +195,8 @@ export class GoingLive {
   }
 
   private async shareScreen(): Promise<void> {
-    const { core, media } = this;
+    const { core } = this;
+    const { media } = core;
     const capture = new MobileScreenCapture();
     core.isHosting = true;
     media.local.frontCamera = false;
