@@ -6,8 +6,6 @@ import type { RoomBattles } from './room_battles.ts';
 /** Failed media are retried at this interval while the two lives are together. */
 const retryDelay = 4_000;
 
-const noVideo: LiveVideoView = { stream: undefined, cover: true, mirror: false, muted: true };
-
 interface Connection {
   readonly path: string;
   readonly receiver: PkReceiver;
@@ -23,17 +21,13 @@ export class OpponentMedia {
     private readonly battles: RoomBattles,
   ) {}
 
-  get hasVideo(): boolean {
-    return this.connection?.receiver.hasVideo === true;
-  }
-
   /** Why the picture is missing. Translated. */
   get message(): string | undefined {
     return this.connection?.receiver.message;
   }
 
-  videoView(): LiveVideoView {
-    return this.connection?.receiver.videoView() ?? noVideo;
+  get view(): LiveVideoView | undefined {
+    return this.connection?.receiver.view;
   }
 
   setSound(enabled: boolean): Promise<void> {

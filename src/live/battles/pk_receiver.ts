@@ -52,24 +52,19 @@ export class PkReceiver extends Notifier {
     super();
   }
 
-  get hasVideo(): boolean {
-    return this.picture !== undefined;
-  }
-
-  videoView(): LiveVideoView {
-    const { picture } = this;
-    return {
-      stream: picture,
-      cover: true,
-      mirror: false,
-      muted: false,
-      // Hides the last video frame while disconnected, because the host may have left.
-      soundOnly: !this.connected || this.link?.lacksPicture || picture?.getVideoTracks().length === 0,
-    };
-  }
-
-  private get picture(): MediaStream | undefined {
-    return this.session ? this.session.video : this.link?.stream;
+  /** Undefined until there is a stream. */
+  get view(): LiveVideoView | undefined {
+    const stream = this.session ? this.session.video : this.link?.stream;
+    return (
+      stream && {
+        stream,
+        cover: true,
+        mirror: false,
+        muted: false,
+        // Hides the last video frame while disconnected, because the host may have left.
+        soundOnly: !this.connected || this.link?.lacksPicture || stream.getVideoTracks().length === 0,
+      }
+    );
   }
 
   /** Never rejects. */

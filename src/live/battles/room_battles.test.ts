@@ -99,7 +99,7 @@ test('once the time is up, the result is polled every second', async () => {
 test("the opponent's picture is retried every few seconds until the two lives separate", async () => {
   const joins = () => live.count('POST', '/lives/:id/pk/:battle/media/join');
   await settle();
-  expect([joins(), battles().opponentMessage !== undefined]).toEqual([1, true]);
+  expect([joins(), battles().opponent.message !== undefined]).toEqual([1, true]);
   await pass(9_000);
   expect(joins()).toBe(3);
   battles().apply({ serverTime: at(20), pk: null, duo: null });

@@ -2,7 +2,6 @@ import type { PkDuration } from '../../../contract/request_limits.ts';
 import { connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
-import type { LiveVideoView } from '../../media/video_view.tsx';
 import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import { LiveRoom } from '../room/live_room.ts';
@@ -51,19 +50,6 @@ export class RoomBattles {
 
   get pkSeconds(): number {
     return this.pk?.remainingSeconds(this.core.serverNow) ?? 0;
-  }
-
-  get opponentHasVideo(): boolean {
-    return this.opponent.hasVideo;
-  }
-
-  /** Why the opponent's picture is missing. Translated. */
-  get opponentMessage(): string | undefined {
-    return this.opponent.message;
-  }
-
-  opponentVideoView(): LiveVideoView {
-    return this.opponent.videoView();
   }
 
   private get roomId(): string {

@@ -47,12 +47,8 @@ interface OpponentPictureProps {
 
 function OpponentPicture({ page, onSoundBlocked }: OpponentPictureProps) {
   const tr = useTr();
-  const view = useSelect(
-    page.controller,
-    ({ features: { battles } }) => (battles.opponentHasVideo ? battles.opponentVideoView() : undefined),
-    sameShallow,
-  );
-  const message = useSelect(page.controller, ({ features }) => features.battles.opponentMessage);
+  const view = useSelect(page.controller, ({ features }) => features.battles.opponent.view, sameShallow);
+  const message = useSelect(page.controller, ({ features }) => features.battles.opponent.message);
   const controlsShown = useSelect(page, ({ showControls }) => showControls);
   return (
     <div className={styles.half} data-opponent>
