@@ -137,7 +137,7 @@ test('the top three supporters are shown, including hidden ones, and removed whe
     'Usuário oculto',
     'eva',
   ]);
-  expect(live.controller.social.hourlyRankingEnabled).toBe(true);
+  expect(live.controller.social.rankingPeriods).toEqual(['hourly']);
   live.backend.on('GET', '/lives/:id/social', () => {
     throw live.backend.refuse(404);
   });

@@ -2,21 +2,9 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { type JsonMap, jsonAmount, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { ServerClock } from '../../data/server_clock.ts';
-import type { SupportersAndFollowing } from '../room/supporters_and_following.ts';
 import { type RankedList, RankedPeople, withRows } from './ranked_people.ts';
 
 export type RankingPeriod = 'hourly' | 'seven_days';
-
-/** The periods that the back-end offers in a live. */
-export function offeredPeriods({
-  hourlyRankingEnabled,
-  sevenDayRankingEnabled,
-}: SupportersAndFollowing): RankingPeriod[] {
-  return [
-    ...(hourlyRankingEnabled ? ['hourly' as const] : []),
-    ...(sevenDayRankingEnabled ? ['seven_days' as const] : []),
-  ];
-}
 
 /** When a period ends and what it pays. */
 export interface PeriodTerms {

@@ -1,6 +1,7 @@
 import { ApiFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
+import type { RankingPeriod } from '../rankings/live_ranking.ts';
 import type { LiveController, StillCurrent } from './live_controller.ts';
 import { LiveSupporter } from './live_supporter.ts';
 
@@ -12,8 +13,8 @@ export class SupportersAndFollowing {
   supporters: readonly LiveSupporter[] = [];
   following = false;
   followBusy = false;
-  hourlyRankingEnabled = false;
-  sevenDayRankingEnabled = false;
+  /** The periods for which the back-end offers a ranking. */
+  rankingPeriods: readonly RankingPeriod[] = [];
 
   private readonly requests = new StaleGuard();
   private loading: StillCurrent | undefined;
@@ -65,14 +66,16 @@ export class SupportersAndFollowing {
   }
 
   private apply(social: JsonMap): void {
-    const rankings = jsonMap(social.rankingAvailability);
+    const { hourlyEnabled, sevenDaysEnabled } = jsonMap(social.rankingAvailability);
     this.supporters = jsonList(social.supporters)
       .map((entry) => new LiveSupporter(jsonMap(entry)))
       .filter(({ person, rank, diamonds }) => person.id !== '' || (rank >= 1 && diamonds > 0n))
       .slice(0, shownSupporters);
     this.following = social.hostFollowing === true;
-    this.hourlyRankingEnabled = rankings.hourlyEnabled === true;
-    this.sevenDayRankingEnabled = rankings.sevenDaysEnabled === true;
+    this.rankingPeriods = [
+      ...(hourlyEnabled === true ? ['hourly' as const] : []),
+      ...(sevenDaysEnabled === true ? ['seven_days' as const] : []),
+    ];
     this.core.notify();
   }
 }

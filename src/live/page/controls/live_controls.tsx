@@ -61,7 +61,7 @@ function panelState(controller: LiveController) {
     sound: controller.media.sound.enabled,
     inDuo: controller.features.battles.inDuo,
     canModerate: controller.chat.canModerate,
-    showsRankings: controller.social.hourlyRankingEnabled || controller.social.sevenDayRankingEnabled,
+    showsRankings: controller.social.rankingPeriods.length > 0,
   };
 }
 

@@ -1,7 +1,6 @@
 import Trophy from '@mui/icons-material/EmojiEventsRounded';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
-import { offeredPeriods } from '../../rankings/live_ranking.ts';
 import type { RoomPage } from '../../shared/room_page_types.ts';
 import { HeaderPill } from './header_pill.tsx';
 
@@ -9,7 +8,7 @@ import { HeaderPill } from './header_pill.tsx';
 export function RankingButton({ page }: { page: RoomPage }) {
   const tr = useTr();
   const { openRankings } = page.actions;
-  const isOffered = useSelect(page.controller, ({ social }) => offeredPeriods(social).length > 0);
+  const isOffered = useSelect(page.controller, ({ social }) => social.rankingPeriods.length > 0);
   if (!isOffered) return null;
   return (
     <HeaderPill icon={Trophy} golden label={tr('Rank por horas')} onPress={openRankings}>

@@ -10,12 +10,9 @@ import type { RoomPage } from '../../shared/room_page_types.ts';
 import { compactAmount } from '../pieces/compact_amount.ts';
 import styles from './top_supporters.module.css';
 
-/** The back-end sends no more than these, and `SupportersAndFollowing` keeps no more. */
-const shownSupporters = 3;
-
 /** Portraits of the users who have given most in this live, each with a crown. Renders nothing when there are none. */
 export function TopSupporters({ page }: { page: RoomPage }) {
-  const supporters = useSelect(page.controller, (controller) => controller.social.supporters).slice(0, shownSupporters);
+  const supporters = useSelect(page.controller, (controller) => controller.social.supporters);
   if (supporters.length === 0) return null;
   return (
     <ul className={styles.supporters}>

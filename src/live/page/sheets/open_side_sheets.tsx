@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { lazyComponent } from '../../../toolkit/lazy_component.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { ExploreList } from '../../explore/explore_list.ts';
-import { LiveRanking, offeredPeriods } from '../../rankings/live_ranking.ts';
+import { LiveRanking } from '../../rankings/live_ranking.ts';
 import { RoomSupporters } from '../../rankings/room_supporters.ts';
 import type { RoomActions, RoomPage } from '../../shared/room_page_types.ts';
 import { liveLink } from '../../sharing/live_link.ts';
@@ -51,7 +51,7 @@ export function openSideSheets(
       open((route) => <SupportersSheet page={page} route={route} supporters={list} />);
     },
     openRankings() {
-      ranking.open(offeredPeriods(controller.social));
+      ranking.open(controller.social.rankingPeriods);
       open((route) => <RankingSheet page={page} route={route} ranking={ranking} />);
     },
     explore() {
