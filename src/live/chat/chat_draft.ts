@@ -1,7 +1,6 @@
 import { maxLiveChatLength } from '../../../contract/text_lengths.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { readableCharacters, readableLength } from '../../widgets/readable_characters.ts';
-import { normalizeLiveChatText } from './normalized_chat_text.ts';
 import type { RoomChat } from './room_chat.ts';
 
 /** Replaces line breaks and repeated white space by single spaces. */
@@ -54,7 +53,7 @@ export class ChatDraft extends ValueNotifier<string> {
       this.next = typed;
       return;
     }
-    const text = normalizeLiveChatText(typed);
+    const text = typed.trim();
     if (!text) return;
     this.next = undefined;
     this.sent = typed;

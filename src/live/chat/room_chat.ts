@@ -9,8 +9,8 @@ import { readableLength } from '../../widgets/readable_characters.ts';
 import type { LiveLikeEffect } from '../likes/hearts/live_like_effects.ts';
 import { LiveLikeSystemMessage } from '../likes/supreme/host_message.ts';
 import type { LiveController } from '../room/live_controller.ts';
+import { oneLine } from './chat_draft.ts';
 import { compareLiveChatMessages } from './chat_sorting.ts';
-import { normalizeLiveChatText } from './normalized_chat_text.ts';
 
 const maxMessages = 50;
 const maxPresences = 50;
@@ -157,7 +157,7 @@ export class RoomChat {
     const isWanted = this.core.isOpen || (follows && this.isSameSession());
     if (!isWanted || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
     if (this.muted) throw connectionFailure('Seu chat está temporariamente silenciado nesta live.');
-    const line = normalizeLiveChatText(text);
+    const line = oneLine(text).trim();
     if (this.sending || line === '') return;
     if (readableLength(line) > maxLiveChatLength) {
       const message = tr('Use no máximo {0} caracteres por mensagem.', [maxLiveChatLength]);
