@@ -2,7 +2,7 @@ import { maxLiveChatLength } from '../../../contract/text_lengths.ts';
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { readInstant } from '../../data/instant.ts';
 import { eventId, type JsonMap, jsonList, jsonMap, jsonText, newestEventId } from '../../data/json.ts';
-import { randomUuid } from '../../data/uuid.ts';
+import { RetryKey } from '../../data/retry_key.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { readableLength } from '../../widgets/readable_characters.ts';
@@ -35,9 +35,7 @@ export class RoomChat {
   private presence = new Map<string, PresenceWindow>();
   private presenceAt: number | undefined;
   private expiryTimer: ReturnType<typeof setTimeout> | undefined;
-  /** The idempotency key of a line whose response was lost. A retry reuses it, so that the line can't appear twice. */
-  private unconfirmedLine: { text: string; key: string } | undefined;
-
+  private readonly lineKey = new RetryKey();
   /** Whether the session is that of the last sent line. Otherwise a queued line would be sent as another user. */
   private isSameSession = () => false;
 
@@ -51,7 +49,7 @@ export class RoomChat {
     this.after = '0';
     this.presence = new Map();
     this.presenceAt = undefined;
-    this.unconfirmedLine = undefined;
+    this.lineKey.settle();
     clearTimeout(this.expiryTimer);
   }
 
@@ -163,16 +161,15 @@ export class RoomChat {
       const message = tr('Use no máximo {0} caracteres por mensagem.', [maxLiveChatLength]);
       throw new ApiFailure(message, 'LIVE_CHAT_TOO_LONG', 400);
     }
-    const key = this.keyFor(line);
     this.isSameSession = api.watchSession();
     const isCurrent = this.core.currentJoin();
     this.sending = true;
     this.core.notify();
     try {
       const response = await api.request('POST', `/lives/${encodeURIComponent(room.id)}/chat`, {
-        body: { text: line, idempotencyKey: key },
+        body: { text: line, idempotencyKey: this.lineKey.for(line) },
       });
-      if (this.unconfirmedLine?.key === key) this.unconfirmedLine = undefined;
+      this.lineKey.settle();
       if (!isCurrent() || this.core.room?.id !== room.id || this.core.phase === 'ended') return;
       this.applyPresence(response);
       const message = new LiveMessage(jsonMap(response.message));
@@ -184,11 +181,6 @@ export class RoomChat {
       this.sending = false;
       this.core.notify();
     }
-  }
-
-  private keyFor(line: string): string {
-    if (this.unconfirmedLine?.text !== line) this.unconfirmedLine = { text: line, key: randomUuid() };
-    return this.unconfirmedLine.key;
   }
 
   private schedulePresenceExpiry(): void {

@@ -2,7 +2,7 @@ import { muteDurations } from '../../../contract/request_limits.ts';
 import { moderationReasonLength } from '../../../contract/text_lengths.ts';
 import { failureText } from '../../data/api_failure.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
-import { randomUuid } from '../../data/uuid.ts';
+import { RetryKey } from '../../data/retry_key.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import type { LivePerson } from '../../people/live_person.ts';
@@ -48,7 +48,7 @@ export class LiveSafety extends Notifier {
   loading = false;
 
   private isShown = false;
-  private lastCommand: { content: string; key: string } | undefined;
+  private readonly commandKey = new RetryKey();
 
   constructor(
     readonly controller: LiveController,
@@ -184,8 +184,7 @@ export class LiveSafety extends Notifier {
       return;
     }
     const notice = form.kind === 'report' ? tr(reportReceived) : tr('Ação aplicada à sala.');
-    // Giving the same action again later needs a new idempotency key.
-    this.lastCommand = undefined;
+    this.commandKey.settle();
     this.change({ form: undefined, text: '', notice, submitting: false });
     if (!this.isShown) showOutcome(subject + notice);
     else {
@@ -196,7 +195,6 @@ export class LiveSafety extends Notifier {
     }
   }
 
-  /** A retry of the same action reuses its idempotency key, so that it takes effect only once. */
   private async command(roomId: string, { action, target }: ActionForm): Promise<void> {
     const deed = {
       targetId: target.id,
@@ -205,10 +203,8 @@ export class LiveSafety extends Notifier {
       ...(this.hasScopes && { scope: this.scope }),
       ...(action === 'mute' && { durationSeconds: this.durationSeconds }),
     };
-    const content = JSON.stringify(deed);
-    if (this.lastCommand?.content !== content) this.lastCommand = { content, key: randomUuid() };
     await this.controller.api.request('POST', `/lives/${encodeURIComponent(roomId)}/moderation`, {
-      body: { ...deed, idempotencyKey: this.lastCommand.key },
+      body: { ...deed, idempotencyKey: this.commandKey.for(deed) },
     });
   }
 

@@ -1,6 +1,7 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
+import { RetryKey } from '../../data/retry_key.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
 import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
@@ -49,11 +50,7 @@ export class GoingLive {
   isAccessRefused = false;
 
   private cameraOpening: Promise<void> | undefined;
-  /**
-   * The idempotency key of the last start of a screen live. Retries after a lost response reuse it, so that only one
-   * live is created.
-   */
-  private screenStart: { fingerprint: string; key: string } | undefined;
+  private readonly screenLiveKey = new RetryKey();
 
   constructor(private readonly core: LiveController) {}
 
@@ -210,15 +207,13 @@ export class GoingLive {
 
   private async createScreenLive({ title, gameName, coverImage }: ScreenLive): Promise<JsonMap> {
     const body = { title: title.trim(), gameName: gameName.trim(), coverImage };
-    const fingerprint = JSON.stringify(body);
-    if (this.screenStart?.fingerprint !== fingerprint) this.screenStart = { fingerprint, key: randomUuid() };
-    const request = { body: { ...body, idempotencyKey: this.screenStart.key } };
+    const request = { body: { ...body, idempotencyKey: this.screenLiveKey.for(body) } };
     try {
       const response = await this.core.api.request('POST', '/lives/mobile-screen', request);
-      this.screenStart = undefined;
+      this.screenLiveKey.settle();
       return response;
     } catch (error) {
-      if (isFinalRefusal(error)) this.screenStart = undefined;
+      if (isFinalRefusal(error)) this.screenLiveKey.settle();
       throw error;
     }
   }
