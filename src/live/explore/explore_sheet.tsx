@@ -22,8 +22,8 @@ interface ExploreSheetProps {
 /** Lists other lives. Choosing one leaves this live. */
 export function ExploreSheet({ page, route, running }: ExploreSheetProps) {
   const tr = useTr();
-  const known = useSelect(running, (running) => running.lives);
-  const failed = useSelect(running, (running) => running.failed);
+  const known = useSelect(running, (running) => running.value);
+  const error = useSelect(running, (running) => running.error);
   const here = useSelect(page.controller, (controller) => controller.room?.id);
   const lives = known?.filter(({ live }) => live.id !== here);
   const visit = (entry: LiveCatalogEntry) => {
@@ -32,14 +32,14 @@ export function ExploreSheet({ page, route, running }: ExploreSheetProps) {
   };
   return (
     <SideSheet route={route} title={tr('Explore outras lives')}>
-      {!lives && !failed && (
+      {!lives && !error && (
         <div className={styles.nothing}>
           <Spinner size={36} aria-label={tr('Carregando…')} />
         </div>
       )}
-      {!lives && failed && (
+      {!lives && error && (
         <p className={styles.nothing} role="alert">
-          {tr('Não foi possível carregar as lives. Tente novamente.')}
+          {error}
         </p>
       )}
       {lives?.length === 0 && <p className={styles.nothing}>{tr('Você está no único encontro ao vivo agora.')}</p>}

@@ -29,8 +29,8 @@ function OwnReports() {
   const tr = useTr();
   const api = useApi();
   const [own] = useState(() => new MyLiveReports(api));
-  const reports = useSelect(own, (own) => own.reports);
-  const busy = useSelect(own, (own) => own.busy);
+  const reports = useSelect(own, (own) => own.value);
+  const busy = useSelect(own, (own) => own.loading);
   const error = useSelect(own, (own) => own.error);
   useEffect(() => {
     void own.load();
