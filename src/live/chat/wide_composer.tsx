@@ -44,15 +44,14 @@ export function WideComposer({ page, overPicture, tight }: WideComposerProps) {
   );
 }
 
-/** Hosts can send gifts only in a duo, to their partner. Alone, the button opens the wallet. */
+/** Hosts can send gifts only in a duo, to their partner. Alone, `openGifts` shows them what they have received. */
 function GiftButton({ page }: { page: RoomPage }) {
   const tr = useTr();
-  const { openGifts, openWallet } = page.actions;
+  const { openGifts } = page.actions;
   const isAlone = useSelect(page.controller, ({ isHosting, features }) => isHosting && !features.battles.inDuo);
-  const open = isAlone ? openWallet : openGifts;
   const label = isAlone ? tr('Ver presentes recebidos') : tr('Enviar presente');
   return (
-    <button type="button" className={styles.gift} title={label} aria-label={label} onClick={() => open()}>
+    <button type="button" className={styles.gift} title={label} aria-label={label} onClick={() => openGifts()}>
       <CardGiftcard />
     </button>
   );
