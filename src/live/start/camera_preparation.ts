@@ -3,8 +3,10 @@ import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { blockedCameraHelp } from './blocked_camera.ts';
-import { cameraCategories } from './camera_categories.ts';
 import { LivePreparation } from './live_preparation.ts';
+
+/** Source texts for `tr`. The back-end accepts no others. */
+export const cameraCategories = ['Conversa', 'Música', 'Lifestyle'];
 
 export class CameraPreparation extends LivePreparation {
   category = cameraCategories[0]!;

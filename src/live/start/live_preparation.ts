@@ -1,7 +1,8 @@
+import { liveTitleLength } from '../../../contract/text_lengths.ts';
+import { tr } from '../../i18n/locale.ts';
 import type { PageNavigator, StackRoute } from '../../toolkit/navigator.tsx';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
-import { titleProblem } from './title_problem.ts';
 
 export interface FormProblems {
   title?: string;
@@ -38,8 +39,8 @@ export abstract class LivePreparation extends Notifier {
   }
 
   protected findProblems(): FormProblems {
-    const title = titleProblem(this.title);
-    return title === undefined ? {} : { title };
+    const isTooShort = this.title.trim().length < liveTitleLength.min;
+    return isTooShort ? { title: tr('Escreva um título com pelo menos 3 caracteres.') } : {};
   }
 
   /**
