@@ -331,11 +331,6 @@ export class LiveController extends Notifier {
     void this.socket.connect();
   }
 
-  /** Stops heartbeats and polls. The socket stays open until `dropPeer()`. */
-  stopRoomSync(): void {
-    this.sync.stop();
-  }
-
   /** Stops automatic reconnecting. The user can still reconnect with the button. */
   stopReconnecting(): void {
     this.recovery.giveUp();
@@ -377,7 +372,7 @@ export class LiveController extends Notifier {
 
   /** Stops syncing, drops the peer and tells the back-end, without waiting for the response. */
   async leavePeer(): Promise<void> {
-    this.stopRoomSync();
+    this.sync.stop();
     const { peerId, room } = this;
     this.peerId = undefined;
     if (peerId !== undefined && room) this.releasePeer(room.id, peerId);

@@ -110,7 +110,7 @@ export class RoomEnding {
       core.room = core.room.merged({ endedAt: new Date(core.serverNow).toISOString() });
     }
     core.changePhase(phase, message);
-    core.stopRoomSync();
+    core.sync.stop();
     core.notify();
     await Promise.allSettled([core.media.stopLocal(), core.dropPeer()]);
   }

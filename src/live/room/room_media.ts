@@ -267,7 +267,7 @@ export class RoomMedia {
     const { core } = this;
     const { room } = core;
     core.invalidateJoins();
-    core.stopRoomSync();
+    core.sync.stop();
     await this.stopLocal();
     await core.leavePeer();
     if (room) await endRoom(core, room.id).catch(logFailure('live: not ended after its screen sharing failed'));
