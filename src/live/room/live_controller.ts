@@ -249,24 +249,10 @@ export class LiveController extends Notifier {
       if (!isCurrent()) return;
       this.room = new LiveRoom(jsonMap(live));
       this.isHosting = this.room.host.id === this.userId && !this.room.screenContent;
-      if (!this.room.ended && !this.isHosting) {
-        const taken = joining;
-        joining = undefined;
-        return await this.joinAndConnect(taken);
-      }
-      // The host has already ended this live, but the back-end hasn't confirmed it.
-      if (!this.room.ended && unendedRoom.read(this.userId) === this.room.id) return await this.ending.request();
-      if (this.room.ended) this.changePhase('ended');
-      else {
-        const reason =
-          lostRoom.read() === this.room.id
-            ? tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.')
-            : tr('Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.');
-        this.changePhase('failed', reason);
-      }
-      this.notify();
-      await this.dropPeer();
-      if (!this.room.ended) void this.ending.awaitElsewhere(liveId, isCurrent);
+      if (this.room.ended || this.isHosting) return await this.stayOutside(this.room, isCurrent);
+      const taken = joining;
+      joining = undefined;
+      await this.joinAndConnect(taken);
     } catch (error) {
       if (!isCurrent()) return;
       logStep('live: not joined', error);
@@ -279,6 +265,22 @@ export class LiveController extends Notifier {
     } finally {
       joining?.then(({ peerId }) => this.releasePeer(liveId, String(peerId))).catch(() => {});
     }
+  }
+
+  /** Shows that a live has ended, or why its own host can't join it here. */
+  private async stayOutside(room: LiveRoom, isCurrent: StillCurrent): Promise<void> {
+    // The host has already ended this live, but the back-end hasn't confirmed it.
+    if (!room.ended && unendedRoom.read(this.userId) === room.id) return this.ending.request();
+    if (room.ended) this.changePhase('ended');
+    else if (lostRoom.read() === room.id) {
+      this.changePhase('failed', tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.'));
+    } else {
+      const reason = tr('Esta live está transmitindo em outra sessão. Encerre-a antes de começar uma nova.');
+      this.changePhase('failed', reason);
+    }
+    this.notify();
+    await this.dropPeer();
+    if (!room.ended) void this.ending.awaitElsewhere(room.id, isCurrent);
   }
 
   private requestJoin(liveId: string): Promise<JsonMap> {
