@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
-import { chatLine, FakeLive, holdTime, pass, person, settle } from '../../testing/fake_live.ts';
+import { chatLine, FakeLive, holdTime, pass } from '../../testing/fake_live.ts';
 
 let live: FakeLive;
 
@@ -107,40 +107,4 @@ test('the host gets one notice about a supreme heart, after the newest line at t
   host.controller.likeSending.send();
   await pass(1_000);
   expect(host.count('POST', '/lives/:id/likes')).toBe(0);
-});
-
-test("a stale response doesn't undo following", async () => {
-  const social = Promise.withResolvers<object>();
-  live.backend.on('GET', '/lives/:id/social', () => social.promise);
-  live.backend.on('POST', '/lives/:id/follow', ({ body }) => ({ hostFollowing: body?.following }));
-  void live.controller.social.refresh({ force: true });
-  await live.controller.social.toggleFollow();
-  social.resolve({ hostFollowing: false });
-  await settle();
-  expect(live.controller.social.following).toBe(true);
-  expect(live.controller.social.followBusy).toBe(false);
-});
-
-test('the top three supporters are shown, including hidden ones, and removed when access is refused', async () => {
-  live.backend.on('GET', '/lives/:id/social', () => ({
-    supporters: [
-      { person: person('rui'), diamonds: '90', rank: 1 },
-      { person: { displayName: 'sem id' }, diamonds: '80', rank: 2 },
-      { anonymous: true, person: person('leo'), diamonds: '0', rank: 3 },
-      { person: person('eva'), diamonds: '10', rank: 4 },
-    ],
-    rankingAvailability: { hourlyEnabled: true },
-  }));
-  await live.controller.social.refresh({ force: true });
-  expect(live.controller.social.supporters.map(({ person: { name } }) => name)).toEqual([
-    'rui',
-    'Usuário oculto',
-    'eva',
-  ]);
-  expect(live.controller.social.rankingPeriods).toEqual(['hourly']);
-  live.backend.on('GET', '/lives/:id/social', () => {
-    throw live.backend.refuse(404);
-  });
-  await live.controller.social.refresh({ force: true });
-  expect(live.controller.social.supporters).toEqual([]);
 });
