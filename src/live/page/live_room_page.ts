@@ -85,19 +85,14 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     latest = this;
   }
 
-  /** Whether the user is in the room and the live hasn't ended. */
-  private get isRunning(): boolean {
-    return this.controller.isOpen && this.controller.phase !== 'ended';
-  }
-
   private followApp(): void {
     if (appLifecycle.state === 'resumed') void this.controller.sync.refresh({ heartbeat: true });
   }
 
   private followRoom(): void {
-    if (this.wasRunning && !this.isRunning) this.popups.closeAll();
-    this.wasRunning = this.isRunning;
-    const { isOpen, isHosting, phase } = this.controller;
+    const { isOpen, isRunning, isHosting, phase } = this.controller;
+    if (this.wasRunning && !isRunning) this.popups.closeAll();
+    this.wasRunning = isRunning;
     if (!isOpen && !isHosting && phase === 'failed' && !this.leaving && !this.wasRefused) {
       this.wasRefused = true;
       this.notify();
@@ -107,10 +102,10 @@ export class LiveRoomPage extends Notifier implements RoomPage {
 
   /** Shows each warning of the back-end once, one at a time. */
   private warnTiredHost(): void {
-    const { facts, isHosting } = this.controller;
+    const { facts, isHosting, isRunning } = this.controller;
     const { safety } = facts;
     const id = jsonText(safety.warningId);
-    if (!isHosting || safety.restWarning !== true || id === undefined || this.warningOpen || !this.isRunning) return;
+    if (!isHosting || safety.restWarning !== true || id === undefined || this.warningOpen || !isRunning) return;
     if (this.shownWarnings.has(id)) return;
     this.shownWarnings.add(id);
     this.warningOpen = true;
@@ -136,7 +131,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   }
 
   async openSheet(render: (route: StackRoute) => ReactNode, options: RoomSheetOptions = {}): Promise<void> {
-    if (this.disposed || !(this.isRunning || options.alsoAfterEnd)) return;
+    if (this.disposed || !(this.controller.isRunning || options.alsoAfterEnd)) return;
     const show = (navigator: PageNavigator) =>
       showOrvikModalBottomSheet(navigator, roomSheet(render, options), {
         maxWidth: 540,
@@ -155,7 +150,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
     render: (route: StackRoute) => ReactNode,
     options: RoomDialogOptions = {},
   ): Promise<T | undefined> {
-    if (!this.isRunning) return undefined;
+    if (!this.controller.isRunning) return undefined;
     return this.popups.record((navigator) => showOrvikDialog<T>(navigator, render, options));
   }
 
@@ -209,7 +204,7 @@ export class LiveRoomPage extends Notifier implements RoomPage {
   watchPlace(): () => boolean {
     const isSameSession = this.controller.api.watchSession();
     const { top } = this.navigator;
-    return () => this.isRunning && isSameSession() && top.isActive && top.isTop;
+    return () => this.controller.isRunning && isSameSession() && top.isActive && top.isTop;
   }
 
   private async askAndEnd(): Promise<void> {

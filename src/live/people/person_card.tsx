@@ -31,7 +31,7 @@ export async function showPersonCard(page: RoomPage, tapped: TappedPerson): Prom
   const { controller } = page;
   const { api } = controller;
   const isSameSession = api.watchSession();
-  const isActive = () => controller.isOpen && controller.phase !== 'ended' && isSameSession();
+  const isActive = () => controller.isRunning && isSameSession();
   const card = new LiveProfileCardController({ api, liveId, targetId: userId, isActive }, response);
   if (!card.eligible) return false;
   // These load while the card is being drawn.

@@ -147,6 +147,11 @@ export class LiveController extends Notifier {
     return !this.closed && !this.disposed;
   }
 
+  /** Neither left nor ended. */
+  get isRunning(): boolean {
+    return this.isOpen && this.phase !== 'ended';
+  }
+
   /** The server's time in milliseconds. The device's own time until the first response. */
   get serverNow(): number {
     return this.serverClock.now ?? Date.now();
@@ -166,7 +171,7 @@ export class LiveController extends Notifier {
 
   /** Hosts must confirm before they leave, because the live ends for everybody. */
   get leavingEndsLive(): boolean {
-    return this.isOpen && this.isHosting && this.phase !== 'ended' && !this.ending.pending;
+    return this.isRunning && this.isHosting && !this.ending.pending;
   }
 
   /** The user watches another host's live, so the buttons to follow and to like are shown. */

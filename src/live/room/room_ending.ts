@@ -33,7 +33,7 @@ export class RoomEnding {
   request(): Promise<void> {
     const { core } = this;
     const { room } = core;
-    if (!room || !core.isHosting || !core.isOpen || this.pending || core.phase === 'ended') return Promise.resolve();
+    if (!room || !core.isHosting || !core.isRunning || this.pending) return Promise.resolve();
     this.pending = true;
     core.invalidateJoins();
     void this.stop('interrupted', tr('Encerrando a transmissão…'));

@@ -207,7 +207,7 @@ export class RoomMedia {
 
   private linkChanged(link: RelayLink): void {
     const { core } = this;
-    if (link !== this.link || !core.isOpen || core.phase === 'ended' || core.room?.ended) return;
+    if (link !== this.link || !core.isRunning || core.room?.ended) return;
     if (link.stream) setLivePlayback(link.stream, this.sound.enabled);
     if (link.state === 'failed') {
       this.fail();
@@ -223,7 +223,7 @@ export class RoomMedia {
 
   private sessionChanged(): void {
     const { core, session } = this;
-    if (!session || !core.isOpen || core.phase === 'ended' || (this.audioOnly && core.phase === 'failed')) return;
+    if (!session || !core.isRunning || (this.audioOnly && core.phase === 'failed')) return;
     if (session.transport.isReplaced) core.stopReconnecting();
     core.changePhase(session.state === 'closed' ? 'failed' : session.state, session.message);
     const playback = session.transport.output?.playback;
@@ -242,7 +242,7 @@ export class RoomMedia {
 
   private fail(): void {
     const { core } = this;
-    if (!core.isOpen || core.phase === 'ended') return;
+    if (!core.isRunning) return;
     core.changePhase('failed', this.lossMessage);
     this.afterFailure();
     core.notify();

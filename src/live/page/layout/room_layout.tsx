@@ -58,7 +58,7 @@ function useRoomGifts(controller: LiveController): GiftShow | undefined {
         api: controller.api,
         queue: controller.giftPlayback,
         source: controller,
-        showsGifts: () => controller.isOpen && controller.phase !== 'ended',
+        showsGifts: () => controller.isRunning,
         hearsGifts: () => controller.media.sound.enabled,
       }),
       [controller],
