@@ -143,6 +143,7 @@ export class GoingLive {
     core.changePhase('preparing');
     core.notify();
     const isCurrent = core.currentJoin();
+    /** Asked after each step. False once the user has left. */
     const goesOn = () => {
       if (media.local.screen?.closed) throw connectionFailure(sharingEnded);
       return isCurrent();
