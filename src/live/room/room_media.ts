@@ -124,12 +124,10 @@ export class RoomMedia {
       return core.features.seats.open(joined, media);
     }
     const config = Object.keys(media).length > 0 ? new LiveMediaConfig(media) : undefined;
-    if (config && config.provider !== 'orvik') return this.openVendor(joined, config);
-    const { mediaProvider } = jsonMap(joined.response.live);
-    if (!config && mediaProvider !== undefined && mediaProvider !== null && mediaProvider !== 'orvik') {
-      throw connectionFailure('Esta transmissão está indisponível no momento.');
-    }
-    await this.openRelay(joined);
+    const provider = config?.provider ?? jsonMap(joined.response.live).mediaProvider ?? 'orvik';
+    if (provider === 'orvik') return this.openRelay(joined);
+    if (!config) throw connectionFailure('Esta transmissão está indisponível no momento.');
+    await this.openVendor(joined, config);
   }
 
   private async openRelay({ roomId, peerId, response, isCurrent }: JoinedRoom): Promise<void> {
