@@ -1,4 +1,5 @@
 import { day, hour, minute, second } from '../../../contract/durations.ts';
+import { minutesAndSeconds } from '../../i18n/clock_time.ts';
 import { localizedInteger, shortDate, timeOfDay } from '../../i18n/format.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { RankingPeriod } from './live_ranking.ts';
@@ -12,8 +13,7 @@ export function remainingTime(period: RankingPeriod, seconds: number): string {
     if (left >= day) return tr('{0} d {1} h', [whole(day), whole(hour, day)]);
     if (left >= hour) return tr('{0} h {1} min', [whole(hour), whole(minute, hour)]);
   }
-  const twoDigits = (number: number) => String(number).padStart(2, '0');
-  return `${twoDigits(Math.floor(left / minute))}:${twoDigits((left % minute) / second)}`;
+  return minutesAndSeconds(seconds).padStart(5, '0');
 }
 
 /** When the next rewards are paid. */
