@@ -94,6 +94,12 @@ test('an owner sees the team after confirming an authenticator in the portal, wh
   expect((await submit(new URL(arrived.url).pathname, {})).url).toMatch(/ended$/);
 });
 
+test('owners of sample agencies have an approved application, without which the app shows no team', async () => {
+  const aisha = await server.signIn('aisha');
+  const { application } = await get('/applications/me', aisha);
+  expect(application).toMatchObject({ name: 'Constelação', status: 'approved' });
+});
+
 test('a user applies to one agency at a time, is reviewed after the presentation, and can leave', async () => {
   const enter = (code: unknown) => post('/membership', { code, message: 'Canto aos sábados', whatsapp: '+55' });
   expect((await enter('905533')).status).toBe(409);

@@ -62,7 +62,7 @@ const titles: Record<Decision, Text> = {
 /** Applications to run an agency, and their review. Each user has at most one. */
 export class Applications {
   /** By user id. */
-  private readonly all = new Records<Application>();
+  readonly all = new Records<Application>();
 
   constructor(
     private readonly service: Service,
@@ -101,9 +101,12 @@ export class Applications {
 
     service.persistRecords('agency applications', this.all, {
       write: (application) => application,
+      // Keeps the sample applications, which earlier versions didn't save.
       restore: (applications) => {
-        this.all.replace(applications);
-        for (const application of applications.values()) this.scheduleReview(application);
+        for (const [personId, application] of applications) {
+          this.all.set(personId, application);
+          this.scheduleReview(application);
+        }
       },
     });
     service.onAccountDeletion((personId) => {

@@ -1,7 +1,9 @@
+import { day } from '../../contract/durations.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { sampleId, stableId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Agencies } from './agencies.ts';
+import type { Applications } from './applications.ts';
 import type { Team } from './coaches_and_goals.ts';
 
 /** Owners and members are numbers of sample people. Ana is in none yet. */
@@ -67,11 +69,30 @@ export const sampleTeams: Record<string, Team> = {
   },
 };
 
-export function createSampleAgencies({ people }: Service, agencies: Agencies): void {
+export function createSampleAgencies(
+  { people, clock }: Service,
+  agencies: Agencies,
+  { all: applications }: Applications,
+): void {
   for (const { owner, members, recruiting = true, ...agency } of samples) {
     const id = stableId(`agency ${agency.code}`);
-    const founded = { ...agency, id, ownerId: sampleId(owner), recruiting, suspended: false, isSecured: true };
+    const ownerId = sampleId(owner);
+    const founded = { ...agency, id, ownerId, recruiting, suspended: false, isSecured: true };
     agencies.byId.set(id, founded);
+    // The app shows owners their team only if their application was approved.
+    applications.set(ownerId, {
+      personId: ownerId,
+      name: agency.name,
+      kind: 'new',
+      country: agency.country,
+      contactEmail: people.get(ownerId).email!,
+      description: agency.description,
+      platforms: [],
+      status: 'approved',
+      version: 1,
+      reviewReason: '',
+      createdAt: clock.iso(-300 * day),
+    });
     for (const member of members) {
       const membership = agencies.startMembership(people.get(sampleId(member)), founded, { status: 'active' });
       agencies.change(membership, { hasVideo: true, platformStatus: 'approved' });

@@ -14,7 +14,7 @@ import { createSampleWork } from './sample_work.ts';
 /** Sets up agencies: applications, memberships, the members' work and the owners' web portal. */
 export function setUpAgency(service: Service): void {
   const agencies = service.provide(new Agencies(service));
-  new Applications(service, agencies);
+  const applications = new Applications(service, agencies);
   setUpJoining(service, agencies);
   setUpPresentations(service, agencies);
   setUpAgencyPortal(service, agencies);
@@ -24,6 +24,6 @@ export function setUpAgency(service: Service): void {
     support: new MemberSupport(service, agencies),
   };
   setUpMyWork(service, agencies, work);
-  createSampleAgencies(service, agencies);
+  createSampleAgencies(service, agencies, applications);
   createSampleWork(service, agencies, work);
 }
