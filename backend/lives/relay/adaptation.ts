@@ -1,4 +1,4 @@
-import type { Source, Viewer } from './relay.ts';
+import type { Source, Viewer } from './stream.ts';
 
 /** Gives each viewer the largest layer of the video that the connection carries. Called regularly. */
 export function adapt(source: Source, viewers: Iterable<Viewer>, now = performance.now()): void {

@@ -1,7 +1,7 @@
 import type { Clip } from './clip.ts';
 import { clockRates, type MediaKind } from './media_packet.ts';
 import type { Outlet } from './outlet.ts';
-import type { Source, Viewer } from './relay.ts';
+import type { Source, Viewer } from './stream.ts';
 
 const tick = 10;
 /** After longer delays, playback continues from the current time instead of catching up. */

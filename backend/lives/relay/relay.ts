@@ -14,25 +14,7 @@ import {
   type RelayAddresses,
   takeOverFeedback,
 } from './peer.ts';
-
-/** The tracks of one stream to one viewer. */
-export interface Viewer {
-  audio?: Outlet;
-  video?: Outlet;
-}
-
-/** The source of a stream: a publisher's browser or a clip. */
-export interface Source {
-  viewerCame(viewer: Viewer): void;
-  viewerLeft(viewer: Viewer): void;
-  requestKeyFrame(viewer: Viewer): void;
-  /** The sizes of the video, the smallest first. Each viewer gets the one that fits the connection. Clips have only one. */
-  layers?: readonly Layer[];
-  /** How far the source can reduce its video, in bits per second. Only calls do, because they have only one viewer. */
-  minBitrate?: number;
-  /** Makes the source send at most this many bits of video per second. */
-  limitBitrate?(bitrate: number): void;
-}
+import { type Source, Stream, type Viewer } from './stream.ts';
 
 export interface WatchedStream {
   stream: string;
@@ -77,15 +59,6 @@ const silentPacketSize = 3;
 const maxSilence = 1_000;
 const adaptationInterval = 250;
 
-interface Stream {
-  source?: Source;
-  /** Sources that were replaced by the current one. The latest of them takes over when it ends. */
-  earlier: Source[];
-  /** When the voice was last audible. */
-  soundAt: number;
-  viewers: Set<Viewer>;
-}
-
 /**
  * Forwards audio and video between browsers. A new publisher of a stream replaces the earlier one while it is
  * connected, and the viewers stay. A connection can publish, watch, or both.
@@ -99,7 +72,10 @@ export class Relay {
     // Created in advance, so that the first viewer doesn't wait for it.
     void RTCDtlsTransport.SetupCertificate();
     this.adapting = setInterval(() => {
-      for (const { source, viewers } of this.streams.values()) if (source) adapt(source, viewers);
+      for (const [name, { source, viewers }] of this.streams) {
+        if (source) adapt(source, viewers);
+        else if (viewers.size === 0) this.streams.delete(name);
+      }
     }, adaptationInterval).unref();
   }
 
@@ -156,7 +132,12 @@ export class Relay {
       const start = () => {
         if (closed) return;
         if (format && !silent) stopPublishing = this.publish(publish!, transport, format, request);
-        for (const [index, { stream }] of watch.entries()) endings.push(this.attach(stream, viewers[index]!));
+        for (const [index, { stream: name }] of watch.entries()) {
+          const stream = this.stream(name);
+          const viewer = viewers[index]!;
+          stream.join(viewer);
+          endings.push(() => stream.leave(viewer));
+        }
         onConnected?.();
       };
       if (transport.state === 'connected') start();
@@ -176,13 +157,8 @@ export class Relay {
   /** Feeds a stream from a source that isn't a browser, such as a clip. Returns a function that ends it. */
   play(name: string, source: Source): () => void {
     const stream = this.stream(name);
-    if (stream.source) stream.earlier.push(stream.source);
-    changeSource(stream, source);
-    return () => {
-      if (stream.source === source) changeSource(stream, stream.earlier.pop());
-      else stream.earlier = stream.earlier.filter((each) => each !== source);
-      this.forgetWhenUnused(name, stream);
-    };
+    stream.play(source);
+    return () => stream.end(source);
   }
 
   close(): void {
@@ -205,8 +181,7 @@ export class Relay {
       const isSound = payload.length > silentPacketSize;
       if (stream.source !== source) {
         if (!isSound || !stream.source || performance.now() - stream.soundAt < maxSilence) return false;
-        stream.earlier = [...stream.earlier.filter((each) => each !== source), stream.source];
-        changeSource(stream, source);
+        stream.play(source);
       }
       if (isSound) stream.soundAt = performance.now();
       return true;
@@ -239,35 +214,10 @@ export class Relay {
     };
   }
 
-  private attach(name: string, viewer: Viewer): () => void {
-    const stream = this.stream(name);
-    stream.viewers.add(viewer);
-    if (stream.source) show(stream.source, viewer);
-    return () => {
-      stream.viewers.delete(viewer);
-      stream.source?.viewerLeft(viewer);
-      this.forgetWhenUnused(name, stream);
-    };
-  }
-
+  /** Returns the stream with this name. It is forgotten when it has neither a source nor viewers. */
   private stream(name: string): Stream {
-    const stream = this.streams.get(name) ?? { earlier: [], soundAt: 0, viewers: new Set<Viewer>() };
+    const stream = this.streams.get(name) ?? new Stream();
     this.streams.set(name, stream);
     return stream;
   }
-
-  private forgetWhenUnused(name: string, stream: Stream): void {
-    if (!stream.source && stream.viewers.size === 0 && this.streams.get(name) === stream) this.streams.delete(name);
-  }
-}
-
-function changeSource(stream: Stream, next: Source | undefined): void {
-  for (const viewer of stream.viewers) stream.source?.viewerLeft(viewer);
-  stream.source = next;
-  for (const viewer of stream.viewers) if (next) show(next, viewer);
-}
-
-function show(source: Source, viewer: Viewer): void {
-  adapt(source, [viewer]);
-  source.viewerCame(viewer);
 }

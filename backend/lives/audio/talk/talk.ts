@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import { opusPackets } from '../../relay/clip.ts';
-import type { Source, Viewer } from '../../relay/relay.ts';
+import type { Source, Viewer } from '../../relay/stream.ts';
 import { isHostTurn, sentences, turnSeconds } from './turns.ts';
 
 const packetLength = 20;
