@@ -1,9 +1,7 @@
 import { RTCDtlsTransport, type RTCPeerConnection } from 'werift';
 import { adapt } from './adaptation.ts';
 import { answerFirstClientHello } from './dtls_handshake.ts';
-import { Intake } from './intake.ts';
-import type { Layer } from './layer.ts';
-import type { MediaKind, MediaPacket } from './media_packet.ts';
+import type { MediaKind } from './media_packet.ts';
 import { Outlet } from './outlet.ts';
 import {
   addSection,
@@ -14,6 +12,7 @@ import {
   type RelayAddresses,
   takeOverFeedback,
 } from './peer.ts';
+import { Publisher } from './publisher.ts';
 import { type Source, Stream, type Viewer } from './stream.ts';
 
 export interface WatchedStream {
@@ -53,10 +52,6 @@ const maxMediaSections = 20;
 const maxOfferLength = 60_000;
 /** Muted microphones and static pictures still send packets more often than this. */
 const maxPacketGap = 3_000;
-/** The size in bytes of the packets that a muted microphone sends every 20 ms. */
-const silentPacketSize = 3;
-/** How long the forwarded window must be silent before another one replaces it. */
-const maxSilence = 1_000;
 const adaptationInterval = 250;
 
 /**
@@ -123,7 +118,7 @@ export class Relay {
       const format = published.length > 0 ? takeOverFeedback(published) : undefined;
       let receivedAt = Number.NEGATIVE_INFINITY;
       let silent = false;
-      let stopPublishing = () => {};
+      let publisher: Publisher | undefined;
       if (format) {
         transport.onRtp.subscribe(() => {
           receivedAt = performance.now();
@@ -131,7 +126,7 @@ export class Relay {
       }
       const start = () => {
         if (closed) return;
-        if (format && !silent) stopPublishing = this.publish(publish!, transport, format, request);
+        if (format && !silent) publisher = new Publisher(this.stream(publish!), transport, format, request);
         for (const [index, { stream: name }] of watch.entries()) {
           const stream = this.stream(name);
           const viewer = viewers[index]!;
@@ -144,7 +139,7 @@ export class Relay {
       else transport.onStateChange.subscribe((state) => state === 'connected' && start());
       const silence = () => {
         silent = true;
-        stopPublishing();
+        publisher?.close();
       };
       endings.push(silence);
       return { answer, silence, close, isReceiving: () => !closed && performance.now() - receivedAt < maxPacketGap };
@@ -166,52 +161,6 @@ export class Relay {
     for (const peer of this.peers) void peer.close().catch(() => {});
     this.peers.clear();
     this.streams.clear();
-  }
-
-  private publish(
-    name: string,
-    transport: RTCDtlsTransport,
-    format: ReturnType<typeof takeOverFeedback>,
-    { isVoiceOn, minBitrate }: RelayRequest,
-  ): () => void {
-    const stream = this.stream(name);
-    const isHeard = ({ payload }: MediaPacket) => {
-      if (!isVoiceOn) return stream.source === source;
-      if (!isVoiceOn()) return false;
-      const isSound = payload.length > silentPacketSize;
-      if (stream.source !== source) {
-        if (!isSound || !stream.source || performance.now() - stream.soundAt < maxSilence) return false;
-        stream.play(source);
-      }
-      if (isSound) stream.soundAt = performance.now();
-      return true;
-    };
-    const deliver = (packet: MediaPacket, layer?: Layer) => {
-      // Replaced publishers keep sending until their connection is closed.
-      if (!isHeard(packet)) return;
-      for (const { audio, video } of stream.viewers) {
-        if (!layer) audio?.forward(source, packet);
-        else {
-          video?.forward(layer, packet);
-          if (video?.awaitsKeyFrame(layer)) intake.requestKeyFrame(layer);
-        }
-      }
-    };
-    const intake = new Intake(transport, format, deliver);
-    const requestKeyFrame = ({ video }: Viewer) => video?.layer && intake.requestKeyFrame(video.layer);
-    const source: Source = {
-      viewerCame: requestKeyFrame,
-      viewerLeft: () => {},
-      requestKeyFrame,
-      layers: format.layers,
-      minBitrate,
-      limitBitrate: minBitrate ? (bitrate) => intake.limitBitrate(Math.max(bitrate, minBitrate)) : undefined,
-    };
-    const stop = this.play(name, source);
-    return () => {
-      stop();
-      intake.close();
-    };
   }
 
   /** Returns the stream with this name. It is forgotten when it has neither a source nor viewers. */
