@@ -1,12 +1,13 @@
-import type { Relay, RelayConnection, RelayRequest } from './relay.ts';
+import type { BrowserConnection } from './browser_connection.ts';
+import type { Relay, RelayRequest } from './relay.ts';
 
 /**
- * A browser's connection to the relay. After a network change the browser sends a new offer, and the old connection
+ * Keeps a browser connected to the relay. After a network change the browser sends a new offer, and the old connection
  * stays until the new one works. A pending connection is closed when the next offer arrives.
  */
 export class MediaLink {
-  private current?: RelayConnection;
-  private pending?: RelayConnection;
+  private current?: BrowserConnection;
+  private pending?: BrowserConnection;
   private isSilenced = false;
   private closed = false;
 
