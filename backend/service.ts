@@ -48,7 +48,7 @@ export class Service {
   private readonly keys = new IdempotencyKeys(() => this.clock.now(), 5_000);
   /** Kept apart from `keys`, so that many likes can't push out the keys of paid requests. */
   private readonly orderKeys = new IdempotencyKeys(() => this.clock.now(), 50_000);
-  private readonly deletionListeners: ((personId: string) => string[] | undefined)[] = [];
+  private readonly deletionListeners: ((personId: string) => void)[] = [];
   /** What features have provided, by class. */
   private readonly parts = new Map<unknown, object>();
   private readonly quiet: boolean;
@@ -148,17 +148,14 @@ export class Service {
     return this.orderKeys.once(personId, key, fingerprint, run, () => this.persistedState.saveNow());
   }
 
-  /**
-   * Called when an account is deleted, so that each feature deletes the user's data. May return codes of what still has
-   * to end: `live_room`, `live_peer` or `chat_call`.
-   */
-  onAccountDeletion(forget: (personId: string) => string[] | undefined): void {
+  /** Called when an account is deleted, so that each feature deletes the user's data. */
+  onAccountDeletion(forget: (personId: string) => void): void {
     this.deletionListeners.push(forget);
   }
 
-  deleteAccount(personId: string): string[] {
-    if (!this.people.find(personId)) return [];
-    const pending = this.deletionListeners.flatMap((forget) => forget(personId) ?? []);
+  deleteAccount(personId: string): void {
+    if (!this.people.find(personId)) return;
+    for (const forget of this.deletionListeners) forget(personId);
     this.sessions.closeAllOf(personId);
     this.wallets.remove(personId);
     this.notifications.remove(personId);
@@ -166,7 +163,6 @@ export class Service {
     this.people.remove(personId);
     // The responses contain what the user wrote.
     for (const keys of [this.keys, this.orderKeys]) keys.forget(personId);
-    return pending;
   }
 
   stop(): void {

@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { Calls } from '../calls/calls.ts';
 import type { Caller } from '../dev_hooks/developer_access.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -130,7 +131,8 @@ export function setUpAccountDeletion(
       await requireProof(person, proof as Record<string, unknown>, caller);
       // Checked last, because another device may request a withdrawal meanwhile.
       requireEligible(person);
-      const pendingTasks = service.deleteAccount(person.id);
+      const pendingTasks = service.get(Calls).runningOf(person.id) ? ['chat_call'] : [];
+      service.deleteAccount(person.id);
       const status = pendingTasks.length > 0 ? 'pending' : 'completed';
       const answer: Receipt['answer'] = { requestId: String(requestId), status, retainedCategories, pendingTasks };
       issue({ token: fingerprint(token), answer });

@@ -55,10 +55,7 @@ export class Legal {
     });
     service.persistRecords('legal acceptances', this.accepted);
 
-    service.onAccountDeletion((personId) => {
-      this.accepted.delete(personId);
-      return undefined;
-    });
+    service.onAccountDeletion((personId) => this.accepted.delete(personId));
   }
 
   accept(personId: string): void {

@@ -62,10 +62,7 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
     return {};
   });
 
-  service.onAccountDeletion((personId) => {
-    service.pictures.remove(service.people.get(personId).avatarUrl);
-    return undefined;
-  });
+  service.onAccountDeletion((personId) => service.pictures.remove(service.people.get(personId).avatarUrl));
 }
 
 async function photoOf(sender: Person, value: unknown): Promise<MediaFile> {

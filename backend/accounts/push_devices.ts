@@ -45,10 +45,7 @@ export class PushDevices {
       },
     );
     service.persistRecords('push devices', this.byInstallation);
-    service.onAccountDeletion((personId) => {
-      this.removeAllOf(personId);
-      return undefined;
-    });
+    service.onAccountDeletion((personId) => this.removeAllOf(personId));
   }
 
   of(personId: string): PushDevice[] {

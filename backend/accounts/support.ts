@@ -132,7 +132,6 @@ export class Support {
         ticket.interrupt?.();
         this.tickets.delete(ticket.id);
       }
-      return undefined;
     });
   }
 

@@ -67,7 +67,6 @@ export class Agencies {
     service.onAccountDeletion((personId) => {
       for (const { id, ownerId } of this.byId.values()) if (ownerId === personId) this.dissolve(id);
       for (const { id } of this.of(personId)) this.memberships.delete(id);
-      return undefined;
     });
   }
 

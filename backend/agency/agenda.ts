@@ -71,7 +71,6 @@ export class Agenda {
       for (const { id, membershipId } of this.all.values()) {
         if (!agencies.memberships.has(membershipId)) this.all.delete(id);
       }
-      return undefined;
     });
   }
 

@@ -109,10 +109,7 @@ export class Applications {
         }
       },
     });
-    service.onAccountDeletion((personId) => {
-      this.all.delete(personId);
-      return undefined;
-    });
+    service.onAccountDeletion((personId) => this.all.delete(personId));
   }
 
   private of(person: Person): Application {

@@ -67,7 +67,6 @@ export class Invitations {
       for (const { id, ...invitation } of this.all.values()) {
         if (invitation.personId === personId || !agencies.byId.has(invitation.agencyId)) this.all.delete(id);
       }
-      return undefined;
     });
   }
 

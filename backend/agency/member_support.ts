@@ -111,7 +111,6 @@ export class MemberSupport {
       for (const ticket of this.all.values()) {
         if (ticket.personId === personId || !agencies.byId.has(ticket.agencyId)) this.all.delete(ticket.id);
       }
-      return undefined;
     });
   }
 

@@ -52,9 +52,7 @@ export class Calls {
     });
     service.onAccountDeletion((personId) => {
       const call = this.runningOf(personId);
-      if (!call) return undefined;
-      this.end(call, 'disconnected');
-      return ['chat_call'];
+      if (call) this.end(call, 'disconnected');
     });
     chats.blocked.subscribe((one, other) => {
       const call = this.runningOf(one);

@@ -8,7 +8,7 @@ import { simulateCallees } from './sample_callees.ts';
 
 /** Sets up voice and video calls. */
 export function setUpCalls(service: Service): void {
-  const calls = new Calls(service.get(Chats));
+  const calls = service.provide(new Calls(service.get(Chats)));
   const media = new CallMedia(calls);
   const pushes = new CallPushes(calls);
   simulateCallees(calls, media);

@@ -60,7 +60,6 @@ export class Chats {
       for (const conversation of this.byId.values()) {
         if (conversation.people.includes(personId)) this.remove(conversation, otherOf(conversation, personId));
       }
-      return undefined;
     });
   }
 

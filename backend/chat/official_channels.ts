@@ -77,10 +77,7 @@ export class OfficialChannels {
         }
       },
     });
-    service.onAccountDeletion((personId) => {
-      this.readers.delete(personId);
-      return undefined;
-    });
+    service.onAccountDeletion((personId) => this.readers.delete(personId));
   }
 
   post(personId: string, details: Omit<OfficialMessage, 'id' | 'createdAt'> & { createdAt?: string }): OfficialMessage {

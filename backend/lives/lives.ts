@@ -318,7 +318,7 @@ export class Lives {
     }
   }
 
-  private forget(personId: string): undefined {
+  private forget(personId: string): void {
     for (const room of this.rooms.values()) {
       if (room.host.id === personId) {
         this.end(room);

@@ -40,7 +40,6 @@ export class PastLives {
     lives.service.persistRecords('ended lives', this.endedLives);
     lives.service.onAccountDeletion((personId) => {
       for (const [id, { hostId }] of this.endedLives) if (hostId === personId) this.endedLives.delete(id);
-      return undefined;
     });
 
     dev.on(

@@ -18,10 +18,7 @@ export function setUpGiftCollections(service: Service): void {
     collections.invent(person.id, 'sent', gift.id, gift.quantity);
     collections.invent(room.host.id, 'received', gift.id, gift.quantity);
   });
-  service.onAccountDeletion((personId) => {
-    collections.remove(personId);
-    return undefined;
-  });
+  service.onAccountDeletion((personId) => collections.remove(personId));
   service.persistRecords('gift counts', collections.real);
 }
 

@@ -6,10 +6,7 @@ import type { Service } from '../service.ts';
 export function setUpLikers(service: Service): void {
   const likers = service.provide(new Likers());
   service.get(Lives).liked.subscribe((room, person) => likers.add(room.host.id, person.id));
-  service.onAccountDeletion((personId) => {
-    likers.remove(personId);
-    return undefined;
-  });
+  service.onAccountDeletion((personId) => likers.remove(personId));
   service.persistRecords('likers', likers.byHost, setsIn(likers.byHost));
 }
 

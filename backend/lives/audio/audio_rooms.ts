@@ -30,7 +30,6 @@ export class AudioRooms {
     lives.service.onAccountDeletion((id) => {
       const person = lives.service.people.find(id);
       for (const room of lives.unfinished()) if (person) this.freeSeat(room, person, 'left');
-      return undefined;
     });
   }
 

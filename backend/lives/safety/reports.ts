@@ -129,10 +129,7 @@ export function setUpReports(lives: Lives): void {
       return { reviewed: pending.length };
     },
   );
-  service.onAccountDeletion((personId) => {
-    all.delete(personId);
-    return undefined;
-  });
+  service.onAccountDeletion((personId) => all.delete(personId));
   service.persistRecords('live reports', all);
 }
 
