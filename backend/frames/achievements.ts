@@ -109,7 +109,7 @@ export class Achievements {
     }
   }
 
-  forget(personId: string): undefined {
+  forget(personId: string): void {
     this.activities.delete(personId);
   }
 

@@ -114,7 +114,6 @@ export function setUpFestivals(service: Service): void {
   });
   service.onAccountDeletion((personId) => {
     for (const name of standings.keys()) if (name.startsWith(`${personId} `)) standings.delete(name);
-    return undefined;
   });
 }
 

@@ -13,10 +13,7 @@ export class OwnedGifts {
     for (const [id, quantity] of Object.entries({ spark: 12, rose: 4, heart: 1 })) this.add(sampleId(0), id, quantity);
     service.router.on('GET', '/wallet/inventory', ({ person }) => ({ gifts: this.of(person.id) }));
     service.persistRecords('owned gifts', this.byPerson);
-    service.onAccountDeletion((personId) => {
-      this.byPerson.delete(personId);
-      return undefined;
-    });
+    service.onAccountDeletion((personId) => this.byPerson.delete(personId));
   }
 
   add(personId: string, giftId: string, quantity: number): void {

@@ -149,7 +149,6 @@ export function setUpAppStorePurchases(service: Service): void {
   });
   service.onAccountDeletion((personId) => {
     for (const { id } of intents.of(personId)) intents.delete(id);
-    return undefined;
   });
 }
 

@@ -89,7 +89,6 @@ export class Payouts {
       this.access.delete(personId);
       for (const { id } of this.withdrawals.of(personId)) this.withdrawals.delete(id);
       for (const { id } of this.conversions.of(personId)) this.conversions.delete(id);
-      return undefined;
     });
   }
 

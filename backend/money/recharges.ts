@@ -69,7 +69,6 @@ export class Recharges {
         this.orders.delete(id);
         if (secret) this.bySecret.delete(secret);
       }
-      return undefined;
     });
   }
 

@@ -25,10 +25,7 @@ export function setUpLevelRewards(service: Service, acquisition: Acquisition): v
     },
   });
   service.persistRecords('svip level gifts', given);
-  service.onAccountDeletion((personId) => {
-    given.delete(personId);
-    return undefined;
-  });
+  service.onAccountDeletion((personId) => given.delete(personId));
 
   wallets.balanceChanged.subscribe((personId, { kind }) => {
     const person = people.find(personId);

@@ -52,7 +52,6 @@ export class Plans {
     service.persistRecords('svip plan purchases', this.purchases);
     service.onAccountDeletion((personId) => {
       for (const name of this.purchases.keys()) if (name.startsWith(`${personId} `)) this.purchases.delete(name);
-      return undefined;
     });
   }
 
