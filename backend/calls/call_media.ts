@@ -31,6 +31,16 @@ interface CallDevice {
   handOver?: (switches: Switches) => void;
 }
 
+/** One of the two users of a call. */
+interface Side {
+  /** The devices with which the user has been in the call, the current one last. */
+  devices: CallDevice[];
+  /** Whether the user's stream is being sent or is about to start. */
+  isSending: boolean;
+  outgoing: MediaLink;
+  incoming: MediaLink;
+}
+
 /** Browsers receive this as the stream's name in the SDP, where it must not contain a space. */
 export function callStream(call: ChatCall, personId: string): string {
   return `${call.id}/${personId}`;
@@ -38,11 +48,8 @@ export function callStream(call: ChatCall, personId: string): string {
 
 /** The media of a call: each side sends one stream and receives the other's. */
 export class CallMedia {
-  /** Names of the streams that are being sent or are about to start. */
-  private readonly sending = new Set<string>();
-  private readonly links = new Map<string, Map<string, MediaLink>>();
-  /** The devices that each stream has come from, the current one last. */
-  private readonly devices = new Map<string, CallDevice[]>();
+  /** By user id. */
+  private readonly sides = new WeakMap<ChatCall, Record<string, Side>>();
   private readonly streamChecks = new Set<() => void>();
 
   constructor(private readonly calls: Calls) {
@@ -53,8 +60,7 @@ export class CallMedia {
     calls.chats.service.sessions.closed.subscribe((session) => {
       const { personId } = session;
       const call = calls.runningOf(personId);
-      const device = call && this.devices.get(callStream(call, personId))?.at(-1);
-      if (device?.session === session) calls.hangUp(call!, personId);
+      if (call && this.sideOf(call, personId).devices.at(-1)?.session === session) calls.hangUp(call, personId);
     });
   }
 
@@ -70,28 +76,29 @@ export class CallMedia {
     if (!isNamed || type !== 'offer' || typeof sdp !== 'string' || (role !== 'publisher' && role !== 'viewer')) {
       throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
     }
-    const own = callStream(call, person.id);
-    const others = callStream(call, person.id === call.caller ? call.callee : call.caller);
     requireActive(call);
-    const devices = this.devices.get(own) ?? [];
+    const { devices, outgoing, incoming } = this.sideOf(call, person.id);
     const former = devices.at(-1);
     if (former?.connection !== connection) {
       // A connection that the user has replaced on another device doesn't take the call back.
       if (devices.some((device) => device.connection === connection)) throw continuedElsewhere;
       const switches = former && former.session !== session ? this.takeFrom(former, call) : undefined;
-      this.devices.set(own, [...devices, { session, connection, switches }]);
+      devices.push({ session, connection, switches });
     }
     if (role === 'publisher') {
-      const { switches } = this.devices.get(own)!.at(-1)!;
-      const answer = await this.negotiate(call, `${own}/out`, { offer: sdp, publish: own, minBitrate });
-      this.markSending(own);
+      const { switches } = devices.at(-1)!;
+      const publish = callStream(call, person.id);
+      const answer = await this.negotiate(call, outgoing, { offer: sdp, publish, minBitrate });
+      this.markSending(call, person.id);
       // Browsers send nothing before they have the answer.
       return { sdp: answer, switches: await switches };
     }
-    await this.waitForStream(others, call);
+    const other = person.id === call.caller ? call.callee : call.caller;
+    await this.waitForStream(call, other);
     // Otherwise, this answer could close the connection of the device where the user has continued the call meanwhile.
     if (this.isElsewhere(call, { person, session })) throw continuedElsewhere;
-    return { sdp: await this.negotiate(call, `${own}/in`, { offer: sdp, watch: [{ stream: others }] }) };
+    const watch = [{ stream: callStream(call, other) }];
+    return { sdp: await this.negotiate(call, incoming, { offer: sdp, watch }) };
   }
 
   /**
@@ -112,29 +119,43 @@ export class CallMedia {
 
   /** The response of a device that has lost the call to another one of the same user. */
   handOver(call: ChatCall, { person, session, body }: Pick<Call, 'person' | 'session' | 'body'>): void {
-    const device = this.devices.get(callStream(call, person.id))?.findLast((each) => each.session === session);
+    const device = this.sideOf(call, person.id).devices.findLast((each) => each.session === session);
     device?.handOver?.({ microphoneOn: body.microphoneOn === true, cameraOn: body.cameraOn === true });
   }
 
   /** Whether the user has continued the call on another device than this one. */
   isElsewhere(call: ChatCall, { person, session }: Pick<Call, 'person' | 'session'>): boolean {
-    return (this.devices.get(callStream(call, person.id))?.at(-1)?.session ?? session) !== session;
+    return (this.sideOf(call, person.id).devices.at(-1)?.session ?? session) !== session;
   }
 
-  markSending(stream: string): void {
-    this.sending.add(stream);
+  markSending(call: ChatCall, personId: string): void {
+    this.sideOf(call, personId).isSending = true;
     for (const look of this.streamChecks) look();
+  }
+
+  private sideOf(call: ChatCall, personId: string): Side {
+    const { relay } = this.calls.chats.service.get(Lives);
+    const side = (): Side => ({
+      devices: [],
+      isSending: false,
+      outgoing: new MediaLink(relay),
+      incoming: new MediaLink(relay),
+    });
+    const sides = this.sides.get(call) ?? { [call.caller]: side(), [call.callee]: side() };
+    this.sides.set(call, sides);
+    return sides[personId]!;
   }
 
   /**
    * Waits until the other side sends. Its browser may still be asking for the microphone; waiting here connects sooner
    * than repeated requests.
    */
-  private async waitForStream(stream: string, call: ChatCall): Promise<void> {
-    if (this.sending.has(stream)) return;
+  private async waitForStream(call: ChatCall, personId: string): Promise<void> {
+    const side = this.sideOf(call, personId);
+    if (side.isSending) return;
     await new Promise<void>((resolve) => {
       const look = () => {
-        if (!this.sending.has(stream) && call.status === 'active') return;
+        if (!side.isSending && call.status === 'active') return;
         finish();
       };
       const finish = () => {
@@ -146,20 +167,15 @@ export class CallMedia {
       this.streamChecks.add(look);
     });
     requireActive(call);
-    if (!this.sending.has(stream)) {
+    if (!side.isSending) {
       // Too early: clients that reconnect after a restart of the back-end retry after this status.
       throw new ApiError(425, 'MEDIA_WAITING', 'A outra pessoa ainda está conectando o áudio.');
     }
   }
 
-  private async negotiate(call: ChatCall, name: string, request: RelayRequest): Promise<string> {
-    const { service } = this.calls.chats;
-    const links = this.links.get(call.id) ?? new Map<string, MediaLink>();
-    this.links.set(call.id, links);
-    const link = links.get(name) ?? new MediaLink(service.get(Lives).relay);
-    links.set(name, link);
+  private async negotiate(call: ChatCall, link: MediaLink, request: RelayRequest): Promise<string> {
     const answer = await link.connect(request).catch((error) => {
-      service.log('A media offer could not be answered:', error);
+      this.calls.chats.service.log('A media offer could not be answered:', error);
       throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
     });
     requireActive(call);
@@ -167,12 +183,12 @@ export class CallMedia {
   }
 
   private close(call: ChatCall): void {
-    for (const link of this.links.get(call.id)?.values() ?? []) link.close();
-    this.links.delete(call.id);
     for (const personId of [call.caller, call.callee]) {
-      this.sending.delete(callStream(call, personId));
-      this.devices.delete(callStream(call, personId));
+      const { outgoing, incoming } = this.sideOf(call, personId);
+      outgoing.close();
+      incoming.close();
     }
+    this.sides.delete(call);
     for (const look of this.streamChecks) look();
   }
 }

@@ -20,7 +20,7 @@ export function simulateCallees(calls: Calls, media: CallMedia): void {
     const stream = callStream(call, call.callee);
     playing.set(call, service.get(Lives).relay.play(stream, new ClipPlayer(() => loadClip(clip))));
     calls.accept(call);
-    media.markSending(stream);
+    media.markSending(call, call.callee);
   }
 
   calls.changed.subscribe((call) => {
