@@ -1,4 +1,5 @@
 import { minute } from '../../contract/durations.ts';
+import type { Person } from '../people/people.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Chats } from './chats.ts';
@@ -33,6 +34,10 @@ export function simulatedPersonIndex(service: Service, personId: string): number
   const isThere = service.sockets.labelled({ person: personId }).length > 0;
   const part = isThere ? -1 : sampleIds.indexOf(personId);
   return part > 0 ? part : undefined;
+}
+
+export function isSimulated(service: Service, { id }: Person): boolean {
+  return simulatedPersonIndex(service, id) !== undefined;
 }
 
 const sampleIds = Array.from({ length: sampleCount }, (_, index) => sampleId(index));

@@ -1,4 +1,4 @@
-import { simulatedPersonIndex } from '../chat/sample_replies.ts';
+import { isSimulated } from '../chat/sample_replies.ts';
 import { gifts } from '../gifts/gift_catalog.ts';
 import type { Person } from '../people/people.ts';
 import { arrivalLevelOf } from '../svip/membership.ts';
@@ -89,9 +89,7 @@ export class Audience {
     const { service } = this.lives;
     const heard = room.simulatedViewers.filter(
       (person) =>
-        !room.moderation.mutedUntil(person.id) &&
-        !this.lives.isBlocked(room, person) &&
-        simulatedPersonIndex(service, person.id) !== undefined,
+        !room.moderation.mutedUntil(person.id) && !this.lives.isBlocked(room, person) && isSimulated(service, person),
     );
     return { kind: heard.filter(({ id }) => !isRudePerson(id)), rude: heard.filter(({ id }) => isRudePerson(id)) };
   }

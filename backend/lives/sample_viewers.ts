@@ -1,5 +1,4 @@
-import { simulatedPersonIndex } from '../chat/sample_replies.ts';
-import type { Person } from '../people/people.ts';
+import { isSimulated } from '../chat/sample_replies.ts';
 import { sampleCount, sampleId } from '../people/sample_people.ts';
 import { showEntrance } from './entrances_and_looks.ts';
 import type { Lives } from './lives.ts';
@@ -21,17 +20,17 @@ const pace = 6;
  */
 export function simulateViewers(lives: Lives): void {
   const { service } = lives;
-  const isFree = ({ id }: Person) => simulatedPersonIndex(service, id) !== undefined;
 
   function look(room: Room): void {
     const present = [...room.peers.values()].filter(({ isInvented }) => isInvented);
     for (const peer of present) {
-      if (isFree(peer.person)) lives.countAsHeartbeat(room, peer.person);
+      if (isSimulated(service, peer.person)) lives.countAsHeartbeat(room, peer.person);
       else lives.leave(room, peer);
     }
     if (present.length >= maxSimulatedViewers || Math.random() > tick / 1000 / pace) return;
     const person = service.people.find(present.length === placeOfRude ? pickRandom(rudePeople) : pickRandom(everybody));
-    if (!person || !isFree(person) || person === room.host || room.moderation.refusalOf(person.id)) return;
+    if (!person || !isSimulated(service, person) || person === room.host || room.moderation.refusalOf(person.id))
+      return;
     if (room.viewers.includes(person)) return;
     lives.join(room, person).isInvented = true;
     showEntrance(lives, room, person);

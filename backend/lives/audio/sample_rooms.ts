@@ -1,5 +1,5 @@
 import { minute } from '../../../contract/durations.ts';
-import { simulatedPersonIndex } from '../../chat/sample_replies.ts';
+import { isSimulated } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people/people.ts';
 import { sampleCount, sampleId, sampleLiveId } from '../../people/sample_people.ts';
 import { pickRandom } from '../sample_audience.ts';
@@ -112,12 +112,13 @@ function open(rooms: AudioRooms, { music, title, host, guests, listeners }: Samp
 
   /** Accepts requests for a seat. If all are taken, a simulated guest leaves theirs. */
   function look(): void {
-    const isFree = ({ id }: Person) => simulatedPersonIndex(service, id) !== undefined;
-    for (const guest of stops.keys()) if (!isFree(guest) || !seats.of(guest)) standUp(guest);
-    if (!service.audience || !isFree(person)) return;
+    for (const guest of stops.keys()) if (!isSimulated(service, guest) || !seats.of(guest)) standUp(guest);
+    if (!service.audience || !isSimulated(service, person)) return;
     const [request] = seats.pending;
     if (!request) {
-      const away = invited.find((guest) => isFree(guest) && seats.requests.get(guest.id)?.status === 'left');
+      const away = invited.find(
+        (guest) => isSimulated(service, guest) && seats.requests.get(guest.id)?.status === 'left',
+      );
       // Leaves one seat free for real users.
       if (away && seats.taken.length < seatCount - 1 && Math.random() < chance.comingBack) sitDown(away);
       return;

@@ -1,4 +1,4 @@
-import { simulatedPersonIndex } from '../../chat/sample_replies.ts';
+import { isSimulated } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people/people.ts';
 import type { Room } from '../room.ts';
 import { pickRandom } from '../sample_audience.ts';
@@ -53,17 +53,17 @@ export function simulateSpeakers(rooms: AudioRooms): void {
 
   function look(room: Room): void {
     const seats = rooms.seatsOf(room);
-    const isFree = ({ id }: Person) => simulatedPersonIndex(service, id) !== undefined;
     const talking = talks.get(room);
     if (talking) {
       const mayLeave = service.clock.now() - talking.since > minStay;
-      if (seats.of(talking.guest) && isFree(talking.guest) && !(mayLeave && happens(pace.leaving))) return;
+      if (seats.of(talking.guest) && isSimulated(service, talking.guest) && !(mayLeave && happens(pace.leaving)))
+        return;
       talking.stop();
       rooms.freeSeat(room, talking.guest, 'left');
       return;
     }
     const company = room.simulatedViewers.filter(
-      (person) => isFree(person) && !isRudePerson(person.id) && !lives.isBlocked(room, person),
+      (person) => isSimulated(service, person) && !isRudePerson(person.id) && !lives.isBlocked(room, person),
     );
     const seated = company.find((person) => seats.of(person));
     if (seated) {

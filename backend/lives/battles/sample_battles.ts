@@ -1,7 +1,8 @@
 import { pkDurations } from '../../../contract/request_limits.ts';
-import { simulatedPersonIndex } from '../../chat/sample_replies.ts';
+import { isSimulated } from '../../chat/sample_replies.ts';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import type { Room } from '../room.ts';
+import { pickRandom } from '../sample_audience.ts';
 import type { Battles } from './battles.ts';
 
 /** Pairs of sample lives that battle each other. The other hosts are free for new users. */
@@ -29,10 +30,8 @@ export function simulateBattles(battles: Battles): void {
   const { service } = lives;
   const { clock } = service;
   const happens = (seconds: number) => Math.random() < tick / 1000 / seconds;
-  const any = <T>(choices: readonly T[]) => choices[Math.floor(Math.random() * choices.length)]!;
   /** Signed-in hosts aren't simulated. */
-  const isPlayed = ({ crowd, host }: Room) =>
-    crowd !== undefined && simulatedPersonIndex(service, host.id) !== undefined;
+  const isPlayed = ({ crowd, host }: Room) => crowd !== undefined && isSimulated(service, host);
 
   function decide(room: Room): void {
     const battle = battles.battleOf(room);
@@ -49,7 +48,8 @@ export function simulateBattles(battles: Battles): void {
     const wantsMore = battle.status === 'finished' && Math.random() > chanceOfLeaving;
     if (pause < (battle.status === 'finished' ? breather : patience) || !happens(pace.nextRound)) return;
     const [partner] = battles.candidates(room);
-    if (wantsMore && partner) battles.invite(room, partner, partner.crowd ? any(pkDurations) : battle.durationSeconds);
+    if (wantsMore && partner)
+      battles.invite(room, partner, partner.crowd ? pickRandom(pkDurations) : battle.durationSeconds);
     else battles.leave(room, duo.id);
   }
 
@@ -57,7 +57,7 @@ export function simulateBattles(battles: Battles): void {
     const isFirst = !battles.battleOf(room) && !battles.battleOf(rival);
     if (!isFirst && !happens(pace.meeting)) return;
     if (battles.duoOf(room) || !battles.candidates(room).includes(rival)) return;
-    const { id } = battles.invite(room, rival, any(pkDurations));
+    const { id } = battles.invite(room, rival, pickRandom(pkDurations));
     battles.respond(rival, id, true);
   }
 
