@@ -21,6 +21,7 @@ const endedRoomsKept = hour;
 /** How many windows of one user can watch the same live. Each uses a media connection. */
 const maxVisitsPerUser = 10;
 const removed = 4403;
+export const hostOnly = new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
 const blocked = new ApiError(403, 'LIVE_INTERACTION_BLOCKED', 'Interações indisponíveis nesta conversa.');
 
 interface GivenGift {
@@ -102,6 +103,13 @@ export class Lives {
     if (room.status === 'preparing' && room.host.id !== person.id) {
       throw new ApiError(409, 'LIVE_NOT_STARTED', 'Esta live ainda não começou. Tente novamente em instantes.');
     }
+    return room;
+  }
+
+  /** Returns a live that hasn't ended. Throws if the user isn't its host. */
+  getForHost(id: string, person: Person): Room {
+    const room = this.getUnfinished(id);
+    if (room.host.id !== person.id) throw hostOnly;
     return room;
   }
 

@@ -5,7 +5,7 @@ import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
 import { publicPicture } from '../people/public_picture.ts';
-import type { Lives } from './lives.ts';
+import { hostOnly, type Lives } from './lives.ts';
 import type { Room } from './room.ts';
 
 interface Challenge {
@@ -29,7 +29,7 @@ export class PresenceChecks {
     const hostPeer = (id: string, person: Person, peerId: unknown) => {
       const room = lives.getUnfinished(id);
       const peer = lives.peer(room, person, peerId);
-      if (!peer.publishes) throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
+      if (!peer.publishes) throw hostOnly;
       return { room, peer };
     };
 

@@ -1,4 +1,4 @@
-import { ApiError, type Call } from '../../http/router.ts';
+import { ApiError } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
 import type { Room } from '../room.ts';
 import { personView } from '../room_events.ts';
@@ -44,25 +44,19 @@ export function addSeatRoutes(rooms: AudioRooms): void {
     return service.runOnce(person.id, body.idempotencyKey, () => ({ request: requestView(rooms.ask(room, person)) }));
   });
 
-  function hosted({ params, person }: Call): Room {
-    const room = lives.getUnfinished(params.id!);
-    if (room.host.id === person.id) return room;
-    throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
-  }
-
-  router.on('POST', '/lives/:id/audio/requests/:requestId/review', (call) => {
-    const { decision } = call.body;
-    const room = hosted(call);
+  router.on('POST', '/lives/:id/audio/requests/:requestId/review', ({ params, person, body }) => {
+    const { decision } = body;
+    const room = lives.getForHost(params.id!, person);
     if (decision !== 'accept' && decision !== 'reject') {
       throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     }
-    rooms.seatsOf(room).review(call.params.requestId!, decision === 'accept');
+    rooms.seatsOf(room).review(params.requestId!, decision === 'accept');
     return {};
   });
 
-  router.on('POST', '/lives/:id/audio/seats/:userId/remove', (call) => {
-    const room = hosted(call);
-    const guest = rooms.seatsOf(room).taken.find(({ person }) => person.id === call.params.userId);
+  router.on('POST', '/lives/:id/audio/seats/:userId/remove', ({ params, person }) => {
+    const room = lives.getForHost(params.id!, person);
+    const guest = rooms.seatsOf(room).taken.find((seat) => seat.person.id === params.userId);
     if (guest?.index === hostSeat) {
       throw new ApiError(409, 'AUDIO_HOST_SEAT', 'O assento de quem transmite não pode ser liberado.');
     }

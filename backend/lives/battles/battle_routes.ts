@@ -33,20 +33,14 @@ export function addBattleRoutes(battles: Battles): void {
   /** Adds a route that only the host of a running live can use. */
   const asHost = (path: string, act: (room: Room, call: Call) => unknown) =>
     router.on('POST', path, async (call) => {
-      const room = hosted(call);
+      const room = lives.getForHost(call.params.id!, call.person);
       await act(room, call);
       return stateOf(room);
     });
 
-  function hosted({ params, person }: Call): Room {
-    const room = lives.getUnfinished(params.id!);
-    if (room.host.id === person.id) return room;
-    throw new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
-  }
-
-  router.on('GET', '/lives/:id/pk/candidates', (call) => ({
+  router.on('GET', '/lives/:id/pk/candidates', ({ params, person }) => ({
     lives: battles
-      .candidates(hosted(call))
+      .candidates(lives.getForHost(params.id!, person))
       .slice(0, maxPageSize)
       .map((room) => room.view()),
     serverTime: clock.iso(),

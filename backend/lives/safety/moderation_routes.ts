@@ -3,11 +3,9 @@ import { moderationReasonLength } from '../../../contract/text_lengths.ts';
 import { ApiError, type Call } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
 import { textOf } from '../../written_text.ts';
-import type { Lives } from '../lives.ts';
+import { hostOnly, type Lives } from '../lives.ts';
 import type { Room } from '../room.ts';
 import { actions, type ModerationAction, type ModerationOrder } from './moderation_rules.ts';
-
-const hostOnly = new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
 
 /** The user's own moderation status. */
 export function moderationView({ moderation }: Room, { id }: Person) {
