@@ -76,3 +76,8 @@ export class Clock {
     this.sleep.unref();
   }
 }
+
+/** A time as responses contain it. Null for what hasn't happened yet. */
+export function timeText(time: number | undefined): string | null {
+  return time === undefined ? null : new Date(time).toISOString();
+}

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { minute } from '../../contract/durations.ts';
 import type { Chats } from '../chat/chats.ts';
 import { type CallKind, type Conversation, otherOf } from '../chat/conversation_types.ts';
+import { timeText } from '../clock.ts';
 import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import { type Person, publicProfile } from '../people/people.ts';
@@ -178,8 +179,4 @@ export class Calls {
 
 function expiryOf({ status, createdAt, seen }: ChatCall): number {
   return status === 'ringing' ? createdAt + ringingTime : Math.min(...Object.values(seen)) + heartbeatTimeout;
-}
-
-function timeText(time: number | undefined): string | null {
-  return time === undefined ? null : new Date(time).toISOString();
 }

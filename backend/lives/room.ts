@@ -1,4 +1,5 @@
 import type { Session } from '../accounts/sessions.ts';
+import { timeText } from '../clock.ts';
 import { earnedPerDiamond, type Reward } from '../gifts/giving.ts';
 import { coinText } from '../money/wallets.ts';
 import type { Person } from '../people/people.ts';
@@ -200,8 +201,4 @@ export class Room {
     const durationSeconds = Math.floor(((this.endedAt ?? 0) - (this.startedAt ?? this.endedAt ?? 0)) / 1000);
     return { ...figures, durationSeconds };
   }
-}
-
-function timeText(time: number | undefined): string | null {
-  return time === undefined ? null : new Date(time).toISOString();
 }

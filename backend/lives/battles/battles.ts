@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { minute } from '../../../contract/durations.ts';
 import { Chats } from '../../chat/chats.ts';
+import { timeText } from '../../clock.ts';
 import { Emitter } from '../../emitter.ts';
 import { ApiError } from '../../http/router.ts';
 import { AttemptLimiter } from '../../limits/attempt_limiter.ts';
@@ -316,8 +317,4 @@ export function battleView(battle: Battle) {
     isTie: status === 'finished' && !winner,
     reason: battle.reason ?? null,
   };
-}
-
-function timeText(time: number | undefined): string | null {
-  return time === undefined ? null : new Date(time).toISOString();
 }
