@@ -4,6 +4,14 @@ import type { Room } from './room.ts';
 
 const maxPageSize = 50;
 
+/** Returns the part of a list that a request asks for. The cursor is the place where the next part begins. */
+export function pageOf<T>(all: T[], query: URLSearchParams, defaultSize: number) {
+  const limit = Math.min(maxPageSize, Math.max(1, Number(query.get('limit')) || defaultSize));
+  const start = Math.max(0, Number.parseInt(query.get('cursor') ?? '', 10) || 0);
+  const end = start + limit;
+  return { entries: all.slice(start, end), nextCursor: end < all.length ? `${end}` : null };
+}
+
 /** Paginated lists of running lives. */
 export function setUpListsOfLives(lives: Lives): void {
   const { router, clock, follows } = lives.service;
@@ -15,14 +23,8 @@ export function setUpListsOfLives(lives: Lives): void {
       .sort((a, b) => Number(Boolean(b.highlight)) - Number(Boolean(a.highlight)) || b.startedAt! - a.startedAt!);
 
   function page(rooms: Room[], { query }: OpenCall) {
-    const limit = Math.min(maxPageSize, Math.max(1, Number(query.get('limit')) || 20));
-    const start = Math.max(0, Number.parseInt(query.get('cursor') ?? '', 10) || 0);
-    const end = start + limit;
-    return {
-      lives: rooms.slice(start, end).map((room) => room.view()),
-      nextCursor: end < rooms.length ? `${end}` : null,
-      serverTime: clock.iso(),
-    };
+    const { entries, nextCursor } = pageOf(rooms, query, 20);
+    return { lives: entries.map((room) => room.view()), nextCursor, serverTime: clock.iso() };
   }
 
   router.open('GET', '/lives', (call) => page(inOrder(), call));

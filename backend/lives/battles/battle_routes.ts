@@ -1,9 +1,10 @@
 import { pkDurations } from '../../../contract/request_limits.ts';
 import { ApiError, type Call } from '../../http/router.ts';
+import { pageOf } from '../lists_of_lives.ts';
 import type { Room } from '../room.ts';
 import { type Battles, battleView } from './battles.ts';
 
-const maxPageSize = 50;
+const shownAtOnce = 50;
 
 /** Routes for battles and duos. */
 export function addBattleRoutes(battles: Battles): void {
@@ -13,15 +14,8 @@ export function addBattleRoutes(battles: Battles): void {
   const stateOf = (room: Room) => ({ ...battles.stateOf(room), serverTime: clock.iso() });
 
   router.open('GET', '/pk', ({ query }) => {
-    const limit = Math.min(maxPageSize, Math.max(1, Number(query.get('limit')) || maxPageSize));
-    const start = Math.max(0, Number.parseInt(query.get('cursor') ?? '', 10) || 0);
-    const running = battles.running();
-    const end = start + limit;
-    return {
-      battles: running.slice(start, end).map(battleView),
-      nextCursor: end < running.length ? `${end}` : null,
-      serverTime: clock.iso(),
-    };
+    const { entries, nextCursor } = pageOf(battles.running(), query, shownAtOnce);
+    return { battles: entries.map(battleView), nextCursor, serverTime: clock.iso() };
   });
 
   router.on('GET', '/lives/:id/pk', ({ params, person }) => {
@@ -41,7 +35,7 @@ export function addBattleRoutes(battles: Battles): void {
   router.on('GET', '/lives/:id/pk/candidates', ({ params, person }) => ({
     lives: battles
       .candidates(lives.getForHost(params.id!, person))
-      .slice(0, maxPageSize)
+      .slice(0, shownAtOnce)
       .map((room) => room.view()),
     serverTime: clock.iso(),
   }));
