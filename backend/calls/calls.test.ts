@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import { MediaStreamTrack, RTCPeerConnection } from 'werift';
 import { WebSocket } from 'ws';
-import { disableStun } from '../lives/relay/peer.ts';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
+import { offerOf, speak } from '../testing/test_peer.ts';
 
 let server: TestServer;
 let caller: Awaited<ReturnType<typeof signedIn>>;
@@ -148,9 +148,7 @@ test('a call survives a restart, and both users have time to reconnect', async (
 async function offerMedia(device: typeof caller, id: string, connection: string, role = 'publisher') {
   const peer = new RTCPeerConnection({ iceServers: [] });
   peer.addTransceiver('audio', { direction: role === 'publisher' ? 'sendonly' : 'recvonly' });
-  disableStun(peer);
-  await peer.setLocalDescription(await peer.createOffer());
-  const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+  const description = await offerOf(peer);
   void peer.close();
   return device.post(`/chat/calls/${id}/media/offer`, { role, connection, description });
 }
@@ -223,9 +221,7 @@ test('each side hears the other as soon as the other sends', async () => {
     const peer = new RTCPeerConnection({ iceServers: [] });
     peers.push(peer);
     prepare(peer);
-    disableStun(peer);
-    await peer.setLocalDescription(await peer.createOffer());
-    const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+    const description = await offerOf(peer);
     const { body } = await person.post(`/chat/calls/${id}/media/offer`, { role, description });
     if (body.description) await peer.setRemoteDescription(body.description);
     return body;
@@ -235,19 +231,12 @@ test('each side hears the other as soon as the other sends', async () => {
       peer.addTransceiver('audio', { direction: 'recvonly' });
       peer.onTrack.subscribe((track) => track.onReceiveRtp.subscribe(({ payload }) => heard.push(payload[0]!)));
     });
-  const speak = (person: typeof caller, word: number) => {
+  const talk = (person: typeof caller, word: number) => {
     const track = new MediaStreamTrack({ kind: 'audio' });
-    let sequenceNumber = 0;
-    timers.push(
-      setInterval(() => {
-        sequenceNumber += 1;
-        const header = new RtpHeader({ sequenceNumber, timestamp: sequenceNumber * 960 });
-        track.writeRtp(new RtpPacket(header, Buffer.from([word])));
-      }, 20),
-    );
+    endings.push(speak(track, () => Buffer.from([word])));
     return offer(person, 'publisher', (peer) => void peer.addTransceiver(track, { direction: 'sendonly' }));
   };
-  const timers: NodeJS.Timeout[] = [];
+  const endings: (() => void)[] = [];
   try {
     let early: string | undefined;
     const asked = listen(caller, []).then(({ error }) => {
@@ -260,14 +249,14 @@ test('each side hears the other as soon as the other sends', async () => {
     expect(early).toBe('MEDIA_WAITING');
     const heard: Record<'caller' | 'callee', number[]> = { caller: [], callee: [] };
     const waiting = listen(caller, heard.caller);
-    await Promise.all([speak(caller, 1), speak(callee, 2), listen(callee, heard.callee)]);
+    await Promise.all([talk(caller, 1), talk(callee, 2), listen(callee, heard.callee)]);
     // Browsers accept only a stream name and a track name here.
     expect((await waiting).description.sdp).toMatch(/^a=msid:\S+ \S+\r?$/m);
     await vi.waitFor(() => expect([heard.caller[5], heard.callee[5]]).toEqual([2, 1]), 40_000);
     await caller.act(id, 'end');
     expect((await listen(caller, [])).error.code).toBe('CALL_NOT_ACTIVE');
   } finally {
-    for (const timer of timers) clearInterval(timer);
+    for (const end of endings) end();
     for (const peer of peers) void peer.close();
   }
 }, 60_000);

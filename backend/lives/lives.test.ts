@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
-import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import { MediaStreamTrack, RTCPeerConnection } from 'werift';
 import { WebSocket } from 'ws';
 import { maxLiveChatLength } from '../../contract/text_lengths.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
+import { offerOf, speak } from '../testing/test_peer.ts';
 import { Lives } from './lives.ts';
-import { disableStun } from './relay/peer.ts';
 
 let server: TestServer;
 let host: TestUser;
@@ -165,17 +165,11 @@ test('a live continues without the host’s heartbeats while chat messages or me
   const peer = new RTCPeerConnection({ iceServers: [] });
   const track = new MediaStreamTrack({ kind: 'audio' });
   peer.addTransceiver(track, { direction: 'sendonly' });
-  disableStun(peer);
-  await peer.setLocalDescription(await peer.createOffer());
-  const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+  const description = await offerOf(peer);
   const sender = await server.signIn('felipe');
   const { body } = await sender.post(`${path}/media`, { peerId: hostPeer, description });
   await peer.setRemoteDescription(body.description);
-  let sequenceNumber = 0;
-  const sound = setInterval(() => {
-    sequenceNumber += 1;
-    track.writeRtp(new RtpPacket(new RtpHeader({ sequenceNumber }), Buffer.from([1])));
-  }, 20);
+  const fallSilent = speak(track, () => Buffer.from([1]));
   try {
     await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
     await new Promise((heard) => setTimeout(heard, 200));
@@ -185,7 +179,7 @@ test('a live continues without the host’s heartbeats while chat messages or me
     await pass();
     expect(await statusOf(path)).toBe('ended');
   } finally {
-    clearInterval(sound);
+    fallSilent();
     await peer.close();
   }
 });

@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { MediaStreamTrack, RTCPeerConnection, RtpHeader, RtpPacket } from 'werift';
+import { MediaStreamTrack, RTCPeerConnection } from 'werift';
 import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
-import { disableStun } from '../relay/peer.ts';
+import { offerOf, speak } from '../../testing/test_peer.ts';
 
 /** Felipe hosts the audio room, and the others are listeners. */
 const guests = ['luna', 'ana', 'kenji', 'camila', 'rafael'];
@@ -202,10 +202,7 @@ async function connect(who: string, mark?: number) {
   const voice = new MediaStreamTrack({ kind: 'audio' });
   if (mark !== undefined) peer.addTransceiver(voice, { direction: 'sendonly' });
   for (let seat = mark === undefined ? 0 : 1; seat < 4; seat++) peer.addTransceiver('audio', { direction: 'recvonly' });
-  disableStun(peer);
-  await peer.setLocalDescription(await peer.createOffer());
-  const { sdp } = peer.localDescription!;
-  const { description } = await act(who, '/media', { peerId: peers[who], description: { type: 'offer', sdp } });
+  const { description } = await act(who, '/media', { peerId: peers[who], description: await offerOf(peer) });
   const seats: string[] = description.sdp.match(/audio-seat-\d(?= )/g);
   const heard: Record<string, Set<number>> = Object.fromEntries(seats.map((label) => [label, new Set()]));
   const waiting = Object.values(heard);
@@ -214,14 +211,8 @@ async function connect(who: string, mark?: number) {
     track.onReceiveRtp.subscribe(({ payload }) => marks.add(payload[0]!));
   });
   await peer.setRemoteDescription(description);
-  let sequenceNumber = 0;
   let size = 8;
-  const speaking = setInterval(() => {
-    sequenceNumber += 1;
-    const header = new RtpHeader({ sequenceNumber, timestamp: sequenceNumber * 960 });
-    if (mark !== undefined) voice.writeRtp(new RtpPacket(header, Buffer.alloc(size, mark)));
-  }, 20);
-  endings.push(() => clearInterval(speaking));
+  if (mark !== undefined) endings.push(speak(voice, () => Buffer.alloc(size, mark)));
   await vi.waitFor(() => expect(peer.connectionState).toBe('connected'), 8000);
   const fallSilent = () => {
     size = 3;

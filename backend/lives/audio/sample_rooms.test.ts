@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
+import { offerOf } from '../../testing/test_peer.ts';
 import { Lives } from '../lives.ts';
-import { disableStun } from '../relay/peer.ts';
 
 let server: TestServer;
 let user: TestUser;
@@ -35,9 +35,7 @@ test('a sample room sends voices and music, and is in the list of lives', async 
         heard[seat]! += 1;
       });
     });
-    disableStun(peer);
-    await peer.setLocalDescription(await peer.createOffer());
-    const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+    const description = await offerOf(peer);
     await peer.setRemoteDescription((await ask('POST', '/media', { peerId, description })).description);
     await vi.waitFor(() => expect(Math.min(...heard.slice(0, 3))).toBeGreaterThan(20), 8000);
     expect(heard[3]).toBe(0);

@@ -4,7 +4,7 @@ import { RTCPeerConnection } from 'werift';
 import { WebSocket } from 'ws';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
-import { disableStun } from '../relay/peer.ts';
+import { offerOf } from '../../testing/test_peer.ts';
 
 /** Felipe, Omar and Kenji are hosts. Luna watches Felipe, and Ana watches Omar. */
 const hosts = ['felipe', 'omar', 'kenji'];
@@ -239,9 +239,7 @@ test('only viewers of one of the two lives receive the other one, while the live
     const received = new Set<string>();
     for (const kind of ['audio', 'video'] as const) peer.addTransceiver(kind, { direction: 'recvonly' });
     peer.onTrack.subscribe((track) => track.onReceiveRtp.subscribe(() => received.add(track.kind)));
-    disableStun(peer);
-    await peer.setLocalDescription(await peer.createOffer());
-    const description = { type: 'offer', sdp: peer.localDescription!.sdp };
+    const description = await offerOf(peer);
     const answer = await inLive('luna', 'felipe', `${base}/offer`, { peerId, description });
     await peer.setRemoteDescription(answer.description);
     await vi.waitFor(() => expect([...received].sort()).toEqual(['audio', 'video']), 8000);

@@ -19,11 +19,11 @@ import {
   type StunProtocol,
   UdpTransport,
 } from 'werift';
+import { offerOf } from '../../testing/test_peer.ts';
 import { readClip } from './clip.ts';
 import { ClipPlayer } from './clip_player.ts';
 import { MediaLink } from './media_link.ts';
 import type { MediaKind } from './media_packet.ts';
-import { disableStun } from './peer.ts';
 import { Relay } from './relay.ts';
 
 const keyFrame = 0;
@@ -36,9 +36,8 @@ afterEach(() => {
 
 async function connect(peer: RTCPeerConnection, exchange: (offer: string) => Promise<{ answer: string }>) {
   endings.push(() => void peer.close());
-  disableStun(peer);
-  await peer.setLocalDescription(await peer.createOffer());
-  const { answer } = await exchange(peer.localDescription!.sdp);
+  const { sdp } = await offerOf(peer);
+  const { answer } = await exchange(sdp);
   await peer.setRemoteDescription({ type: 'answer', sdp: answer });
 }
 
@@ -218,12 +217,8 @@ test('the relay resolves no names, and sends nothing to addresses from an offer'
   const peer = new RTCPeerConnection({ iceServers: [] });
   endings.push(() => void peer.close());
   peer.addTransceiver('video', { direction: 'recvonly' });
-  disableStun(peer);
-  await peer.setLocalDescription(await peer.createOffer());
-  const offer = peer.localDescription!.sdp.replace(
-    /^a=candidate.*\r\n/m,
-    (line) => `${line}${line.replace(/\d+(\.\d+){3}/, 'hidden.local')}`,
-  );
+  const { sdp } = await offerOf(peer);
+  const offer = sdp.replace(/^a=candidate.*\r\n/m, (line) => `${line}${line.replace(/\d+(\.\d+){3}/, 'hidden.local')}`);
   expect(offer).toContain('hidden.local');
 
   const [send, lookup] = [vi.spyOn(Socket.prototype, 'send'), vi.spyOn(names, 'lookup')];
