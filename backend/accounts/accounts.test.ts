@@ -4,7 +4,6 @@ import { readFileSync } from 'node:fs';
 import { request } from 'node:http';
 import sharp from 'sharp';
 import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
 import { hour } from '../../contract/durations.ts';
 import { publicPicture } from '../people/public_picture.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
@@ -300,10 +299,7 @@ test('a photo that is waiting while its user deletes the account is not stored',
 test('a user under access review can only reach support, and receives nothing more over an open socket', async () => {
   const { dev, signIn } = server;
   const diego = await signIn('diego');
-  const { body } = await diego.post('/chat/socket-ticket');
-  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
-  await new Promise((ready) => socket.once('message', ready));
-  const closed = new Promise((resolve) => socket.once('close', resolve));
+  const { closed } = await diego.openSocket('/chat');
   await dev('POST', '/review', { person: 'diego@orvik.test' });
   expect(await closed).toBe(4401);
   const refused = await diego.request('GET', '/auth/me');

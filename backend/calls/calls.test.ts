@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection } from 'werift';
-import { WebSocket } from 'ws';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { offerOf, speak } from '../testing/test_peer.ts';
 
@@ -41,20 +40,16 @@ async function signedIn(name: string) {
 
 /** Like the app, it hands over the switches when the user continues a call on another device. */
 async function socketOf(person: typeof caller) {
-  const { ticket, path } = (await person.post('/chat/socket-ticket')).body;
-  const frames: Record<string, unknown>[] = [];
-  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
+  const { socket, frames } = await person.openSocket('/chat');
   socket.on('message', (text) => {
-    const frame = JSON.parse(`${text}`);
-    frames.push(frame);
-    if (!frame.call?.isElsewhere) return;
-    void person.post(`/chat/calls/${frame.call.id}/action`, {
+    const { call } = JSON.parse(`${text}`);
+    if (!call?.isElsewhere) return;
+    void person.post(`/chat/calls/${call.id}/action`, {
       action: 'hand_over',
       microphoneOn: true,
       cameraOn: false,
     });
   });
-  await vi.waitFor(() => expect(frames).toHaveLength(1));
   return frames;
 }
 

@@ -3,7 +3,6 @@ import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { Chats } from './chats.ts';
 import { waveOf } from './wave.ts';
@@ -39,15 +38,6 @@ async function signedIn(name: string) {
     say: (path: string, text: string, more: object = {}) =>
       user.post(`${path}/messages`, { type: 'text', text, clientMessageId: randomUUID(), ...more }),
   };
-}
-
-async function socketOf(person: Awaited<ReturnType<typeof signedIn>>) {
-  const { ticket, path } = (await person.post('/chat/socket-ticket')).body;
-  const frames: Record<string, unknown>[] = [];
-  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
-  socket.on('message', (text) => frames.push(JSON.parse(`${text}`)));
-  await vi.waitFor(() => expect(frames[0]).toEqual({ type: 'ready' }));
-  return frames;
 }
 
 test('a user can only write to so many strangers an hour', async () => {
@@ -91,7 +81,7 @@ test('a stranger can send one introduction; everything else requires that it is 
 
 test('a message whose response was lost is stored once, and both users are told at once', async () => {
   const { from, to, path, id } = await pair('bruno', 'marina');
-  const frames = await socketOf(to);
+  const { frames } = await to.openSocket('/chat');
   const key = { clientMessageId: randomUUID() };
   await server.dev('POST', '/drop', { path: '/chat/conversations/:id/messages', when: 'after' });
   await expect(from.say(path, 'Chegou?', key)).rejects.toThrow();
@@ -103,7 +93,7 @@ test('a message whose response was lost is stored once, and both users are told 
     { type: 'message', conversationId: id, message: messages[1] },
   ]);
 
-  const senderFrames = await socketOf(from);
+  const { frames: senderFrames } = await from.openSocket('/chat');
   await to.post(`${path}/read`, { messageId: messages[1].id });
   await vi.waitFor(() => expect(senderFrames).toContainEqual({ type: 'read', conversationId: id }));
   expect((await from.get(path)).conversation.peerReadId).toBe(messages[1].id);
@@ -256,7 +246,7 @@ test('other users can’t read, play or change a conversation', async () => {
 test('a block stops both users from writing, and read receipts, until it is removed', async () => {
   const { from, to, path } = await pair('elisa', 'samuel');
   const { message } = (await from.say(path, 'Você viu isso?')).body;
-  const frames = await socketOf(from);
+  const { frames } = await from.openSocket('/chat');
   await to.post(`/chat/blocks/${from.id}`, { blocked: true });
   await vi.waitFor(() => expect(frames).toContainEqual({ type: 'block', userId: to.id }));
   for (const person of [from, to]) expect((await person.say(path, 'Oi')).body.error.code).toBe('CHAT_BLOCKED');

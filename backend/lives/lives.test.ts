@@ -1,10 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
 import { MediaStreamTrack, RTCPeerConnection } from 'werift';
-import { WebSocket } from 'ws';
 import { maxLiveChatLength } from '../../contract/text_lengths.ts';
 import { sampleLiveId } from '../people/sample_people.ts';
-import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
+import { openSocket, startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { offerOf, speak } from '../testing/test_peer.ts';
 import { Lives } from './lives.ts';
 
@@ -117,16 +116,9 @@ test('a user who sends too many chat messages has to wait, and can then continue
 test('the room’s socket opens once per ticket and sends updates', async () => {
   const { id, path } = await startLive();
   await join(path);
-  const { body } = await viewer.post(`${path}/socket-ticket`);
-  const address = `${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
-  const socket = new WebSocket(address);
-  const frames: { type: string; live?: { status?: string } }[] = [];
-  socket.on('message', (data) => frames.push(JSON.parse(String(data))));
-  await vi.waitFor(() => expect(frames[0]).toEqual({ type: 'ready' }));
-
-  const second = new WebSocket(address);
-  const code = await new Promise((closed) => second.on('close', closed));
-  expect(code).toBe(4401);
+  const address = await viewer.socketAddress(path);
+  const { socket, frames } = await openSocket(address);
+  expect(await (await openSocket(address)).closed).toBe(4401);
 
   await host.post(`${path}/chat`, { text: 'Olá', idempotencyKey: randomUUID() });
   await vi.waitFor(() => expect(frames.map(({ type }) => type)).toContain('messages'));
@@ -138,19 +130,12 @@ test('the room’s socket opens once per ticket and sends updates', async () => 
 test('signing out closes the session’s sockets and invalidates its unused tickets', async () => {
   const { path } = await startLive();
   const [leaving, staying] = [await server.signIn('kenji'), await server.signIn('kenji')];
-  const ticketOf = async (user: TestUser) => {
-    const { body } = await user.post(`${path}/socket-ticket`);
-    return `${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
-  };
-  const [open, other] = [new WebSocket(await ticketOf(leaving)), new WebSocket(await ticketOf(staying))];
-  await Promise.all([open, other].map((socket) => new Promise((ready) => socket.once('message', ready))));
-  const late = await ticketOf(leaving);
-  const closed = (socket: WebSocket) => new Promise((resolve) => socket.once('close', resolve));
-  const end = closed(open);
+  const [ending, other] = [await leaving.openSocket(path), await staying.openSocket(path)];
+  const unused = await leaving.socketAddress(path);
   await leaving.post('/auth/logout');
-  expect([await end, await closed(new WebSocket(late))]).toEqual([4401, 4401]);
-  expect(other.readyState).toBe(WebSocket.OPEN);
-  other.close();
+  expect([await ending.closed, await (await openSocket(unused)).closed]).toEqual([4401, 4401]);
+  expect(other.socket.readyState).toBe(other.socket.OPEN);
+  other.socket.close();
 });
 
 test('a live continues without the host’s heartbeats while chat messages or media arrive, until the host signs out', async () => {

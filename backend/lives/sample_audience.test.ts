@@ -1,5 +1,4 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
 import { sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { Lives } from './lives.ts';
@@ -20,9 +19,7 @@ test('the simulated audience talks, but never as a signed-in user', async () => 
   const room = server.service.get(Lives).get(sampleLiveId('kitchen'));
   const luna = server.service.people.findByEmail('luna@orvik.test')!;
   room.crowd = { count: 20, people: [luna] };
-  const { body } = await (await server.signIn('luna')).post('/chat/socket-ticket');
-  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
-  await new Promise((open) => socket.once('message', open));
+  const { socket } = await (await server.signIn('luna')).openSocket('/chat');
   await (await server.signIn('camila')).post(`/lives/${room.id}/join`);
 
   server.service.audience = true;

@@ -1,6 +1,7 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { WebSocket } from 'ws';
 import { type ServerOptions, startServer } from '../server.ts';
 import { watchSavedState } from './unsaved_changes.ts';
 
@@ -18,6 +19,17 @@ interface TestResponse {
 interface TestOptions extends Partial<ServerOptions> {
   /** Saves the state for `restart`, in a folder that `close` deletes. */
   savesState?: boolean;
+}
+
+/** Opens a socket and collects its messages. Also returns if the socket is refused. */
+export async function openSocket(address: string) {
+  const socket = new WebSocket(address);
+  // biome-ignore lint/suspicious/noExplicitAny: tests read messages of every type.
+  const frames: any[] = [];
+  socket.on('message', (data) => frames.push(JSON.parse(String(data))));
+  const closed = new Promise<number>((resolve) => socket.once('close', resolve));
+  await Promise.race([closed, new Promise((ready) => socket.once('message', ready))]);
+  return { socket, frames, closed };
 }
 
 /** Starts a back-end without simulated users, and returns functions for requests to it. */
@@ -65,8 +77,15 @@ export async function startTestServer({ savesState = false, ...options }: TestOp
 
   function withToken(token?: string) {
     const request = (method: string, path: string, body?: object) => send(method, `/api/v1${path}`, body, token);
+    const socketAddress = async (path: string) => {
+      const { body } = await request('POST', `${path}/socket-ticket`);
+      return `${running.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`;
+    };
     return {
       request,
+      /** Returns an address that opens the socket of `/chat` or of a live once. */
+      socketAddress,
+      openSocket: async (path: string) => openSocket(await socketAddress(path)),
       /** Returns only the body. `request` also returns the status. */
       get: async (path: string) => (await request('GET', path)).body,
       post: (path: string, body: object = {}) => request('POST', path, body),

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RTCPeerConnection } from 'werift';
-import { WebSocket } from 'ws';
 import { sampleLiveId } from '../../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
 import { offerOf } from '../../testing/test_peer.ts';
@@ -58,12 +57,8 @@ async function pass(seconds: number) {
 }
 
 async function socketOf(who: string, live: string) {
-  const { path, ticket } = await inLive(who, live, '/socket-ticket');
-  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${path}?ticket=${ticket}`);
-  const frames: { type: string; pk?: { status: string }; duo?: unknown }[] = [];
-  socket.on('message', (data) => frames.push(JSON.parse(String(data))));
-  // The first message shows that the socket is open. Others, for example with a new viewer count, are ignored.
-  await vi.waitFor(() => expect(frames).not.toHaveLength(0));
+  const { frames } = await users[who]!.openSocket(`/lives/${lives[live]}`);
+  // Others, for example with a new viewer count, are ignored.
   return () => frames.filter(({ type }) => type === 'pk');
 }
 

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
-import { WebSocket } from 'ws';
-import { startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
+import { openSocket, startTestServer, type TestServer, type TestUser } from '../../testing/test_client.ts';
 import { Lives } from '../lives.ts';
 
 let server: TestServer;
@@ -56,16 +55,6 @@ async function pass(minutes: number) {
 
 const code = async (answer: ReturnType<typeof ask>) => (await answer).body.error?.code;
 
-async function openSocket(who: string) {
-  const { body } = await inRoom(who, 'POST', '/socket-ticket', {});
-  const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
-  const frames: Record<string, unknown>[] = [];
-  socket.on('message', (data) => frames.push(JSON.parse(String(data))));
-  const closed = new Promise<number>((resolve) => socket.on('close', resolve));
-  await vi.waitFor(() => expect(frames[0]).toEqual({ type: 'ready' }));
-  return { frames, closed };
-}
-
 test.each([
   { action: 'remove', refusal: 'LIVE_REMOVED', back: 'time' },
   { action: 'ban', refusal: 'LIVE_BANNED', back: 'unban' },
@@ -73,14 +62,13 @@ test.each([
   '$action closes all of a user’s connections to the live, and prevents rejoining and reading on after its end',
   async ({ action, refusal, back }) => {
     const { peerId } = (await inRoom('ana', 'POST', '/join', {})).body;
-    const socket = await openSocket('ana');
-    const { body: waiting } = await inRoom('ana', 'POST', '/socket-ticket', {});
+    const socket = await users.ana!.openSocket(`/lives/${live}`);
+    const unused = await users.ana!.socketAddress(`/lives/${live}`);
 
     expect((await moderate('luna', action, 'ana')).status).toBe(200);
     expect(await socket.closed).toBe(4403);
     expect(socket.frames.at(-1)).toEqual({ type: 'resync' });
-    const late = new WebSocket(`${server.address.replace('http', 'ws')}${waiting.path}?ticket=${waiting.ticket}`);
-    expect(await new Promise((closed) => late.on('close', closed))).toBe(4401);
+    expect(await (await openSocket(unused)).closed).toBe(4401);
     const description = { type: 'offer', sdp: '' };
     const roads: [string, string, object?][] = [
       ['GET', '/events'],
@@ -106,11 +94,10 @@ test.each([
 
 test('a muted user is told until when, and can write again afterwards', async () => {
   await inRoom('ana', 'POST', '/join', {});
-  const socket = await openSocket('ana');
+  const { frames } = await users.ana!.openSocket(`/lives/${live}`);
   const { body: before } = await say('ana');
   await moderate('felipe', 'mute', 'ana', { durationSeconds: 900 });
-  const news = () => socket.frames.find(({ moderation }) => moderation) as { moderation: { mutedUntil: string } };
-  const { mutedUntil } = (await vi.waitUntil(news)).moderation;
+  const { mutedUntil } = (await vi.waitUntil(() => frames.find(({ moderation }) => moderation))).moderation;
   expect(Date.parse(mutedUntil) - Date.parse(before.serverTime)).toBeGreaterThanOrEqual(900_000);
   expect((await inRoom('ana', 'GET', '/events')).body.moderation.mutedUntil).toBe(mutedUntil);
   expect(await code(say('ana'))).toBe('LIVE_CHAT_MUTED');
