@@ -65,19 +65,16 @@ export class Service {
     this.folder = folder;
     this.pictures = new Pictures(this.media, this.files('pictures'));
     this.persistRecords('departures', this.people.deletedIds, {
-      write: (departed) => departed,
       restore: (departed) => {
         for (const id of departed.keys()) this.deleteAccount(id);
       },
     });
     this.persistRecords('people', this.people.byId, {
-      write: (person) => person,
       restore: (people) => this.people.restore(people),
     });
     this.persistRecords('sessions', this.sessions.byFingerprint);
     this.persistRecords('balances', this.wallets.balances);
     this.persistRecords('ledger', this.wallets.ledger, {
-      write: (movement) => movement,
       restore: (ledger) => this.wallets.restore(ledger),
     });
     this.persistRecords('notices', this.notifications.byPerson);
@@ -107,15 +104,15 @@ export class Service {
     this.persistedState.add(name, part);
   }
 
-  /** Like `persist`, for growing data: writes changed records only. Without `form`, records are saved as they are. */
-  persistRecords<T>(name: string, records: Records<T>): void;
+  /** Like `persist`, for growing data: writes changed records only. Without `write`, records are saved as they are. */
   persistRecords<T, K>(name: string, records: Records<T>, form: RecordFormat<T, K>): void;
-  persistRecords<T>(name: string, records: Records<T>, form?: RecordFormat<T, unknown>): void {
-    this.persistedState.addRecords(
-      name,
-      records,
-      form ?? { write: (record) => record, restore: (kept) => records.replace(kept) },
-    );
+  persistRecords<T>(name: string, records: Records<T>, form?: Pick<RecordFormat<T, T>, 'restore'>): void;
+  persistRecords<T>(name: string, records: Records<T>, form?: Partial<RecordFormat<T, unknown>>): void {
+    this.persistedState.addRecords(name, records, {
+      write: (record) => record,
+      restore: (kept) => records.replace(kept),
+      ...form,
+    });
   }
 
   /** A folder for files that belong to saved state. */

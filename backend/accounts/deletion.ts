@@ -54,7 +54,6 @@ export function setUpAccountDeletion(
   }
 
   service.persistRecords('receipts', receipts, {
-    write: (receipt) => receipt,
     restore: (kept) => {
       for (const receipt of kept.values()) issue(receipt);
     },

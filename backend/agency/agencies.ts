@@ -58,7 +58,6 @@ export class Agencies {
   constructor(private readonly service: Service) {
     service.persistRecords('agencies', this.byId);
     service.persistRecords('agency memberships', this.memberships, {
-      write: (membership) => membership,
       restore: (memberships) => {
         this.memberships.replace(memberships);
         for (const membership of memberships.values()) this.membershipChanged.emit(membership);

@@ -100,7 +100,6 @@ export class Applications {
     );
 
     service.persistRecords('agency applications', this.all, {
-      write: (application) => application,
       // Keeps the sample applications, which earlier versions didn't save.
       restore: (applications) => {
         for (const [personId, application] of applications) {

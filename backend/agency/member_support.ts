@@ -101,7 +101,6 @@ export class MemberSupport {
     });
 
     service.persistRecords('agency tickets', this.all, {
-      write: (ticket) => ticket,
       restore: (tickets) => {
         this.all.replace(tickets);
         for (const ticket of tickets.values()) this.scheduleAnswer(ticket);

@@ -41,7 +41,6 @@ export class Chats {
       },
     });
     service.persistRecords('messages', this.messages, {
-      write: (message) => message,
       restore: (messages) => {
         this.messages.replace(messages);
         this.totalLength = 0;

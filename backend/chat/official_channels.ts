@@ -66,7 +66,6 @@ export class OfficialChannels {
       return {};
     });
     service.persistRecords('official channels', this.readers, {
-      write: (reader) => reader,
       restore: (readers) => {
         this.readers.replace(readers);
         for (const { notices } of readers.values()) {

@@ -98,7 +98,6 @@ export class VoiceNotes {
     });
 
     service.persistRecords('voice notes', this.notes, {
-      write: (note) => note,
       restore: (notes) => {
         this.notes.replace(notes);
         for (const note of notes.values()) this.removeUnlessSent(note);
