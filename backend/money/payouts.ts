@@ -79,7 +79,6 @@ export class Payouts {
     service.persistRecords('payout access', this.access);
     service.persistRecords('conversions', this.conversions);
     service.persistRecords('withdrawals', this.withdrawals, {
-      write: (withdrawal) => withdrawal,
       restore: (withdrawals) => {
         this.withdrawals.replace(withdrawals);
         for (const withdrawal of withdrawals.values()) this.scheduleReview(withdrawal);

@@ -54,7 +54,6 @@ export class Recharges {
 
   constructor(private readonly service: Service) {
     service.persistRecords('recharges', this.orders, {
-      write: (order) => order,
       restore: (orders) => {
         this.orders.replace(orders);
         this.bySecret.clear();
