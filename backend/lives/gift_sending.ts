@@ -2,6 +2,7 @@ import { giftCatalog, gifts } from '../gifts/gift_catalog.ts';
 import { type GiftOrder, Giving } from '../gifts/giving.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
+import type { Service } from '../service.ts';
 import type { Battles } from './battles/battles.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
@@ -13,7 +14,7 @@ const defaultMaxQuantity = 9_999;
 /** Gifts from viewers, paid with diamonds or taken from their collection, to the host or to the other host of a duo. */
 export function setUpGiftSending(lives: Lives, battles: Battles): void {
   const { service } = lives;
-  const { clock, wallets } = service;
+  const { clock } = service;
 
   service.router.on('GET', '/lives/gifts', () => ({ ...giftCatalog, serverTime: clock.iso() }));
   service.router.on('POST', '/lives/:id/gifts', async ({ params, person, body }) => {
@@ -45,13 +46,15 @@ export function setUpGiftSending(lives: Lives, battles: Battles): void {
     return {
       message,
       live: lives.find(id)?.view(),
-      wallet: {
-        balance: `${wallets.diamonds.balance(person.id)}`,
-        coins: { balance: wallets.coins.text(wallets.coins.balance(person.id)) },
-      },
+      wallet: walletView(service, person),
       serverTime: clock.iso(),
     };
   });
+}
+
+/** What a user in a live can spend, and has earned. */
+export function walletView({ wallets: { diamonds, coins } }: Service, { id }: Person) {
+  return { balance: `${diamonds.balance(id)}`, coins: { balance: coins.text(coins.balance(id)) } };
 }
 
 /** Charges the giver, credits the host, and shows the gift. */

@@ -5,6 +5,7 @@ import { seatMediaMap, seatStreams } from './audio/seat_media.ts';
 import type { Battles } from './battles/battles.ts';
 import { waitForTurn } from './crowded_requests.ts';
 import { showEntrance } from './entrances_and_looks.ts';
+import { walletView } from './gift_sending.ts';
 import type { Lives } from './lives.ts';
 import { viewerMayReturn } from './lost_connections.ts';
 import { answerOffer } from './media_offers.ts';
@@ -35,7 +36,7 @@ export function chatPresence(room: Room, now: number) {
 /** Routes for joining, heartbeats, events, leaving and ending a live. */
 export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: AudioRooms, presence: PresenceChecks): void {
   const { service } = lives;
-  const { router, clock, wallets } = service;
+  const { router, clock } = service;
 
   function news(room: Room, { person }: Call, cursors: Record<string, unknown>) {
     const after = place(cursors.after) ?? 0;
@@ -51,10 +52,7 @@ export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: Audio
       likeCursor: `${room.events.likeCursor}`,
       live: room.view(),
       participants: room.participants.map(personView),
-      wallet: {
-        balance: `${wallets.diamonds.balance(person.id)}`,
-        coins: { balance: wallets.coins.text(wallets.coins.balance(person.id)) },
-      },
+      wallet: walletView(service, person),
       ...giftCatalog,
       moderation: moderationView(room, person),
       safety: presence.view(room),
