@@ -86,8 +86,8 @@ export class OfficialChannels {
     return message;
   }
 
-  /** Shows a sign-in code on the devices where the user is already signed in. */
-  postCode(personId: string, code: string): void {
+  /** Shows a sign-in code on the devices where the user is already signed in. `age`: how long ago it was sent. */
+  postCode(personId: string, code: string, age = 0): void {
     this.post(personId, {
       channel: 'news',
       title: phrase('Seu código de acesso'),
@@ -95,7 +95,8 @@ export class OfficialChannels {
         '{0} é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe. Se não foi você quem pediu, ignore este aviso.',
         code,
       ),
-      expiresAt: this.service.clock.iso(codeLifetime),
+      createdAt: this.service.clock.iso(-age),
+      expiresAt: this.service.clock.iso(codeLifetime - age),
     });
   }
 

@@ -9,16 +9,7 @@ export function createSampleOfficialMessages(service: Service): void {
   const channels = service.get(OfficialChannels);
   const anaId = sampleId(0);
   const ago = (time: number) => service.clock.iso(-time);
-  channels.post(anaId, {
-    channel: 'news',
-    title: phrase('Seu código de acesso'),
-    body: phrase(
-      '{0} é o seu código para entrar no Orvik Live. Não compartilhe este código com ninguém, nem com a nossa equipe. Se não foi você quem pediu, ignore este aviso.',
-      '482913',
-    ),
-    createdAt: ago(9 * day),
-    expiresAt: ago(9 * day - 5 * minute),
-  });
+  channels.postCode(anaId, '482913', 9 * day);
   channels.post(anaId, {
     channel: 'news',
     title: phrase('Novo acesso à sua conta'),
