@@ -6,14 +6,15 @@ import { goalsOf, performanceOf, progressOf } from './goal_progress.ts';
 import type { Invitations } from './invitations.ts';
 import type { MemberSupport } from './member_support.ts';
 
-interface Parts {
+/** What members work on with their agency. */
+export interface MemberWork {
   agenda: Agenda;
   invitations: Invitations;
   support: MemberSupport;
 }
 
 /** Returns everything that the agency page shows a streamer. */
-export function setUpMyWork(service: Service, agencies: Agencies, { agenda, invitations, support }: Parts): void {
+export function setUpMyWork(service: Service, agencies: Agencies, { agenda, invitations, support }: MemberWork): void {
   service.router.on('GET', '/agency/my-work', ({ person }) => {
     const membership = agencies.activeOf(person.id);
     const owned = agencies.ownedBy(person.id);

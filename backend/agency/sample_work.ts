@@ -2,21 +2,13 @@ import { day } from '../../contract/durations.ts';
 import { sampleId } from '../people/sample_people.ts';
 import type { Service } from '../service.ts';
 import type { Agencies } from './agencies.ts';
-import type { Agenda } from './agenda.ts';
-import type { Invitations } from './invitations.ts';
-import type { MemberSupport } from './member_support.ts';
-
-interface Parts {
-  agenda: Agenda;
-  invitations: Invitations;
-  support: MemberSupport;
-}
+import type { MemberWork } from './my_work.ts';
 
 /** Ana has two invitations. Rafael is a member and has appointments and tickets in every status. */
 export function createSampleWork(
   { clock }: Service,
   agencies: Agencies,
-  { agenda, invitations, support }: Parts,
+  { agenda, invitations, support }: MemberWork,
 ): void {
   const [ana, rafael] = [sampleId(0), sampleId(1)];
   invitations.invite(ana, agencies.findByCode('730118')!.id);
