@@ -22,7 +22,7 @@ const rememberedLines = 12;
  * are moderated.
  */
 export class Audience {
-  private readonly said = new Map<Room, string[]>();
+  private readonly said = new WeakMap<Room, string[]>();
 
   constructor(
     private readonly lives: Lives,
