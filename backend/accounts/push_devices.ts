@@ -3,7 +3,7 @@ import { Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 
-export interface PushDevice {
+interface PushDevice {
   personId: string;
   /** Identifies the device in pushes. */
   bindingId: string;

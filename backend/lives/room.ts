@@ -7,7 +7,7 @@ import type { MediaLink } from './relay/media_link.ts';
 import { personView, RoomEvents, type SentGift } from './room_events.ts';
 import { type HostBans, RoomModeration } from './safety/moderation_rules.ts';
 
-export type LiveSource = 'camera' | 'mobile_screen' | 'studio' | 'audio';
+type LiveSource = 'camera' | 'mobile_screen' | 'studio' | 'audio';
 
 export interface RoomDetails {
   id: string;

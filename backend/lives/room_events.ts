@@ -29,7 +29,7 @@ export interface RoomLine {
   arrivalLevel?: number;
 }
 
-export type LikeStyle = 'standard' | 'golden' | 'legendary';
+type LikeStyle = 'standard' | 'golden' | 'legendary';
 
 export interface LikeEffect {
   id: number;

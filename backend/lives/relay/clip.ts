@@ -2,7 +2,7 @@ const fileHeaderSize = 32;
 const frameHeaderSize = 12;
 const maxPayloadSize = 1180;
 
-export interface ClipPicture {
+interface ClipPicture {
   keyFrame: boolean;
   /** The payloads of the RTP packets for one video frame. */
   payloads: Buffer[];
