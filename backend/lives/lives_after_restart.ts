@@ -78,7 +78,14 @@ function toSavedRoom({ details, peers, visitors, supporters, moderation, ...room
     visitors: [...visitors],
     moderation: moderation.read(),
     supporters: [...supporters].map(([person, diamonds]) => ({ personId: person.id, diamonds: `${diamonds}` })),
-    ...{ status, startedAt, trial, highlight, likeCount, giftCount, peak, rewardMode },
+    status,
+    startedAt,
+    trial,
+    highlight,
+    likeCount,
+    giftCount,
+    peak,
+    rewardMode,
     earnedDiamonds: `${earnedDiamonds}`,
   };
 }

@@ -36,7 +36,10 @@ export function setUpMusicCatalog({ lives }: AudioRooms): void {
   router.on('GET', '/lives/:id/audio/music', ({ params }) => {
     lives.get(params.id!);
     const tracks = pieces().map(({ id, title, durationMs, revision }) => ({
-      ...{ id, title, durationSeconds: Math.round(durationMs / 1000), revision },
+      id,
+      title,
+      durationSeconds: Math.round(durationMs / 1000),
+      revision,
       url: `/api/v1/lives/audio/music/${id}/content?v=${revision}`,
     }));
     return { tracks, serverTime: clock.iso() };

@@ -48,7 +48,10 @@ function toSavedBattle({ winner, challengerScore, opponentScore, ...battle }: Ba
   const { challenger, opponent, ...rest } = battle;
   return {
     ...rest,
-    ...{ challenger: challenger.id, opponent: opponent.id, winnerId: winner?.id },
-    ...{ challengerScore: `${challengerScore}`, opponentScore: `${opponentScore}` },
+    challenger: challenger.id,
+    opponent: opponent.id,
+    winnerId: winner?.id,
+    challengerScore: `${challengerScore}`,
+    opponentScore: `${opponentScore}`,
   };
 }

@@ -51,8 +51,13 @@ export function setUpOpponentMedia(battles: Battles): void {
     const own = [...watchers.values()].filter((watcher) => watcher.person === person);
     for (const oldest of own.slice(0, Math.max(0, own.length - maxConnectionsPerUser + 1))) close(oldest);
     const watcher = {
-      ...{ id: randomUUID(), person, room, partner, pairId: params.pairId! },
-      ...{ seenAt: clock.now(), media: new MediaLink(lives.relay) },
+      id: randomUUID(),
+      person,
+      room,
+      partner,
+      pairId: params.pairId!,
+      seenAt: clock.now(),
+      media: new MediaLink(lives.relay),
     };
     watchers.set(watcher.id, watcher);
     return watcher;

@@ -136,7 +136,10 @@ export function takeOverFeedback(sections: RTCRtpTransceiver[]): IntakeFormat {
   const video = sections.find(({ kind }) => kind === 'video')?.receiver;
   const rids = Object.keys(video?.trackByRID ?? {}).slice(0, maxLayers);
   return {
-    ...{ kinds, repeatedVideo, arrivalExtension, ssrc: sections[0]!.receiver.rtcpSsrc },
+    kinds,
+    repeatedVideo,
+    arrivalExtension,
+    ssrc: sections[0]!.receiver.rtcpSsrc,
     layerExtensions: extensions.filter(({ uri }) => layerExtensions.includes(uri)).map(({ id }) => id),
     layers: rids.length > 0 ? rids.map((rid) => new Layer(rid)) : [new Layer()],
   };
