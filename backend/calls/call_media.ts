@@ -159,11 +159,11 @@ export class CallMedia {
         finish();
       };
       const finish = () => {
-        callOff();
+        cancel();
         this.streamChecks.delete(look);
         resolve();
       };
-      const callOff = this.calls.chats.service.clock.after(maxWait, finish);
+      const cancel = this.calls.chats.service.clock.after(maxWait, finish);
       this.streamChecks.add(look);
     });
     requireActive(call);

@@ -32,8 +32,8 @@ const stillFresh = 10 * minute;
  */
 export function simulatedPersonIndex(service: Service, personId: string): number | undefined {
   const isThere = service.sockets.labelled({ person: personId }).length > 0;
-  const part = isThere ? -1 : sampleIds.indexOf(personId);
-  return part > 0 ? part : undefined;
+  const index = isThere ? -1 : sampleIds.indexOf(personId);
+  return index > 0 ? index : undefined;
 }
 
 export function isSimulated(service: Service, { id }: Person): boolean {
@@ -50,28 +50,28 @@ export function simulateReplies(chats: Chats): void {
 
   const plan = (conversation: Conversation, delay: number, run: () => void) => {
     plans.get(conversation)?.();
-    const callOff = service.clock.after(delay, () => {
+    const cancel = service.clock.after(delay, () => {
       plans.delete(conversation);
       if (service.audience && chats.find(conversation.id) === conversation) run();
     });
-    plans.set(conversation, callOff);
+    plans.set(conversation, cancel);
   };
 
   function heard(conversation: Conversation, message: Message): void {
     const answers = message.clientMessageId !== undefined || message.call?.endedReason === 'no_answer';
     const self = otherOf(conversation, message.senderId);
-    const part = answers && service.audience ? simulatedPersonIndex(service, self) : undefined;
-    if (part === undefined) return;
+    const index = answers && service.audience ? simulatedPersonIndex(service, self) : undefined;
+    if (index === undefined) return;
     plan(conversation, between(timeToLook), () => {
       if (chats.blocks.between(self, message.senderId)) return;
       if (conversation.request === 'accepted') {
         chats.markRead(conversation, self, message.id);
-        say(conversation, self, answerTo(conversation, self, part));
+        say(conversation, self, answerTo(conversation, self, index));
       } else if (conversation.request === 'pending') {
         plan(conversation, between(timeToDecide), () => {
           chats.answerRequest(conversation, true);
           chats.markRead(conversation, self, message.id);
-          say(conversation, self, [fresh(onAccepting, conversation), ...answerTo(conversation, self, part)]);
+          say(conversation, self, [fresh(onAccepting, conversation), ...answerTo(conversation, self, index)]);
         });
       }
     });
@@ -96,7 +96,7 @@ export function simulateReplies(chats: Chats): void {
   });
 }
 
-function answerTo(conversation: Conversation, self: string, part: number): string[] {
+function answerTo(conversation: Conversation, self: string, index: number): string[] {
   const unanswered = conversation.messages.slice(
     1 + conversation.messages.findLastIndex(({ senderId, call }) => senderId === self && !call),
   );
@@ -113,8 +113,8 @@ function answerTo(conversation: Conversation, self: string, part: number): strin
     : [fresh(reactions, conversation), ...(Math.random() < 0.6 ? [fresh(questions, conversation)] : [])];
   return lines.map((line) =>
     line
-      .replace('{sobre}', about[part] ?? aboutOthers[part % aboutOthers.length]!)
-      .replace('{cidade}', cities[part % cities.length]!),
+      .replace('{sobre}', about[index] ?? aboutOthers[index % aboutOthers.length]!)
+      .replace('{cidade}', cities[index % cities.length]!),
   );
 }
 

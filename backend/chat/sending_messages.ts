@@ -34,8 +34,8 @@ export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveG
   service.router.on('POST', '/chat/conversations/:id/messages', async ({ person, params, body }) => {
     const conversation = chats.get(person, params.id!);
     const { type, text, audioId, giftId, quantity, source } = body;
-    const wish = ['message', conversation.id, type, text, audioId, giftId, quantity, source];
-    const id = await service.runPaidOnce(person.id, body.clientMessageId, wish, () => {
+    const order = ['message', conversation.id, type, text, audioId, giftId, quantity, source];
+    const id = await service.runPaidOnce(person.id, body.clientMessageId, order, () => {
       const replyTo = quotedIn(conversation, body.replyToMessageId);
       settings.require(person);
       const refusal = refusalOf(chats, conversation, person.id);

@@ -19,13 +19,16 @@ interface PlannedFault extends Fault {
 export class Faults {
   private planned: PlannedFault[] = [];
 
-  plan(wish: Record<string, unknown>, fault: Fault): void {
-    if (typeof wish.path !== 'string') {
+  plan({ path, method, times }: Record<string, unknown>, fault: Fault): void {
+    if (typeof path !== 'string') {
       throw new ApiError(422, 'INVALID_FIELD', 'Name the path, such as "/lives/:id/join", without /api/v1.');
     }
-    const method = typeof wish.method === 'string' ? wish.method.toUpperCase() : undefined;
-    const times = typeof wish.times === 'number' ? wish.times : 1;
-    this.planned.push({ ...fault, method, pattern: new PathPattern(wish.path), times });
+    this.planned.push({
+      ...fault,
+      method: typeof method === 'string' ? method.toUpperCase() : undefined,
+      pattern: new PathPattern(path),
+      times: typeof times === 'number' ? times : 1,
+    });
   }
 
   clear(): void {

@@ -21,8 +21,8 @@ export function setUpGiftSending(lives: Lives, battles: Battles): void {
     // `runPaidOnce` comes first, so that a retry gets its result even if the live has ended and was deleted.
     const id = params.id!;
     const { giftId, quantity, source = 'wallet', targetRoomId = id } = body;
-    const wish = ['live gift', id, targetRoomId, giftId, quantity, source];
-    const message = await service.runPaidOnce(person.id, body.idempotencyKey, wish, () => {
+    const order = ['live gift', id, targetRoomId, giftId, quantity, source];
+    const message = await service.runPaidOnce(person.id, body.idempotencyKey, order, () => {
       const room = lives.getForVisitor(id, person);
       const target = targetRoomId === room.id ? room : battles.partnerOf(room);
       if (!target || target.id !== targetRoomId) {

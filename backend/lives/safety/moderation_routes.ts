@@ -13,9 +13,9 @@ export function moderationView({ moderation }: Room, { id }: Person) {
 }
 
 /** Applies a moderation action and tells the affected user. */
-export function moderate(lives: Lives, room: Room, deed: ModerationOrder): void {
-  const { target } = deed;
-  room.moderation.apply(deed);
+export function moderate(lives: Lives, room: Room, order: ModerationOrder): void {
+  const { target } = order;
+  room.moderation.apply(order);
   lives.rooms.touch(room.id);
   // With `inAllLives`, a ban also applies to the host's other lives.
   for (const each of lives.unfinished()) if (each.moderation.refusalOf(target.id)) lives.removeUser(each, target);
@@ -44,16 +44,16 @@ export function addModerationRoutes(lives: Lives): void {
   router.on('POST', '/lives/:id/moderation', async (call) => {
     const room = lives.getUnfinished(call.params.id!);
     checkModerator(room, call.person);
-    const deed = deedOf(room, call);
+    const order = orderOf(room, call);
     await service.runOnce(call.person.id, call.body.idempotencyKey, () => {
-      moderate(lives, room, deed);
+      moderate(lives, room, order);
       return {};
     });
     service.persistedState.saveNow();
     return { serverTime: clock.iso() };
   });
 
-  function deedOf(room: Room, { person, body }: Call): ModerationOrder {
+  function orderOf(room: Room, { person, body }: Call): ModerationOrder {
     const action = actions.find((known) => known === body.action);
     if (!action) throw new ApiError(422, 'INVALID_FIELD', 'Escolha uma ação de moderação.');
     const target = people.get(String(body.targetId));

@@ -45,7 +45,8 @@ export type HostBans = Map<string, string>;
 export class RoomModeration {
   private readonly moderators = new Set<string>();
   private readonly restrictions = new Map<string, Restriction>();
-  private deeds: HistoryEntry[] = [];
+  /** Latest first. */
+  history: HistoryEntry[] = [];
 
   constructor(
     private readonly hostId: string,
@@ -109,13 +110,8 @@ export class RoomModeration {
         this.restrict(target, { banned: undefined, removedUntil: undefined });
         this.hostBans.delete(id);
     }
-    const deed = { action, target_name: displayName, actor_name: actorName, reason, created_at: iso(now) };
-    this.deeds = [deed, ...this.deeds].slice(0, maxHistoryLength);
-  }
-
-  /** Latest first. */
-  get history(): HistoryEntry[] {
-    return this.deeds;
+    const entry = { action, target_name: displayName, actor_name: actorName, reason, created_at: iso(now) };
+    this.history = [entry, ...this.history].slice(0, maxHistoryLength);
   }
 
   get moderatorIds(): string[] {
@@ -149,13 +145,13 @@ export class RoomModeration {
   }
 
   read() {
-    return { moderators: this.moderatorIds, restrictions: [...this.restrictions], deeds: this.deeds };
+    return { moderators: this.moderatorIds, restrictions: [...this.restrictions], deeds: this.history };
   }
 
   restore({ moderators, restrictions, deeds }: ReturnType<RoomModeration['read']>): void {
     for (const id of moderators) this.moderators.add(id);
     for (const [id, restriction] of restrictions) this.restrictions.set(id, restriction);
-    this.deeds = deeds;
+    this.history = deeds;
   }
 
   private restrict({ id, displayName }: Person, changes: Partial<Restriction>): void {
