@@ -13,6 +13,7 @@ import { adapt } from './adaptation.ts';
 import { Downlink } from './downlink.ts';
 import { Layer } from './layer.ts';
 import { Outlet } from './outlet.ts';
+import './werift_fixes.ts';
 
 const tick = 250;
 const packetBits = 800;

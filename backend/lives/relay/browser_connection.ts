@@ -7,6 +7,7 @@ import { addSection, createPeer, isForged, negotiate, offeredTracks, takeOverFee
 import { Publisher } from './publisher.ts';
 import type { Relay, RelayRequest } from './relay.ts';
 import type { Viewer } from './stream.ts';
+import './werift_fixes.ts';
 
 /** More than browsers need. Parsing a thousand sections would block all other requests. */
 const maxMediaSections = 20;

@@ -1,11 +1,4 @@
-import {
-  GenericNack,
-  type RTCRtpSender,
-  RtcpPacketConverter,
-  RtcpTransportLayerFeedback,
-  RtpHeader,
-  RtpPacket,
-} from 'werift';
+import { GenericNack, type RTCRtpSender, RtcpTransportLayerFeedback, RtpHeader, RtpPacket } from 'werift';
 import { Downlink } from './downlink.ts';
 import type { Layer } from './layer.ts';
 import { clockRates, type MediaKind, type MediaPacket, sequenceDistance, startsKeyFrame } from './media_packet.ts';
@@ -19,32 +12,6 @@ const maxRepeatedPackets = 4;
 const announcementInterval = 1_000;
 /** Marks the retransmissions that the relay itself has requested. No browser can send this number. */
 const ownRequest = -1;
-
-const messageHeader = 4;
-const transportFeedback = 205;
-const arrivalTimes = 15;
-
-// werift reads each message of a packet together with all that follow, so a packet with many of them would block the
-// relay for seconds. So would an invented list of arrival times, which viewers aren't asked for.
-const readMessages = RtcpPacketConverter.deSerialize;
-RtcpPacketConverter.deSerialize = (packet) => {
-  const messages: ReturnType<typeof readMessages> = [];
-  for (let start = 0; start + messageHeader <= packet.length; ) {
-    const end = start + messageHeader + packet.readUInt16BE(start + 2) * 4;
-    const isUnasked = packet[start + 1] === transportFeedback && (packet[start]! & 0x1f) === arrivalTimes;
-    if (!isUnasked) messages.push(...readMessages(packet.subarray(start, end)));
-    start = end;
-  }
-  return messages;
-};
-
-// werift doesn't wrap the sequence numbers around, and would send a packet again for each time that it is in the list.
-const readNack = GenericNack.deSerialize;
-GenericNack.deSerialize = (data, header) => {
-  const nack = readNack(data, header);
-  nack.lost = [...new Set(nack.lost.map((sequence) => sequence & 0xffff))];
-  return nack;
-};
 
 /**
  * Sends one track to one viewer. When the source changes, because the host has reconnected or another layer fits the

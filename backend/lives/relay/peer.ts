@@ -1,4 +1,3 @@
-import type { Socket } from 'node:dgram';
 import { isIPv6 } from 'node:net';
 import {
   type MediaDirection,
@@ -8,31 +7,11 @@ import {
   RTCRtpHeaderExtensionParameters,
   type RTCRtpTransceiver,
   RTP_EXTENSION_URI,
-  UdpTransport,
 } from 'werift';
 import type { IntakeFormat } from './intake.ts';
 import { ignoreStrangers } from './known_senders.ts';
 import { Layer } from './layer.ts';
 import type { MediaKind } from './media_packet.ts';
-
-/**
- * Without a listener for errors, a port that can't be opened would end the process, for example when too many files are
- * open. Now only this viewer gets no media.
- */
-const transport = UdpTransport.prototype as unknown as { socket: Socket; init(): Promise<void> };
-const { init } = transport;
-transport.init = async function () {
-  try {
-    await new Promise<void>((opened, failed) => {
-      this.socket.on('error', failed);
-      init.call(this).then(opened, failed);
-    });
-  } catch (error) {
-    // werift only closes sockets that it has opened, so each refused viewer would leave some behind.
-    this.socket.close();
-    throw error;
-  }
-};
 
 export interface RelayAddresses {
   /** The address under which other devices reach this machine, if it isn't one of its own (container, router). */
