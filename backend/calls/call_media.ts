@@ -57,7 +57,7 @@ export class CallMedia {
       if (call.status === 'ended') this.close(call);
     });
     // Without this, a device that was signed out could still be heard until its missing heartbeats end the call.
-    calls.chats.service.sessions.closed.subscribe((session) => {
+    calls.service.sessions.closed.subscribe((session) => {
       const { personId } = session;
       const call = calls.runningOf(personId);
       if (call && this.sideOf(call, personId).devices.at(-1)?.session === session) calls.hangUp(call, personId);
@@ -107,7 +107,7 @@ export class CallMedia {
    * stay off. It then learns from its next heartbeat that the call is elsewhere.
    */
   private takeFrom(former: CallDevice, call: ChatCall): Promise<Switches> {
-    const { sockets, clock } = this.calls.chats.service;
+    const { sockets, clock } = this.calls.service;
     const { session } = former;
     const news = { type: 'call', call: { ...this.calls.view(call), isElsewhere: true } };
     sockets.send({ kind: 'chat', person: session.personId }, news, session);
@@ -134,7 +134,7 @@ export class CallMedia {
   }
 
   private sideOf(call: ChatCall, personId: string): Side {
-    const { relay } = this.calls.chats.service.get(Lives);
+    const { relay } = this.calls.service.get(Lives);
     const side = (): Side => ({
       devices: [],
       isSending: false,
@@ -163,7 +163,7 @@ export class CallMedia {
         this.streamChecks.delete(look);
         resolve();
       };
-      const cancel = this.calls.chats.service.clock.after(maxWait, finish);
+      const cancel = this.calls.service.clock.after(maxWait, finish);
       this.streamChecks.add(look);
     });
     requireActive(call);
@@ -175,7 +175,7 @@ export class CallMedia {
 
   private async negotiate(call: ChatCall, link: MediaLink, request: RelayRequest): Promise<string> {
     const answer = await link.connect(request).catch((error) => {
-      this.calls.chats.service.log('A media offer could not be answered:', error);
+      this.calls.service.log('A media offer could not be answered:', error);
       throw new ApiError(422, 'INVALID_MEDIA_OFFER', 'Não foi possível preparar a chamada.');
     });
     requireActive(call);

@@ -18,7 +18,7 @@ export class CallPushes {
   private readonly pushes: CallPush[] = [];
 
   constructor(private readonly calls: Calls) {
-    const { service } = calls.chats;
+    const { service } = calls;
     this.devices = service.get(PushDevices);
     calls.changed.subscribe((call) => this.push(call));
     service.dev.on('GET', '/dev/call-pushes', 'lists the pushes about calls for devices', () => ({

@@ -8,8 +8,7 @@ import type { Calls } from './calls.ts';
 
 /** Routes for calls between the two users of a conversation. */
 export function addCallRoutes(calls: Calls, media: CallMedia, pushes: CallPushes): void {
-  const { chats } = calls;
-  const { service } = chats;
+  const { chats, service } = calls;
   const { router } = service;
   /**
    * Each call covers the other user's page and adds a message to the conversation. The breaks between them must be long

@@ -6,6 +6,7 @@ import { timeText } from '../clock.ts';
 import { Emitter } from '../emitter.ts';
 import { ApiError } from '../http/router.ts';
 import { type Person, publicProfile } from '../people/people.ts';
+import type { Service } from '../service.ts';
 
 type EndReason = 'rejected' | 'cancelled' | 'no_answer' | 'blocked' | 'disconnected' | 'ended';
 
@@ -34,10 +35,12 @@ const endedCallLifetime = 10 * minute;
 /** All calls. Both users are told about every change, and an ended call leaves a message in the conversation. */
 export class Calls {
   readonly changed = new Emitter<[call: ChatCall]>();
+  readonly service: Service;
   private readonly byId = new Map<string, ChatCall>();
 
   constructor(readonly chats: Chats) {
     const { service } = chats;
+    this.service = service;
     service.clock.every(1_000, () => {
       for (const call of this.byId.values()) this.endIfExpired(call);
     });
@@ -123,7 +126,7 @@ export class Calls {
 
   view(call: ChatCall) {
     const { id, conversationId, kind, status, createdAt, acceptedAt, endedAt, endedReason, revision } = call;
-    const { people, clock } = this.chats.service;
+    const { people, clock } = this.service;
     const personView = (personId: string) => publicProfile(people.get(personId));
     return {
       id,
@@ -143,7 +146,7 @@ export class Calls {
   }
 
   private now(): number {
-    return this.chats.service.clock.now();
+    return this.service.clock.now();
   }
 
   /** Ends a call that was not accepted in time, or whose heartbeats have stopped. Deletes old ended calls. */

@@ -13,7 +13,7 @@ const reportInterval = 10_000;
 
 /** Simulates called sample people: some accept, some refuse, and most don't answer. */
 export function simulateCallees(calls: Calls, media: CallMedia): void {
-  const { service } = calls.chats;
+  const { service } = calls;
   const playing = new Map<ChatCall, () => void>();
 
   function answer(call: ChatCall, clip: string): void {
