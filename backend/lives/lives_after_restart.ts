@@ -1,4 +1,4 @@
-import type { Person } from '../people/people.ts';
+import type { People, Person } from '../people/people.ts';
 import type { Lives } from './lives.ts';
 import type { Room } from './room.ts';
 import type { RoomLine } from './room_events.ts';
@@ -10,12 +10,6 @@ import type { RoomLine } from './room_events.ts';
 export function persistLives(lives: Lives): void {
   const { people, clock } = lives.service;
 
-  const withPeople = <T extends { personId: string }>(entries: T[]) =>
-    entries.flatMap(({ personId, ...entry }) => {
-      const person = people.find(personId);
-      return person ? [{ ...entry, person }] : [];
-    });
-
   function restore({
     details,
     lines,
@@ -26,22 +20,22 @@ export function persistLives(lives: Lives): void {
     earnedDiamonds,
     ...state
   }: SavedRoom): void {
-    const [host] = withPeople([{ personId: details.host }]);
+    const host = people.find(details.host);
     if (!host) return;
-    const room = lives.add({ ...details, host: host.person });
+    const room = lives.add({ ...details, host });
     Object.assign(room, state);
     room.earnedDiamonds = BigInt(earnedDiamonds ?? 0);
     if (lines) restoreLines(lines.map((line) => [`${room.id}/${line.id}`, line]));
     room.moderation.restore(moderation);
     for (const id of visitors) room.visitors.add(id);
-    room.addPeers(...withPeople(peers).map((peer) => ({ ...peer, seenAt: clock.now() })));
-    for (const { person, diamonds } of withPeople(supporters)) room.supporters.set(person, BigInt(diamonds));
+    room.addPeers(...withPeople(people, peers).map((peer) => ({ ...peer, seenAt: clock.now() })));
+    for (const { person, diamonds } of withPeople(people, supporters)) room.supporters.set(person, BigInt(diamonds));
   }
 
   function restoreLines(kept: Iterable<[key: string, line: SavedLine]>): void {
     for (const [key, saved] of kept) {
       const room = lives.find(key.split('/')[0]!);
-      const [line] = withPeople([saved]);
+      const [line] = withPeople(people, [saved]);
       if (!room || !line) continue;
       room.events.restore(line);
       lives.lines.set(key, line);
@@ -63,7 +57,7 @@ export function persistLives(lives: Lives): void {
     write: (room) => (room.ended || room.crowd ? undefined : toSavedRoom(room)),
     restore: (rooms) => rooms.forEach(restore),
   });
-  lives.service.persistRecords('live lines', lives.lines, { write: withId<RoomLine>, restore: restoreLines });
+  lives.service.persistRecords('live lines', lives.lines, { write: withPersonId<RoomLine>, restore: restoreLines });
 }
 
 type SavedLine = Omit<RoomLine, 'person'> & { personId: string };
@@ -74,7 +68,7 @@ function toSavedRoom({ details, peers, visitors, supporters, moderation, ...room
   const { status, startedAt, trial, highlight, likeCount, giftCount, peak, rewardMode, earnedDiamonds } = room;
   return {
     details: { ...details, host: details.host.id },
-    peers: [...peers.values()].map(({ media: _, session: __, seenAt: ___, ...peer }) => withId(peer)),
+    peers: [...peers.values()].map(({ media: _, session: __, seenAt: ___, ...peer }) => withPersonId(peer)),
     visitors: [...visitors],
     moderation: moderation.read(),
     supporters: [...supporters].map(([person, diamonds]) => ({ personId: person.id, diamonds: `${diamonds}` })),
@@ -90,6 +84,14 @@ function toSavedRoom({ details, peers, visitors, supporters, moderation, ...room
   };
 }
 
-function withId<T extends { person: Person }>({ person, ...rest }: T) {
+export function withPersonId<T extends { person: Person }>({ person, ...rest }: T) {
   return { ...rest, personId: person.id };
+}
+
+/** The opposite of `withPersonId`. Leaves out deleted users. */
+export function withPeople<T extends { personId: string }>(people: People, entries: T[]) {
+  return entries.flatMap(({ personId, ...entry }) => {
+    const person = people.find(personId);
+    return person ? [{ ...entry, person }] : [];
+  });
 }

@@ -1,3 +1,4 @@
+import { withPeople, withPersonId } from '../lives_after_restart.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 import type { Seats } from './seats.ts';
 
@@ -17,13 +18,9 @@ export function persistSeats(rooms: AudioRooms): void {
         const room = lives.unfinished().find((each) => each.id === id);
         if (!room) continue;
         const seats = rooms.seatsOf(room);
-        seats.taken = taken.flatMap(({ personId, ...seat }) => {
-          const person = people.find(personId);
-          return person ? [{ ...seat, person }] : [];
-        });
-        for (const { personId, ...request } of requests) {
-          const person = people.find(personId);
-          if (person) seats.requests.set(personId, { ...request, person, seenAt: clock.now() });
+        seats.taken = withPeople(people, taken);
+        for (const request of withPeople(people, requests)) {
+          seats.requests.set(request.person.id, { ...request, seenAt: clock.now() });
         }
       }
     },
@@ -31,6 +28,6 @@ export function persistSeats(rooms: AudioRooms): void {
 }
 
 const toSavedSeats = ({ taken, requests }: Seats) => ({
-  taken: taken.map(({ person, ...seat }) => ({ ...seat, personId: person.id })),
-  requests: [...requests.values()].map(({ person, seenAt: _, ...request }) => ({ ...request, personId: person.id })),
+  taken: taken.map(withPersonId),
+  requests: [...requests.values()].map(({ seenAt: _, ...request }) => withPersonId(request)),
 });
