@@ -80,6 +80,12 @@ export class Lives {
     return this.rooms.get(id);
   }
 
+  /** Returns undefined if the live has ended. */
+  findUnfinished(id: string): Room | undefined {
+    const room = this.find(id);
+    return room?.ended ? undefined : room;
+  }
+
   get(id: string): Room {
     const room = this.find(id);
     if (!room) throw new ApiError(404, 'LIVE_NOT_FOUND', 'Esta live não existe mais.');

@@ -61,7 +61,7 @@ export class PastLives {
 
   /** The host's lives that were running after `since`, latest first. */
   of(hostId: string, since: number): PastLive[] {
-    const running = this.lives.unfinished().filter(({ status, host }) => status === 'live' && host.id === hostId);
+    const running = this.lives.running().filter(({ host }) => host.id === hostId);
     return [...this.endedLives.values(), ...running.map((room) => this.read(room))]
       .filter((live) => live.hostId === hostId && (live.endedAt ?? Number.POSITIVE_INFINITY) > since)
       .sort((a, b) => b.startedAt - a.startedAt);

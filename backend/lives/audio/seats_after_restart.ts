@@ -15,7 +15,7 @@ export function persistSeats(rooms: AudioRooms): void {
       }),
     restore: (all) => {
       for (const { room: id, taken, requests } of all) {
-        const room = lives.unfinished().find((each) => each.id === id);
+        const room = lives.findUnfinished(id);
         if (!room) continue;
         const seats = rooms.seatsOf(room);
         seats.taken = withPeople(people, taken);

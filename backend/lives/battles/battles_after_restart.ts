@@ -5,8 +5,8 @@ import type { Battle, Battles, Duo } from './battles.ts';
 export function persistBattles(battles: Battles): void {
   const { lives } = battles;
   const roomsOf = (kept: { challenger: string; opponent: string }) => {
-    const find = (id: string) => lives.unfinished().find((room) => room.id === id);
-    const [challenger, opponent] = [find(kept.challenger), find(kept.opponent)];
+    const challenger = lives.findUnfinished(kept.challenger);
+    const opponent = lives.findUnfinished(kept.opponent);
     return challenger && opponent && { challenger, opponent };
   };
 

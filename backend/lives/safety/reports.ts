@@ -92,7 +92,7 @@ export function setUpReports(lives: Lives): void {
     report.status = status;
     all.touch(reporterId);
     const isUpheld = status !== 'dismissed';
-    const room = lives.unfinished().find(({ id }) => id === report.roomId);
+    const room = lives.findUnfinished(report.roomId);
     const target = people.find(report.personId ?? '');
     if (isUpheld && room && target && target !== room.host) {
       const measure = { action: 'mute', durationSeconds: measureLength } as const;
