@@ -230,7 +230,7 @@ export class Lives {
     room.startedAt ??= room.endedAt;
     room.endReason = reason;
     this.rooms.touch(room.id);
-    for (const { id } of room.events.read()) this.lines.delete(`${room.id}/${id}`);
+    for (const { id } of room.events.lines) this.lines.delete(`${room.id}/${id}`);
     this.broadcast(room, { type: 'room', serverTime: this.service.clock.iso(), live: room.view() });
     this.ended.emit(room);
     // Delayed, so that clients get the message about the end before their media connections close.
@@ -241,11 +241,11 @@ export class Lives {
 
   /** Adds a message to the chat and sends it to all viewers. */
   addMessage(room: Room, line: Omit<RoomLine, 'id' | 'createdAt'>): RoomLine {
-    const [oldest] = room.events.read();
+    const [oldest] = room.events.lines;
     const written = room.events.add({ ...line, createdAt: this.service.clock.iso() });
     if (!room.crowd && !room.ended) this.lines.set(`${room.id}/${written.id}`, written);
     // The chat keeps a limited number of lines.
-    if (oldest && !room.events.read().includes(oldest)) this.lines.delete(`${room.id}/${oldest.id}`);
+    if (oldest && !room.events.lines.includes(oldest)) this.lines.delete(`${room.id}/${oldest.id}`);
     this.broadcast(room, { type: 'messages', serverTime: this.service.clock.iso(), messages: [lineView(written)] });
     return written;
   }

@@ -44,37 +44,25 @@ const maxLinesPerResponse = 50;
 
 /** The latest messages, gifts and likes of a live, newest last. */
 export class RoomEvents {
-  private lines: RoomLine[] = [];
+  lines: readonly RoomLine[] = [];
   private gifts: RoomLine[] = [];
   private likes: LikeEffect[] = [];
-  private newest = nextEventNumber();
-  private newestLike = this.newest;
-
   /** The id of the newest message of any type. */
-  get cursor(): number {
-    return this.newest;
-  }
-
-  get likeCursor(): number {
-    return this.newestLike;
-  }
+  cursor = nextEventNumber();
+  likeCursor = this.cursor;
 
   add(line: Omit<RoomLine, 'id'>): RoomLine {
     const numbered = { ...line, id: nextEventNumber() };
-    this.newest = numbered.id;
+    this.cursor = numbered.id;
     this.restore(numbered);
     return numbered;
   }
 
   addLike(effect: Omit<LikeEffect, 'id'>): LikeEffect {
     const numbered = { ...effect, id: nextEventNumber() };
-    this.newestLike = numbered.id;
+    this.likeCursor = numbered.id;
     this.likes = [...this.likes, numbered].slice(-maxEffects);
     return numbered;
-  }
-
-  read(): RoomLine[] {
-    return this.lines;
   }
 
   /** Adds a line that already has an id. */

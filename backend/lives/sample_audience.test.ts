@@ -25,7 +25,7 @@ test('the simulated audience talks, but never as a signed-in user', async () => 
   server.service.audience = true;
   const lines = () => {
     server.service.clock.shift(1_000);
-    return room.events.read().filter(({ person }) => person === luna).length;
+    return room.events.lines.filter(({ person }) => person === luna).length;
   };
   expect([lines(), lines(), lines()]).toEqual([0, 0, 0]);
   socket.close();

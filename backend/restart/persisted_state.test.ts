@@ -125,7 +125,7 @@ test('only the latest lines of a chat are saved, until the live ends', () => {
   const person = server.service.people.get(sampleId(1));
   const live = lives.create(person, { title: 'Teste', category: 'Conversa', source: 'camera' });
   for (let count = 0; count < 250; count++) lives.addMessage(live, { type: 'chat', text: `${count}`, person });
-  expect([...lives.lines.values()]).toEqual(live.events.read());
+  expect([...lives.lines.values()]).toEqual(live.events.lines);
   expect(lives.lines.size).toBe(200);
   lives.end(live);
   expect(lives.lines.size).toBe(0);

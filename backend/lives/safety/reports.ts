@@ -76,7 +76,7 @@ export function setUpReports(lives: Lives): void {
     const subject = (): Subject => {
       if (eventId !== undefined) {
         // In a busy live the message may already be deleted. The report counts anyway.
-        const line = room.events.read().find(({ id }) => `${id}` === String(eventId));
+        const line = room.events.lines.find(({ id }) => `${id}` === String(eventId));
         const id = String(eventId).slice(0, 80);
         return { subject: 'message', roomId: room.id, personId: line?.person.id, eventId: id, text: line?.text };
       }
