@@ -31,7 +31,7 @@ export function addModerationRoutes(lives: Lives): void {
   router.on('GET', '/lives/:id/moderation', ({ params, person }) => {
     const room = lives.get(params.id!);
     checkModerator(room, person);
-    const moderators = room.moderation.moderatorIds.flatMap((id) => people.find(id) ?? []);
+    const moderators = [...room.moderation.moderators].flatMap((id) => people.find(id) ?? []);
     return {
       moderators: moderators.map(({ id, displayName, publicId }) => ({ id, displayName, publicId })),
       canManageModerators: person.id === room.host.id,
@@ -89,7 +89,7 @@ function checkTarget({ host, moderation }: Room, actor: Person, target: Person, 
   const isForHost =
     action === 'promote' ||
     action === 'demote' ||
-    moderation.isModerator(target.id) ||
+    moderation.moderators.has(target.id) ||
     (action === 'unban' && moderation.isBannedByHost(target.id));
   if (isForHost && actor.id !== host.id) throw hostOnly;
 }

@@ -43,7 +43,8 @@ export type HostBans = Map<string, string>;
 
 /** The moderators and restrictions of a live. */
 export class RoomModeration {
-  private readonly moderators = new Set<string>();
+  /** User ids. */
+  readonly moderators = new Set<string>();
   private readonly restrictions = new Map<string, Restriction>();
   /** Latest first. */
   history: HistoryEntry[] = [];
@@ -57,10 +58,6 @@ export class RoomModeration {
   /** Removed moderators can't moderate until they may return. */
   mayModerate(personId: string): boolean {
     return personId === this.hostId || (this.moderators.has(personId) && !this.refusalOf(personId));
-  }
-
-  isModerator(personId: string): boolean {
-    return this.moderators.has(personId);
   }
 
   isBannedByHost(personId: string): boolean {
@@ -114,10 +111,6 @@ export class RoomModeration {
     this.history = [entry, ...this.history].slice(0, maxHistoryLength);
   }
 
-  get moderatorIds(): string[] {
-    return [...this.moderators];
-  }
-
   /** Current restrictions, latest first. */
   get active() {
     const now = this.now();
@@ -145,7 +138,7 @@ export class RoomModeration {
   }
 
   read() {
-    return { moderators: this.moderatorIds, restrictions: [...this.restrictions], deeds: this.history };
+    return { moderators: [...this.moderators], restrictions: [...this.restrictions], deeds: this.history };
   }
 
   restore({ moderators, restrictions, deeds }: ReturnType<RoomModeration['read']>): void {
