@@ -20,6 +20,8 @@ interface OfficialMessage {
   ticketId?: string;
 }
 
+type NewMessage = Omit<OfficialMessage, 'id' | 'createdAt'> & { createdAt?: string };
+
 interface Reader {
   notices: OfficialMessage[];
   /** By channel: the newest message that the user has read. */
@@ -79,11 +81,10 @@ export class OfficialChannels {
     service.onAccountDeletion((personId) => this.readers.delete(personId));
   }
 
-  post(personId: string, details: Omit<OfficialMessage, 'id' | 'createdAt'> & { createdAt?: string }): OfficialMessage {
-    const message = this.write(this.readerOf(personId), details);
+  post(personId: string, message: NewMessage): void {
+    this.write(this.readerOf(personId), message);
     this.readers.touch(personId);
     this.service.sockets.send({ kind: 'chat', person: personId }, { type: 'official' });
-    return message;
   }
 
   /** Shows a sign-in code on the devices where the user is already signed in. `age`: how long ago it was sent. */
@@ -129,21 +130,15 @@ export class OfficialChannels {
     return reader;
   }
 
-  private write(
-    { notices }: Reader,
-    details: Omit<OfficialMessage, 'id' | 'createdAt'> & { createdAt?: string },
-  ): OfficialMessage {
+  private write({ notices }: Reader, message: NewMessage): void {
     this.lastId += 1;
-    const createdAt = details.createdAt ?? this.service.clock.iso();
-    const message = { ...details, createdAt, id: this.lastId };
-    notices.push(message);
+    notices.push({ ...message, createdAt: message.createdAt ?? this.service.clock.iso(), id: this.lastId });
     if (notices.length > maxMessages) {
       // Strangers can request codes for any number, so expired codes are deleted before other messages.
       const now = this.service.clock.now();
       const expired = notices.findIndex(({ expiresAt }) => expiresAt && Date.parse(expiresAt) <= now);
       notices.splice(Math.max(0, expired), 1);
     }
-    return message;
   }
 
   private summary(personId: string, { id, name }: (typeof channels)[number]) {
