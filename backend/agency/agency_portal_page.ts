@@ -1,14 +1,10 @@
 import { randomBytes } from 'node:crypto';
 import { minute } from '../../contract/durations.ts';
+import type { Clock } from '../clock.ts';
 import { ApiError } from '../http/router.ts';
 import { html } from '../http/web_pages.ts';
 import type { Service } from '../service.ts';
 import type { Agencies, Agency } from './agencies.ts';
-
-interface Pass {
-  agencyId: string;
-  expiresAt: number;
-}
 
 const timeToArrive = 2 * minute;
 const timeToStay = 30 * minute;
@@ -31,32 +27,65 @@ const handIn = `
 
 const brand = html`<div class="brand">Orvik Agências <span>Portal de gestão</span></div>`;
 
+/** Secrets that open the portal for a while. Each agency has one at a time; a new one replaces the old. */
+class Passes {
+  private readonly bySecret = new Map<string, { agencyId: string; expiresAt: number }>();
+
+  constructor(
+    private readonly agencies: Agencies,
+    private readonly clock: Clock,
+    private readonly lifetime: number,
+  ) {}
+
+  issue(agencyId: string): string {
+    this.revoke(agencyId);
+    const secret = randomBytes(24).toString('base64url');
+    this.bySecret.set(secret, { agencyId, expiresAt: this.clock.now() + this.lifetime });
+    return secret;
+  }
+
+  revoke(agencyId: string): void {
+    for (const [secret, pass] of this.bySecret) if (pass.agencyId === agencyId) this.bySecret.delete(secret);
+  }
+
+  find(secret: string): Agency | undefined {
+    const pass = this.bySecret.get(secret);
+    return pass && pass.expiresAt > this.clock.now() ? this.agencies.byId.get(pass.agencyId) : undefined;
+  }
+
+  /** Like `find`, but each secret works once. */
+  take(secret: string): Agency | undefined {
+    const agency = this.find(secret);
+    this.bySecret.delete(secret);
+    return agency;
+  }
+}
+
 /**
  * The web portal for agency owners. This local version only shows that they are signed in, and confirms their
  * authenticator.
  */
 export function setUpAgencyPortal({ router, pages, clock, sessions }: Service, agencies: Agencies): void {
-  /** Each agency has one ticket and one visit at a time; a new one replaces the old. */
-  const tickets = new Map<string, Pass>();
-  const visits = new Map<string, Pass>();
+  const tickets = new Passes(agencies, clock, timeToArrive);
+  const visits = new Passes(agencies, clock, timeToStay);
   sessions.allClosed.subscribe((personId) => {
     const agency = agencies.ownedBy(personId);
-    for (const passes of [tickets, visits]) if (agency) revoke(passes, agency.id);
+    for (const passes of [tickets, visits]) if (agency) passes.revoke(agency.id);
   });
 
   router.on('POST', '/agency/portal-access', ({ person }) => {
     const agency = agencies.ownedBy(person.id);
     if (!agency) throw new ApiError(403, 'AGENCY_REQUIRED', 'Sua conta ainda não administra uma agência.');
-    return { ticket: issue(tickets, agency.id, timeToArrive) };
+    return { ticket: tickets.issue(agency.id) };
   });
 
   pages.on('/agency/', {
     get: () => ({ title: 'Orvik Agências', content: entrance, script: handIn }),
     post({ form }) {
-      const agency = take(tickets, form.get('ticket') ?? '');
+      const agency = tickets.take(form.get('ticket') ?? '');
       if (!agency) return '/agency/ended';
       const area = form.get('area') === 'followup' ? 'followup' : 'home';
-      return `/agency/${issue(visits, agency.id, timeToStay)}/${area}`;
+      return `/agency/${visits.issue(agency.id)}/${area}`;
     },
   });
   pages.on('/agency/ended', {
@@ -69,40 +98,18 @@ export function setUpAgencyPortal({ router, pages, clock, sessions }: Service, a
   });
   pages.on('/agency/:secret/:area', {
     get({ params }) {
-      const agency = find(visits, params.secret!);
+      const agency = visits.find(params.secret!);
       if (!agency) return undefined;
       return { title: `${agency.name} · Orvik Agências`, content: agencyPage(agency, params.area === 'followup') };
     },
     post({ params }) {
-      const agency = find(visits, params.secret!);
+      const agency = visits.find(params.secret!);
       if (!agency) return '/agency/ended';
       agency.isSecured = true;
       agencies.byId.touch(agency.id);
       return `/agency/${params.secret}/${params.area}`;
     },
   });
-
-  function issue(passes: Map<string, Pass>, agencyId: string, time: number): string {
-    revoke(passes, agencyId);
-    const secret = randomBytes(24).toString('base64url');
-    passes.set(secret, { agencyId, expiresAt: clock.now() + time });
-    return secret;
-  }
-
-  function revoke(passes: Map<string, Pass>, agencyId: string): void {
-    for (const [secret, pass] of passes) if (pass.agencyId === agencyId) passes.delete(secret);
-  }
-
-  function find(passes: Map<string, Pass>, secret: string): Agency | undefined {
-    const pass = passes.get(secret);
-    return pass && pass.expiresAt > clock.now() ? agencies.byId.get(pass.agencyId) : undefined;
-  }
-
-  function take(passes: Map<string, Pass>, secret: string): Agency | undefined {
-    const agency = find(passes, secret);
-    passes.delete(secret);
-    return agency;
-  }
 }
 
 const entrance = html`${brand}
