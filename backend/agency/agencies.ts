@@ -81,6 +81,13 @@ export class Agencies {
     return [...this.byId.values()].find(({ ownerId }) => ownerId === personId);
   }
 
+  /** Returns the user's own agency, or throws. */
+  requireOwnedBy(personId: string): Agency {
+    const agency = this.ownedBy(personId);
+    if (!agency) throw new ApiError(403, 'AGENCY_REQUIRED', 'Sua conta ainda não administra uma agência.');
+    return agency;
+  }
+
   create(agency: Omit<Agency, 'id' | 'code' | 'suspended' | 'recruiting' | 'isSecured'>): Agency {
     let code = '';
     do code = `${randomInt(100_000, 1_000_000)}`;

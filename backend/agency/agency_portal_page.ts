@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { minute } from '../../contract/durations.ts';
 import type { Clock } from '../clock.ts';
-import { ApiError } from '../http/router.ts';
 import { html } from '../http/web_pages.ts';
 import type { Service } from '../service.ts';
 import type { Agencies, Agency } from './agencies.ts';
@@ -73,11 +72,9 @@ export function setUpAgencyPortal({ router, pages, clock, sessions }: Service, a
     for (const passes of [tickets, visits]) if (agency) passes.revoke(agency.id);
   });
 
-  router.on('POST', '/agency/portal-access', ({ person }) => {
-    const agency = agencies.ownedBy(person.id);
-    if (!agency) throw new ApiError(403, 'AGENCY_REQUIRED', 'Sua conta ainda não administra uma agência.');
-    return { ticket: tickets.issue(agency.id) };
-  });
+  router.on('POST', '/agency/portal-access', ({ person }) => ({
+    ticket: tickets.issue(agencies.requireOwnedBy(person.id).id),
+  }));
 
   pages.on('/agency/', {
     get: () => ({ title: 'Orvik Agências', content: entrance, script: handIn }),

@@ -64,8 +64,7 @@ export function setUpJoining(service: Service, agencies: Agencies): void {
     return {};
   });
   router.on('GET', '/agency/dashboard', ({ person }) => {
-    const agency = agencies.ownedBy(person.id);
-    if (!agency) throw new ApiError(403, 'AGENCY_REQUIRED', 'Sua conta ainda não administra uma agência.');
+    const agency = agencies.requireOwnedBy(person.id);
     if (!agency.isSecured) {
       throw new ApiError(403, 'MFA_SETUP_REQUIRED', 'Confirme seu autenticador no portal da agência.');
     }
