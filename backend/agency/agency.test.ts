@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { hour } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
@@ -95,9 +95,14 @@ test('an owner sees the team after confirming an authenticator in the portal, wh
 });
 
 test('owners of sample agencies have an approved application, without which the app shows no team', async () => {
-  const aisha = await server.signIn('aisha');
-  const { application } = await get('/applications/me', aisha);
-  expect(application).toMatchObject({ name: 'Constelação', status: 'approved' });
+  const tested = await startTestServer({ savesState: true });
+  onTestFinished(() => tested.close());
+  const read = async () => (await get('/applications/me', await tested.signIn('aisha'))).application;
+  expect(await read()).toMatchObject({ name: 'Constelação', status: 'approved' });
+  // Deletes the sample agencies. With the application alone, the app couldn't show the page.
+  await tested.restart({ production: true });
+  await tested.restart();
+  expect(await read()).toBeNull();
 });
 
 test('a user applies to one agency at a time, is reviewed after the presentation, and can leave', async () => {

@@ -100,8 +100,9 @@ export class Applications {
     );
 
     service.persistRecords('agency applications', this.all, {
-      // Keeps the sample applications, which earlier versions didn't save.
+      // Keeps the applications of sample owners who still have their agency, because earlier versions didn't save them.
       restore: (applications) => {
+        for (const personId of this.all.keys()) if (!agencies.ownedBy(personId)) this.all.delete(personId);
         for (const [personId, application] of applications) {
           this.all.set(personId, application);
           this.scheduleReview(application);
