@@ -25,6 +25,26 @@ test('polls pause while the socket is connected, the heartbeat never does, and a
   expect(polls()).toBe(1);
 });
 
+test("gifts that were sent while the viewer was away don't play, and polls run until the new socket is open", async () => {
+  await live.watch();
+  const { giftPlayback } = live.controller;
+  live.events = { giftEffects: [{ id: 101, type: 'gift' }] };
+  dispatchEvent(new Event('online'));
+  await pass(3_000);
+  expect(polls()).toBe(1);
+  expect(giftPlayback.current).toBeUndefined();
+
+  const receive = async (id: number) => {
+    live.events = { giftEffects: [{ id, type: 'gift' }] };
+    await live.controller.sync.refresh();
+    return giftPlayback.current?.id;
+  };
+  // In a tunnel, or while the device sleeps, there is no `online` event.
+  vi.setSystemTime(Date.now() + 30_000);
+  expect(await receive(102)).toBeUndefined();
+  expect(await receive(103)).toBe('103');
+});
+
 test('the three cursors are sent back exactly as they were received', async () => {
   await live.watch();
   live.events = { cursor: '120', giftEffects: [{ id: '118', type: 'gift' }], likeCursor: '00777' };

@@ -6,6 +6,8 @@ import type { LiveController, StillCurrent } from './live_controller.ts';
 
 const pollInterval = 3_000;
 const heartbeatInterval = 10_000;
+/** After a longer time without a response, the user was away: the network was lost, or the device slept. */
+const maxSilence = 15_000;
 
 /**
  * Keeps the room up to date. Sends heartbeats at all times, and polls only while the socket is down. `CoalescedTask`
@@ -18,6 +20,7 @@ export class RoomSync {
   /** Polling pauses while the socket is connected. */
   hasSocket = false;
 
+  private respondedAt = 0;
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private heartbeatTimer: ReturnType<typeof setInterval> | undefined;
   private running: StillCurrent | undefined;
@@ -100,8 +103,10 @@ export class RoomSync {
   }
 
   private async handleResponse(response: JsonMap): Promise<void> {
-    this.core.facts.apply(response, { animateGifts: this.animateGifts });
+    const wasAway = Date.now() - this.respondedAt > maxSilence;
+    this.core.facts.apply(response, { animateGifts: this.animateGifts && !wasAway });
     this.animateGifts = true;
+    this.respondedAt = Date.now();
     void this.core.social.refresh();
     if (this.core.room?.ended) await this.core.ending.accept();
     this.core.notify();
