@@ -32,7 +32,7 @@ journey('a user founds an agency and opens its portal, and a streamer joins with
   await streamer.getByRole('button', { name: 'Solicitar entrada' }).click();
   await streamer.getByText('ENTRADA EM ANÁLISE').waitFor();
   await owner.getByRole('button', { name: 'Atualizar solicitação' }).click();
-  await owner.getByText('0 streamers · 1 solicitações de entrada').waitFor();
+  await owner.getByText('0 streamers · 1 solicitação de entrada').waitFor();
 
   world.passTime(20_000);
   await streamer.reload();

@@ -102,8 +102,14 @@ function Totals({ overview }: { overview: Overview }) {
         />
       </dl>
       <p className={styles.small}>
-        <span>{tr('{0} apoiadores', [localizedInteger(overview.supporters)])}</span>
-        <span>{tr('{0} espectadores novos nas salas', [localizedInteger(overview.newViewers)])}</span>
+        <span>
+          {tr(overview.supporters === '1' ? '{0} apoiador' : '{0} apoiadores', [localizedInteger(overview.supporters)])}
+        </span>
+        <span>
+          {tr(overview.newViewers === '1' ? '{0} espectador novo nas salas' : '{0} espectadores novos nas salas', [
+            localizedInteger(overview.newViewers),
+          ])}
+        </span>
         <span>{tr('Pico de {0} por live', [localizedInteger(overview.peakViewers)])}</span>
       </p>
     </section>

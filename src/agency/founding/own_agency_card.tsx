@@ -100,8 +100,18 @@ export function OwnAgencyCard({ agency }: { agency: OwnAgency }) {
         </Tooltip>
       </div>
       <p className={styles.code}>{tr('Código da agência: {0}', [agency.code])}</p>
-      <p>{tr('{0} streamers · {1} solicitações de entrada', [agency.members, agency.pending])}</p>
-      <p className={styles.muted}>{tr('{0} diamantes recebidos pela equipe nos últimos 30 dias', [agency.diamonds])}</p>
+      <p>
+        {tr(agency.members === '1' ? '{0} streamer' : '{0} streamers', [agency.members])} ·{' '}
+        {tr(agency.pending === '1' ? '{0} solicitação de entrada' : '{0} solicitações de entrada', [agency.pending])}
+      </p>
+      <p className={styles.muted}>
+        {tr(
+          agency.diamonds === '1'
+            ? '{0} diamante recebido pela equipe nos últimos 30 dias'
+            : '{0} diamantes recebidos pela equipe nos últimos 30 dias',
+          [agency.diamonds],
+        )}
+      </p>
       <p>{tr('Compartilhe o código. Os streamers solicitam entrada no aplicativo e você analisa no portal.')}</p>
       {agency.isSuspended && (
         <InfoNotice text={tr('Sua agência está suspensa. Consulte a notificação da administração.')} />

@@ -66,7 +66,7 @@ test('only open appointments have buttons; incomplete measurements are shown as 
     agenda: [item('pending'), item('accepted', false), item('declined')],
   };
   await show();
-  await expect.element(page.getByText('1 min verificados')).toBeVisible();
+  await expect.element(page.getByText('1 min verificado')).toBeVisible();
   await expect.element(page.getByText(/Medição parcial: 0 live/)).toBeVisible();
   const names = [...document.querySelectorAll('li button')].map(({ textContent }) => textContent);
   expect(names).toEqual(['Aceitar', 'Recusar']);

@@ -57,7 +57,7 @@ function Metric({ label, metric }: { label: string; metric: JsonMap }) {
       ? tr('Parcial · aguardando medição das lives externas')
       : isReached
         ? tr('Objetivo alcançado')
-        : tr('Faltam {0}', [jsonText(remaining)]);
+        : tr(Number(remaining) === 1 ? 'Falta {0}' : 'Faltam {0}', [jsonText(remaining)]);
   return (
     <div className={styles.metric} data-reached={(measurementComplete !== false && isReached) || undefined}>
       <p id={id}>{label}</p>

@@ -180,7 +180,7 @@ function PerformanceCard({ work, summary: { performance, tickets }, membership }
   return (
     <WorkCard title={tr('{0} · este mês', [membership.agency])}>
       <div className={styles.figures}>
-        <span>{tr('{0} min verificados', [minutes])}</span>
+        <span>{tr(minutes === '1' ? '{0} min verificado' : '{0} min verificados', [minutes])}</span>
         <span>{tr(activeDays === '1' ? '{0} dia ativo' : '{0} dias ativos', [activeDays])}</span>
         <span>{tr(diamonds === '1' ? '{0} diamante recebido' : '{0} diamantes recebidos', [diamonds])}</span>
       </div>

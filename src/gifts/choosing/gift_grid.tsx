@@ -65,7 +65,8 @@ const GiftTile = memo(function GiftTile({ gift, api, owned, isChosen, onChoose }
     if (grid.parentElement) observer.observe(grid.parentElement);
     return () => observer.disconnect();
   }, [isChosen]);
-  const worth = owned === undefined ? diamondWorth(gift.diamonds) : tr('{0} disponíveis', [owned]);
+  const worth =
+    owned === undefined ? diamondWorth(gift.diamonds) : tr(owned === 1 ? '{0} disponível' : '{0} disponíveis', [owned]);
   return (
     <li>
       <PressArea

@@ -23,7 +23,14 @@ function WalletDetails({ wallet: { balances, dollars }, onClose }: { wallet: Wal
       <DialogTitle>{tr('Detalhes da carteira')}</DialogTitle>
       <DialogContent className={styles.details}>
         <h3>{tr('Diamantes')}</h3>
-        <p>{tr('{0} disponíveis para enviar presentes.', [unitLabel('diamonds', balances.diamonds)])}</p>
+        <p>
+          {tr(
+            balances.diamonds === '1'
+              ? '{0} disponível para enviar presentes.'
+              : '{0} disponíveis para enviar presentes.',
+            [unitLabel('diamonds', balances.diamonds)],
+          )}
+        </p>
         <h3>OrvikCoin</h3>
         <p>
           {tr('{0} em ganhos recebidos. Esse saldo fica separado dos seus diamantes.', [

@@ -77,7 +77,11 @@ function Clock({ controller, battle }: PkCardProps) {
   usePolling(() => setSeconds(controller.secondsLeft(battle)), 1_000);
   const isClosing = seconds > 0 && seconds <= closing;
   return (
-    <span role="timer" className={styles.clock} aria-label={tr('{0} segundos restantes', [seconds])}>
+    <span
+      role="timer"
+      className={styles.clock}
+      aria-label={tr(seconds === 1 ? '{0} segundo restante' : '{0} segundos restantes', [seconds])}
+    >
       <span key={isClosing ? seconds : undefined} className={isClosing ? styles.closing : undefined}>
         {minutesAndSeconds(seconds)}
       </span>
@@ -109,7 +113,7 @@ function Score({ value, leading, isRival }: { value: bigint; leading: boolean; i
       className={styles.score}
       data-rival={isRival}
       data-leading={leading}
-      aria-label={tr('{0} pontos', [diamondLabel(value)])}
+      aria-label={tr(value === 1n ? '{0} ponto' : '{0} pontos', [diamondLabel(value)])}
     >
       <CountingPoints value={value} />
     </span>

@@ -81,7 +81,7 @@ function Clock({ controller }: { controller: LiveController }) {
   const [text, label] = !isActive
     ? [tr('Ao vivo'), tr('Ao vivo juntos')]
     : seconds > 0
-      ? [minutesAndSeconds(seconds), tr('{0} segundos restantes', [seconds])]
+      ? [minutesAndSeconds(seconds), tr(seconds === 1 ? '{0} segundo restante' : '{0} segundos restantes', [seconds])]
       : [tr('Apurando'), tr('Apurando resultado')];
   const isClosing = isActive && seconds > 0 && seconds <= closing;
   return (

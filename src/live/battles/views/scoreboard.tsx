@@ -46,7 +46,7 @@ function Score({ value, leading, isRival }: { value: bigint; leading: boolean; i
       style={{ '--length': points.length } as CSSProperties}
       data-rival={isRival}
       data-leading={leading}
-      aria-label={tr('{0} pontos', [points])}
+      aria-label={tr(value === 1n ? '{0} ponto' : '{0} pontos', [points])}
     >
       {leading && <Bolt className={styles.bolt} />}
       <CountingPoints value={value} />

@@ -82,7 +82,7 @@ function HostEarnings({ page: { controller } }: { page: RoomPage }) {
         caption={inDiamonds ? tr('Diamantes') : tr('ORVIKCOIN GANHOS NESTA LIVE')}
         amount={inDiamonds ? diamondLabel(room!.earnedDiamonds) : orvikCoinLabel(room?.earnedCoins)}
         mark={inDiamonds ? diamondMark : <OrvikCoinMark size={36} />}
-        footer={tr('{0} presentes recebidos', [room?.giftCount ?? 0])}
+        footer={tr(room?.giftCount === 1 ? '{0} presente recebido' : '{0} presentes recebidos', [room?.giftCount ?? 0])}
       />
       <div>
         <StatLine
