@@ -8,14 +8,14 @@ import type { FilmPlayer } from './toolkit/gallery_piece.tsx';
 import.meta.glob('./**/*.gallery.ts', { eager: true });
 
 /** Uses the same player as a live, so that the animations look the same. */
-const playFilm: FilmPlayer = ({ address, whole = false, loops }, space, events) => {
+const playFilm: FilmPlayer = ({ address, fit, loops }, space, events) => {
   const closing = new AbortController();
   const { signal } = closing;
   const play = async () => {
     const file = fetch(address, { signal }).then(async (response) => new Uint8Array(await response.arrayBuffer()));
     const animation = await GiftAnimation.decode(address.includes('.webp') ? 'webp' : 'svga', file, signal);
     signal.addEventListener('abort', () => animation.dispose());
-    animation.show(space, { fit: whole ? 'cover' : 'contain', whole });
+    animation.show(space, fit);
     animation.play({ ...events, loops });
   };
   play().catch((error) => {

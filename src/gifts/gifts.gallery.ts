@@ -12,18 +12,18 @@ const byPrice =
   'clover spark coffee rose kiss ball meteor bear microphone heart trophy crown ring mask butterflies balloon phoenix galaxy castle rocket'.split(
     ' ',
   );
-const firstOnWholeScreen = byPrice.indexOf('butterflies');
+const firstFullscreen = byPrice.indexOf('butterflies');
 
 const names = Object.keys(files).flatMap((path) => /stills\/(\w+)\.webp$/.exec(path)?.[1] ?? []);
 for (const name of names.sort((a, b) => byPrice.indexOf(a) - byPrice.indexOf(b))) {
   const file = (path: string) => files[`/backend/gifts/art/${path}`];
   const address = file(`${name}.svga`) ?? file(`${name}.webp`);
-  const box =
-    byPrice.indexOf(name) < firstOnWholeScreen ? { width: 240, height: 240 } : { width: 390, height: 844, whole: true };
+  const isFullscreen = byPrice.indexOf(name) >= firstFullscreen;
+  const size = isFullscreen ? { width: 390, height: 844 } : { width: 240, height: 240 };
   galleryPiece(`gift ${name}`, {
     picture: file(`stills/${name}.webp`)!,
     sizes: [22, 36, 56, 96],
-    film: address ? { address, ...box } : undefined,
+    film: address ? { address, ...size, fit: isFullscreen ? 'cover' : 'trim' } : undefined,
     sound: file(`${name}.mp3`),
   });
 }

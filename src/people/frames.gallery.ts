@@ -8,6 +8,6 @@ for (const [path, picture] of Object.entries(files)) {
   galleryPiece(`frame ${path.split('/').at(-1)!.replace('.png', '')}`, {
     picture,
     sizes: [38, 64, 72, 158],
-    film: address ? { address, width: 158, height: 158, whole: true, loops: true } : undefined,
+    film: address ? { address, width: 158, height: 158, fit: 'cover', loops: true } : undefined,
   });
 }

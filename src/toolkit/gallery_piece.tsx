@@ -6,8 +6,8 @@ export interface GalleryFilm {
   /** The size at which the app shows the film. */
   width: number;
   height: number;
-  /** Fits the whole picture into the box. By default, transparent margins are cut off. */
-  whole?: boolean;
+  /** `trim` cuts off transparent margins, `cover` fills the box with the whole picture. */
+  fit: 'trim' | 'cover';
   loops?: boolean;
 }
 

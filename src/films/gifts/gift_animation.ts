@@ -9,12 +9,6 @@ type GiftFile = Uint8Array<ArrayBuffer>;
 
 const decodingTimeout = 20_000;
 
-export interface GiftView {
-  fit: GiftFit;
-  /** Shows the whole picture. Otherwise the space is filled with `bounds`, the part that isn't always empty. */
-  whole: boolean;
-}
-
 export interface GiftPlaying {
   /** The first frame has been painted. */
   onStart?(): void;
@@ -69,18 +63,16 @@ export class GiftAnimation {
   }
 
   /** Adds a canvas to an element and follows the element's size. Returns a function that removes it. */
-  show(space: HTMLElement, { fit, whole }: GiftView): () => void {
+  show(space: HTMLElement, fit: GiftFit = 'trim'): () => void {
     if (this.disposed) return () => {};
     const canvas = document.createElement('canvas');
     canvas.dataset.gift = '';
     canvas.style.position = 'absolute';
     const offscreen = canvas.transferControlToOffscreen();
     send(this.worker, { kind: 'canvas', canvas: offscreen }, [offscreen]);
-    const { info } = this;
     const place = () => {
       const size = { width: space.clientWidth, height: space.clientHeight };
-      const frame = whole ? { x: 0, y: 0, width: info.width, height: info.height } : info.bounds;
-      const placement = placeGift(info, frame, size, fit);
+      const placement = placeGift(this.info, size, fit);
       if (!placement) return;
       const { source, target } = placement;
       canvas.style.inset = `${target.y}px auto auto ${target.x}px`;

@@ -10,8 +10,16 @@ export interface GiftSize {
   readonly height: number;
 }
 
-/** `contain` shows the whole frame, `cover` leaves no part of the space empty. */
-export type GiftFit = 'contain' | 'cover';
+/**
+ * `trim` cuts off the art's empty margins and shows the rest as large as possible. `contain` shows the art with its
+ * margins, and `cover` leaves no part of the space empty.
+ */
+export type GiftFit = 'trim' | 'contain' | 'cover';
+
+export interface GiftArt extends GiftSize {
+  /** The part that isn't empty in all frames. */
+  readonly bounds: GiftBox;
+}
 
 export interface GiftPlacement {
   /** The visible part of the art, in the art's own pixels. */
@@ -20,8 +28,9 @@ export interface GiftPlacement {
   readonly target: GiftBox;
 }
 
-/** Centres `frame`, a part of the art, in a space. The art around the frame is shown as far as it fits. */
-export function placeGift(art: GiftSize, frame: GiftBox, space: GiftSize, fit: GiftFit): GiftPlacement | undefined {
+/** Centres the art in a space. The margins that `trim` may cut off are shown as far as they fit. */
+export function placeGift(art: GiftArt, space: GiftSize, fit: GiftFit): GiftPlacement | undefined {
+  const frame = fit === 'trim' ? art.bounds : { x: 0, y: 0, width: art.width, height: art.height };
   const ratios = [space.width / frame.width, space.height / frame.height];
   const scale = fit === 'cover' ? Math.max(...ratios) : Math.min(...ratios);
   if (!(scale > 0 && Number.isFinite(scale))) return undefined;

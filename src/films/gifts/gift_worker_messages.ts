@@ -1,4 +1,4 @@
-import type { GiftBox, GiftSize } from './gift_placement.ts';
+import type { GiftArt, GiftBox, GiftSize } from './gift_placement.ts';
 import type { GiftRefusal } from './gift_refusal.ts';
 
 export type GiftFormat = 'svga' | 'webp';
@@ -12,9 +12,7 @@ export interface GiftSound {
   readonly start: number;
 }
 
-export interface GiftAnimationInfo extends GiftSize {
-  /** The part of the picture that isn't empty in all frames. */
-  readonly bounds: GiftBox;
+export interface GiftAnimationInfo extends GiftArt {
   /** Milliseconds. */
   readonly duration: number;
   /** A sound that is contained in the animation file. */

@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react';
 import type { GiftAnimation } from '../../films/gifts/gift_animation.ts';
 import { GiftAnimationView } from '../../films/gifts/gift_animation_view.tsx';
+import type { GiftFit } from '../../films/gifts/gift_placement.ts';
 import { useMediaQuery } from '../../toolkit/media_queries.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { GiftBanner } from './gift_banner.tsx';
@@ -45,7 +46,7 @@ export function FullscreenGift({ show, className = '' }: Pick<GiftStageProps, 's
   if (!animation) return null;
   return (
     <div className={`${styles.screen} ${className}`} data-soft={!covers || undefined}>
-      <MovingGift show={show} animation={animation} whole fit={covers ? 'cover' : 'contain'} />
+      <MovingGift show={show} animation={animation} fit={covers ? 'cover' : 'contain'} />
     </div>
   );
 }
@@ -53,12 +54,11 @@ export function FullscreenGift({ show, className = '' }: Pick<GiftStageProps, 's
 interface MovingGiftProps {
   show: GiftShow;
   animation: GiftAnimation;
-  whole?: boolean;
-  fit?: 'contain' | 'cover';
+  fit?: GiftFit;
 }
 
-function MovingGift({ show, animation, ...view }: MovingGiftProps) {
+function MovingGift({ show, animation, fit }: MovingGiftProps) {
   // Layout effects of children run first, so the canvas exists.
   useLayoutEffect(() => show.begin(animation), [show, animation]);
-  return <GiftAnimationView animation={animation} {...view} />;
+  return <GiftAnimationView animation={animation} fit={fit} />;
 }
