@@ -1,4 +1,3 @@
-import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeout } from '../../device/timeout.ts';
 import { SerialQueue } from '../../toolkit/serial_queue.ts';
 import { GiftAssetLoader } from '../gifts/gift_files.ts';
@@ -14,7 +13,7 @@ const renderTimeout = 20_000;
 export class FrameLoader extends GiftAssetLoader {
   protected override assetUrl(url: string): string {
     const address = this.ownAddress(url, /^\/assets\/frames\/[a-z0-9-]+\.svga$/);
-    if (address === undefined) throw connectionFailure('Moldura inválida.');
+    if (address === undefined) throw new Error('Address not allowed');
     return address;
   }
 }
@@ -46,7 +45,7 @@ function makeInWorker(order: FilmOrder, signal: AbortSignal): Promise<Blob> {
   signal.throwIfAborted();
   const worker = new Worker(new URL('./film_worker.ts', import.meta.url), { type: 'module' });
   const film = new Promise<Blob>((resolve, reject) => {
-    const refuse = () => reject(connectionFailure('Moldura inválida.'));
+    const refuse = () => reject(new Error('File not readable'));
     worker.onmessage = ({ data }: MessageEvent<FilmResult>) => (data ? resolve(data) : refuse());
     worker.onerror = refuse;
     signal.addEventListener('abort', () => reject(signal.reason));

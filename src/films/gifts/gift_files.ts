@@ -1,4 +1,3 @@
-import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { TimeoutError, withTimeout } from '../../device/timeout.ts';
 import { logStep } from '../../toolkit/step_log.ts';
@@ -71,7 +70,7 @@ export class GiftAssetLoader {
     if (held) {
       this.cache.delete(address);
       this.cache.set(address, held);
-      if (held.length > limit) throw connectionFailure('Presente muito grande.');
+      if (held.length > limit) throw new Error('File too large');
       return held;
     }
     const bytes = await download(address, limit, this.untilClosed(signal));
@@ -115,7 +114,7 @@ export class GiftAssetLoader {
 }
 
 function refuseAddress(): never {
-  throw connectionFailure('Origem de presente inválida.');
+  throw new Error('Address not allowed');
 }
 
 async function download(address: string, limit: number, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
@@ -135,14 +134,14 @@ async function download(address: string, limit: number, signal: AbortSignal): Pr
       }),
     );
     if (response.status !== 200 || Number(response.headers.get('Content-Length') ?? 0) > limit) {
-      throw connectionFailure('Não foi possível carregar o presente.');
+      throw new Error('File not loaded');
     }
     const chunks: Uint8Array[] = [];
     let length = 0;
     const reader = response.body!.getReader();
     for (let chunk = await wait(reader.read()); !chunk.done; chunk = await wait(reader.read())) {
       length += chunk.value.length;
-      if (length > limit) throw connectionFailure('Limite do presente excedido.');
+      if (length > limit) throw new Error('File too large');
       chunks.push(chunk.value);
     }
     signal.throwIfAborted();
