@@ -1,22 +1,14 @@
 import { withTimeout } from '../../device/timeout.ts';
 import { SerialQueue } from '../../toolkit/serial_queue.ts';
-import { GiftAssetLoader } from '../gifts/gift_files.ts';
+import { download, ownAddress } from '../gifts/gift_files.ts';
 import type { FilmOrder, FilmResult } from './film_worker.ts';
 import { shareFilm, type TakenFilm } from './shared_films.ts';
 
+const filePath = /^\/assets\/frames\/[a-z0-9-]+\.svga$/;
 const maxFileSize = 4 * 1024 * 1024;
 /** Only a few sizes, so that pictures of almost the same size share a film. */
 const sides = [96, 160, 256, 384];
 const renderTimeout = 20_000;
-
-/** Downloads the animations of frames and refuses all other addresses. */
-export class FrameLoader extends GiftAssetLoader {
-  protected override assetUrl(url: string): string {
-    const address = this.ownAddress(url, /^\/assets\/frames\/[a-z0-9-]+\.svga$/);
-    if (address === undefined) throw new Error('Address not allowed');
-    return address;
-  }
-}
 
 /** Films are made one at a time, so that a page full of frames leaves processor time for everything else. */
 const renderQueue = new SerialQueue();
@@ -31,13 +23,8 @@ export function takeFilm(apiBase: string, url: string, pixels: number): TakenFil
 }
 
 async function makeFilm(apiBase: string, url: string, pixels: number, signal: AbortSignal): Promise<Blob> {
-  const loader = new FrameLoader(apiBase);
-  try {
-    const bytes = await loader.bytes(url, { limit: maxFileSize, signal });
-    return await renderQueue.run(() => makeInWorker({ bytes, pixels }, signal));
-  } finally {
-    loader.dispose();
-  }
+  const bytes = await download(ownAddress(apiBase, url, filePath), maxFileSize, signal);
+  return renderQueue.run(() => makeInWorker({ bytes, pixels }, signal));
 }
 
 /** Each film gets its own worker, because terminating it frees all its memory. */

@@ -37,18 +37,6 @@ test.each([
   expect(fetched).not.toHaveBeenCalled();
 });
 
-test('subclasses decide which addresses are allowed', async () => {
-  class FrameLoader extends GiftAssetLoader {
-    protected override assetUrl(url: string): string {
-      return this.ownAddress(url, /^\/assets\/frames\/[a-z0-9-]+\.svga$/) ?? super.assetUrl('');
-    }
-  }
-  const frames = new FrameLoader('https://orvik.test');
-  await frames.bytes('/assets/frames/ouro-1.svga');
-  expect(fetched.mock.calls[0]![0]).toBe('https://orvik.test/assets/frames/ouro-1.svga');
-  await expect(frames.bytes(rose)).rejects.toThrow();
-});
-
 const declared = (length: number) => new Response(new Uint8Array(10), { headers: { 'Content-Length': `${length}` } });
 
 test.each<[string, () => Response, string | undefined]>([

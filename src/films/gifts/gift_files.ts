@@ -8,6 +8,8 @@ import { maxSoundSize, maxSvgaSize, maxWebpSize } from './max_file_sizes.ts';
 /** The total size of the cached files in bytes. */
 const maxCacheSize = 32 * 1024 * 1024;
 
+const giftPath = /^\/api\/v1\/gift-assets\/[a-f0-9]{64}$/;
+
 const downloadTimeout = 20_000;
 const stallTimeout = 12_000;
 
@@ -31,7 +33,7 @@ export class GiftAssetLoader {
   private readonly cache = new Map<string, Uint8Array<ArrayBuffer>>();
   private readonly closing = new AbortController();
 
-  constructor(protected readonly apiBase: string) {}
+  constructor(private readonly apiBase: string) {}
 
   /** Loads the animation of a gift. The caller must dispose of it. */
   async load(gift: GiftFiles, signal?: AbortSignal): Promise<GiftAnimation> {
@@ -65,7 +67,7 @@ export class GiftAssetLoader {
 
   async bytes(url: string, { limit = maxSvgaSize, signal }: GiftDownload = {}): Promise<Uint8Array<ArrayBuffer>> {
     this.closing.signal.throwIfAborted();
-    const address = this.assetUrl(url);
+    const address = ownAddress(this.apiBase, url, giftPath);
     const held = this.cache.get(address);
     if (held) {
       this.cache.delete(address);
@@ -81,19 +83,6 @@ export class GiftAssetLoader {
   dispose(): void {
     this.closing.abort(new Error('Gift loader closed'));
     this.cache.clear();
-  }
-
-  /** Returns the absolute address of a file. Throws if the address isn't allowed. */
-  protected assetUrl(url: string): string {
-    return this.ownAddress(url, /^\/api\/v1\/gift-assets\/[a-f0-9]{64}$/) ?? refuseAddress();
-  }
-
-  /** Returns the absolute address if it is on the back-end, its path matches, and it has no query or fragment. */
-  protected ownAddress(url: string, path: RegExp): string | undefined {
-    const base = new URL(this.apiBase, location.href);
-    const address = URL.parse(url, base);
-    const isOwn = address && /^https?:$/.test(address.protocol) && address.origin === base.origin;
-    return isOwn && path.test(address.pathname) && !/[?#]/.test(address.href) ? address.href : undefined;
   }
 
   private untilClosed(signal: AbortSignal | undefined): AbortSignal {
@@ -113,11 +102,16 @@ export class GiftAssetLoader {
   }
 }
 
-function refuseAddress(): never {
-  throw new Error('Address not allowed');
+/** Returns the absolute address of a file. Throws unless it is on the back-end, with this path and nothing after it. */
+export function ownAddress(apiBase: string, url: string, path: RegExp): string {
+  const base = new URL(apiBase, location.href);
+  const address = URL.parse(url, base);
+  const isOwn = address && /^https?:$/.test(address.protocol) && address.origin === base.origin;
+  if (!isOwn || !path.test(address.pathname) || /[?#]/.test(address.href)) throw new Error('Address not allowed');
+  return address.href;
 }
 
-async function download(address: string, limit: number, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
+export async function download(address: string, limit: number, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
   const endsAt = performance.now() + downloadTimeout;
   const wait = <T>(step: Promise<T>) => {
     const remaining = endsAt - performance.now();
