@@ -11,7 +11,7 @@ vi.mock('../../toolkit/snack_bar.tsx', { spy: true });
 let live: FakeLive;
 const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });
 const crown = new LiveGift({ id: 'crown', name: 'Coroa', diamonds: '90', special: { chest: true } });
-const order = { gift: rose, quantity: 2, idempotencyKey: 'um', source: 'wallet' } as const;
+const order = { gift: rose, quantity: 2, targetRoomId: 'sala', idempotencyKey: 'um', source: 'wallet' } as const;
 
 beforeEach(async () => {
   holdTime('2026-12-30T12:00:00Z');

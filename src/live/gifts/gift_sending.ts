@@ -1,7 +1,5 @@
 import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonMap } from '../../data/json.ts';
-import type { GiftSource } from '../../gifts/choosing/gift_choice.ts';
-import type { LiveGift } from '../../gifts/live_gift.ts';
 import { LiveMessage } from '../../people/live_message.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveController } from '../room/live_controller.ts';
@@ -14,15 +12,6 @@ import {
   UnconfirmedLiveGifts,
   wasNotGiven,
 } from './unconfirmed_live_gifts.ts';
-
-export interface GiftOrder {
-  readonly gift: LiveGift;
-  readonly quantity: number;
-  readonly idempotencyKey: string;
-  readonly source: GiftSource;
-  /** The live of the receiver: this room when undefined, or the partner's in a duo or battle. */
-  readonly targetRoomId?: string;
-}
 
 /** Sends gifts, one at a time. Gifts cost money: while one is unconfirmed, only that one can be sent, under its key. */
 export class GiftSending {
@@ -71,8 +60,8 @@ export class GiftSending {
     this.recall();
   }
 
-  async send(order: GiftOrder): Promise<void> {
-    const { room, attempt } = this.check(order);
+  async send(wanted: LiveGiftAttempt): Promise<void> {
+    const { room, attempt } = this.check(wanted);
     const isCurrent = this.core.currentJoin();
     const isHere = () => isCurrent() && this.core.room?.id === room.id && this.core.phase !== 'ended';
     this.storeAttempt(attempt);
@@ -128,17 +117,17 @@ export class GiftSending {
     this.attempt = attempt;
   }
 
-  private check(order: GiftOrder): { room: LiveRoom; attempt: LiveGiftAttempt } {
+  private check(wanted: LiveGiftAttempt): { room: LiveRoom; attempt: LiveGiftAttempt } {
     // Another tab may have sent a gift meanwhile.
     this.recall();
     const pending = this.attempt;
-    if (pending && pending.idempotencyKey !== order.idempotencyKey) {
+    if (pending && pending.idempotencyKey !== wanted.idempotencyKey) {
       throw new ApiFailure('Confirme o envio pendente antes de enviar outro presente.', 'GIFT_PENDING', 0);
     }
     const { room } = this.core;
     if (!this.core.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
     // A retry repeats the first request exactly, even if the picker has changed.
-    const attempt = pending ?? { ...order, targetRoomId: order.targetRoomId ?? room.id };
+    const attempt = pending ?? wanted;
     if (attempt.gift.isSpecial && attempt.source !== 'wallet') {
       const message = 'Presentes especiais são enviados com diamantes da carteira.';
       throw new ApiFailure(message, 'SPECIAL_GIFT_WALLET_ONLY', 0);

@@ -93,11 +93,12 @@ export class LiveGiftChoice extends GiftChoice {
 
   protected async deliver(): Promise<string | undefined> {
     const { giftSending } = this.controller;
-    const idempotencyKey = giftSending.attempt?.idempotencyKey ?? randomUuid();
-    const { quantity, source, targetId: targetRoomId } = this;
+    const { quantity, source } = this;
     const gift = this.gift!;
     try {
-      await giftSending.send({ gift, quantity, idempotencyKey, source, targetRoomId });
+      await giftSending.send(
+        giftSending.attempt ?? { gift, quantity, source, targetRoomId: this.target!.id, idempotencyKey: randomUuid() },
+      );
       return undefined;
     } catch (error) {
       // After a final refusal, the user's collection may have changed.

@@ -18,6 +18,7 @@ import { logFailure, logStep } from '../../toolkit/step_log.ts';
 export interface LiveGiftAttempt {
   readonly gift: LiveGift;
   readonly quantity: number;
+  /** The live of the receiver: this one, or the partner's in a duo or battle. */
   readonly targetRoomId: string;
   readonly idempotencyKey: string;
   readonly source: GiftSource;

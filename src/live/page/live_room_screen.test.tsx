@@ -147,7 +147,8 @@ test("screen readers announce each gift once, also the user's own gift when anot
   const cover = () => navigator.push({ name: 'folha', transition: 'none', render: () => 'Folha' });
   void cover();
   const rose = new LiveGift({ id: 'rose', name: 'Rosa', diamonds: '10' });
-  await live.controller.giftSending.send({ gift: rose, quantity: 1, idempotencyKey: 'k', source: 'wallet' });
+  const attempt = { gift: rose, quantity: 1, targetRoomId: 'sala', idempotencyKey: 'k', source: 'wallet' } as const;
+  await live.controller.giftSending.send(attempt);
   comes(102, 'Bia');
   await expect.element(page.getByText('Folha')).toBeVisible();
   navigator.pop();
