@@ -54,15 +54,18 @@ export class LiveGift {
     return this.presentation.layout === 'live_fullscreen';
   }
 
-  /** The animated WebP of the gift, or an empty map. */
-  get webpAnimation(): JsonMap {
-    const variant = this.animationVariants.webp;
-    if (isAnimation(variant, 'webp')) return variant;
-    return isAnimation(this.animation, 'webp') ? this.animation : {};
+  /** The address of the animation as SVGA. */
+  get svgaUrl(): string | undefined {
+    return addressOf(this.animation, 'svga');
+  }
+
+  /** The address of the animation as WebP. It can be the only one, or a variant of the SVGA. */
+  get webpUrl(): string | undefined {
+    return addressOf(this.animationVariants.webp, 'webp') ?? addressOf(this.animation, 'webp');
   }
 
   get animated(): boolean {
-    return isAnimation(this.animation, 'svga') || 'url' in this.webpAnimation;
+    return (this.svgaUrl ?? this.webpUrl) !== undefined;
   }
 
   /** The highest quantity that can be sent at once, at most `requested`. */
@@ -74,8 +77,8 @@ export class LiveGift {
   }
 }
 
-function isAnimation(value: unknown, format: string): value is JsonMap {
-  return isJsonMap(value) && value.format === format && typeof value.url === 'string';
+function addressOf(animation: unknown, format: string): string | undefined {
+  return isJsonMap(animation) && animation.format === format ? jsonText(animation.url) : undefined;
 }
 
 export interface LiveGiftCategory {

@@ -13,11 +13,10 @@ const giftPath = /^\/api\/v1\/gift-assets\/[a-f0-9]{64}$/;
 const downloadTimeout = 20_000;
 const stallTimeout = 12_000;
 
-/** The addresses and formats of a gift's files. */
+/** The addresses of a gift's files. */
 export interface GiftFiles {
-  readonly animation: JsonMap;
-  /** Empty if there is none. */
-  readonly webpAnimation: JsonMap;
+  readonly svgaUrl: string | undefined;
+  readonly webpUrl: string | undefined;
   readonly audio: JsonMap;
 }
 
@@ -36,19 +35,18 @@ export class GiftAssetLoader {
   constructor(private readonly apiBase: string) {}
 
   /** Loads the animation of a gift. The caller must dispose of it. */
-  async load(gift: GiftFiles, signal?: AbortSignal): Promise<GiftAnimation> {
-    const webp = jsonText(gift.webpAnimation.url);
-    if (webp !== undefined) {
+  async load({ svgaUrl = '', webpUrl }: GiftFiles, signal?: AbortSignal): Promise<GiftAnimation> {
+    if (webpUrl) {
       try {
-        const file = this.bytes(webp, { limit: maxWebpSize, signal });
+        const file = this.bytes(webpUrl, { limit: maxWebpSize, signal });
         return await GiftAnimation.decode('webp', file, this.untilClosed(signal));
       } catch (error) {
         this.untilClosed(signal).throwIfAborted();
-        if (gift.animation.format !== 'svga') throw error;
+        if (!svgaUrl) throw error;
         logStep('gift: WebP refused, SVGA instead', error);
       }
     }
-    const file = this.bytes(jsonText(gift.animation.url) ?? '', { signal });
+    const file = this.bytes(svgaUrl, { signal });
     return GiftAnimation.decode('svga', file, this.untilClosed(signal));
   }
 
