@@ -16,7 +16,8 @@ const playFilm: FilmPlayer = ({ address, fit, loops }, space, events) => {
     const animation = await GiftAnimation.decode(address.includes('.webp') ? 'webp' : 'svga', file, signal);
     signal.addEventListener('abort', () => animation.dispose());
     animation.show(space, fit);
-    animation.play({ ...events, loops });
+    const start = () => animation.play({ ...events, onEnd: loops ? start : events.onEnd });
+    start();
   };
   play().catch((error) => {
     if (!signal.aborted) space.textContent = String(error);

@@ -10,12 +10,10 @@ const decodingTimeout = 20_000;
 export interface GiftPlaying {
   /** The first frame has been painted. */
   onStart?(): void;
-  /** The duration of the last frame has passed. Never called with `loops`. */
+  /** The duration of the last frame has passed. */
   onEnd?(): void;
   /** The animation can't continue. No other callback follows. */
   onFailure?(): void;
-  /** Repeats the animation until `dispose()`. */
-  loops?: boolean;
 }
 
 /**
@@ -98,7 +96,7 @@ export class GiftAnimation {
   play(playing: GiftPlaying): void {
     if (this.disposed) return;
     this.playing = playing;
-    send(this.worker, { kind: 'play', loops: playing.loops === true });
+    send(this.worker, { kind: 'play' });
   }
 
   /** Stops the worker. No callbacks follow. */

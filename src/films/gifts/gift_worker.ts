@@ -26,7 +26,7 @@ self.onmessage = async ({ data }: MessageEvent<ToGiftWorker>) => {
       paint();
       break;
     case 'play':
-      await play(data.loops);
+      await play();
   }
 };
 
@@ -39,7 +39,7 @@ async function open({ format, bytes }: ToGiftWorker & { kind: 'open' }): Promise
   }
 }
 
-async function play(loops: boolean): Promise<void> {
+async function play(): Promise<void> {
   if (!player || isPlaying) return;
   isPlaying = true;
   let hasStarted = false;
@@ -49,8 +49,7 @@ async function play(loops: boolean): Promise<void> {
     hasStarted = true;
   };
   try {
-    do await player.play(onPicture);
-    while (loops);
+    await player.play(onPicture);
     post({ kind: 'ended' });
   } catch {
     post({ kind: 'failed' });

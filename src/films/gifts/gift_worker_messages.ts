@@ -25,7 +25,7 @@ export type ToGiftWorker =
   | { kind: 'canvas'; canvas: OffscreenCanvas }
   /** The part of the picture that the canvas shows, and the canvas size. */
   | { kind: 'place'; source: GiftBox; pixels: GiftSize }
-  | { kind: 'play'; loops: boolean };
+  | { kind: 'play' };
 
 export type FromGiftWorker =
   | { kind: 'ready'; info: GiftAnimationInfo }
