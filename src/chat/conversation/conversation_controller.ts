@@ -162,7 +162,7 @@ export class ConversationController extends Notifier {
     this.giftPlayback.setEnabled(this.canSendMedia && this.chat.settings.gifts);
     for (const message of messages) {
       if (message.conversationId !== this.conversationId) continue;
-      if (!this.giftPlayback.observe(asLiveMessage(message), animate, { ordered: true })) return false;
+      if (!this.giftPlayback.observe(asLiveMessage(message), animate)) return false;
       this.cursor = message.id;
     }
     return true;

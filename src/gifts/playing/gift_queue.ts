@@ -5,7 +5,7 @@ import { RecentIds } from '../../toolkit/recent_ids.ts';
 
 const maxQueued = 256;
 const maxSeenIds = 512;
-/** Without `ordered`, gifts are skipped if they are older than this or lie in the future, which means a wrong clock. */
+/** The ages of recent gifts. One that lies in the future has a wrong clock. */
 const oldest = 15_000;
 const newest = -5_000;
 
@@ -44,11 +44,11 @@ export class GiftPlaybackQueue extends Notifier {
   }
 
   /**
-   * Adds the gift of a message; without `animate` it only counts as seen. Set `ordered` if the caller passes gifts in
-   * order with a cursor of its own: their age is ignored then. Returns false if the queue is full. The caller's cursor
-   * must then stay before this gift.
+   * Adds the gift of a message; without `animate` it only counts as seen. With the time `now`, gifts that aren't recent
+   * count as seen too. Callers with a cursor of their own need no time. Returns false if the queue is full. The caller's
+   * cursor must then stay before this gift.
    */
-  observe(message: LiveMessage, animate: boolean, { now = Date.now(), ordered = false } = {}): boolean {
+  observe(message: LiveMessage, animate: boolean, now?: number): boolean {
     if (this.disposed || !message.isGift || message.id === '' || this.seen.has(message.id)) return true;
     const plays = animate && this.enabled;
     if (plays && this.pending.length + (this.current ? 1 : 0) >= maxQueued) {
@@ -57,8 +57,8 @@ export class GiftPlaybackQueue extends Notifier {
     }
     this.seen.add(message.id);
     if (!plays) return true;
-    const age = now - (message.createdAt ?? 0);
-    if (!ordered && (age > oldest || age < newest)) return true;
+    const age = now === undefined ? 0 : now - (message.createdAt ?? 0);
+    if (age > oldest || age < newest) return true;
     this.pending = [...this.pending, message].sort(GiftPlaybackQueue.compareReceipts);
     this.promote();
     this.notify();

@@ -106,7 +106,7 @@ export class RoomFacts {
       const message = new LiveMessage(jsonMap(entry));
       this.updateOutfitCache(message.user);
       this.core.chat.add(message);
-      if (playsGifts) this.core.giftPlayback.observe(message, animate, { now: this.core.serverNow });
+      if (playsGifts) this.core.giftPlayback.observe(message, animate, this.core.serverNow);
     }
   }
 
@@ -116,7 +116,7 @@ export class RoomFacts {
       const id = jsonAmount(message.id);
       if (this.giftAfter !== undefined && id <= jsonAmount(this.giftAfter)) continue;
       // If the queue is full, the cursor stays, so that the next response contains this gift again.
-      const taken = this.core.giftPlayback.observe(message, animate, { ordered: true, now: this.core.serverNow });
+      const taken = this.core.giftPlayback.observe(message, animate);
       if (!taken) break;
       this.giftAfter = String(id);
     }
