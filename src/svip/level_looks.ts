@@ -6,7 +6,7 @@ import { svipLoopDuration } from './art/canvas_tools.ts';
 import { plainEmblem, plainOrnament } from './art/emblems.ts';
 import { goldArt } from './art/level_1_gold.ts';
 import { sapphireArt } from './art/level_2_sapphire.ts';
-import { type Frame, type LevelArt, lateArt, latePainter } from './art/load_level_art.ts';
+import { type ArtSettings, type LevelArt, lateArt, latePainter, type PainterSettings } from './art/load_level_art.ts';
 import { OnDemand } from './art/on_demand.ts';
 import { levelRing } from './art/portrait_rings.ts';
 import { levelColors } from './level_colors.ts';
@@ -86,20 +86,19 @@ const firstArt: Readonly<Record<number, Partial<LevelLook> & { trim: Trim }>> = 
 
 interface RareArt {
   load: () => Promise<Partial<LevelArt>>;
-  /** For parts that extend beyond their box or have their own number of frames. */
-  frames?: { portrait?: Frame; trim?: { compact: Frame; regular: Frame } };
+  settings?: ArtSettings;
 }
 
 const petalsOverhang = { top: 2, right: 1, bottom: 3, left: 2 };
 const { portrait: movingPortrait, bubble: movingBubble } = artMeasures;
 /** Twice as many steps as the creature has frames, because the lights in the bubble need to move more smoothly. */
-const creatureFrame = (right: number): Frame => ({
+const trimWithCreature = (right: number): PainterSettings => ({
   overhang: { top: 1, right, bottom: 1 },
   steps: 2 * movingBubble.frames,
 });
-const creatureFrames = {
-  compact: creatureFrame(movingBubble.over.compact),
-  regular: creatureFrame(movingBubble.over.regular),
+const creatureTrim = {
+  compact: trimWithCreature(movingBubble.over.compact),
+  regular: trimWithCreature(movingBubble.over.regular),
 };
 
 /** Art that is loaded when a user of this level is first shown. */
@@ -108,11 +107,11 @@ const rareArt: Readonly<Record<number, RareArt>> = {
   4: { load: () => import('./art/level_4_crystal.ts').then(({ crystalArt }) => crystalArt) },
   5: {
     load: () => import('./art/level_5_amethyst.ts').then(({ amethystArt }) => amethystArt),
-    frames: { trim: { compact: { overhang: petalsOverhang }, regular: { overhang: petalsOverhang } } },
+    settings: { trim: { compact: { overhang: petalsOverhang }, regular: { overhang: petalsOverhang } } },
   },
   6: {
     load: () => import('./art/level_6_coral.ts').then(({ coralArt }) => coralArt),
-    frames: {
+    settings: {
       trim: {
         compact: { overhang: { ...petalsOverhang, top: 7.5 } },
         regular: { overhang: { ...petalsOverhang, top: 9.5 } },
@@ -121,19 +120,19 @@ const rareArt: Readonly<Record<number, RareArt>> = {
   },
   7: {
     load: () => import('./art/level_7_feathers.ts').then(({ auricArt }) => auricArt),
-    frames: { trim: creatureFrames },
+    settings: { trim: creatureTrim },
   },
   8: {
     load: () => import('./art/level_8_rose_dragon.ts').then(({ roseDragonArt }) => roseDragonArt),
-    frames: { trim: creatureFrames },
+    settings: { trim: creatureTrim },
   },
   9: {
     load: () => import('./art/level_9_celestial_dragon.ts').then(({ celestialDragonArt }) => celestialDragonArt),
-    frames: { trim: creatureFrames },
+    settings: { trim: creatureTrim },
   },
   10: {
     load: () => import('./art/level_10_imperial_dragon.ts').then(({ imperialDragonArt }) => imperialDragonArt),
-    frames: { trim: creatureFrames, portrait: { steps: movingPortrait.frames } },
+    settings: { trim: creatureTrim, portrait: { steps: movingPortrait.frames } },
   },
 };
 
@@ -151,7 +150,7 @@ const looks = levelColors.map(
     const plain = plainArt(color, level);
     const rare = rareArt[level];
     const { trim, ...art } =
-      firstArt[level] ?? (rare ? lateArt(() => loadWithRetry(rare.load), plain, rare.frames) : plain);
+      firstArt[level] ?? (rare ? lateArt(() => loadWithRetry(rare.load), plain, rare.settings) : plain);
     return {
       color,
       name,

@@ -15,7 +15,13 @@ export interface LevelArt {
 }
 
 /** Painter settings that are needed before the art is loaded, if they differ from those of the plain art. */
-export type Frame = Pick<Painter, 'margin' | 'overhang' | 'steps'>;
+export type PainterSettings = Pick<Painter, 'margin' | 'overhang' | 'steps'>;
+
+/** For parts that extend beyond their box or have their own number of steps. */
+export interface ArtSettings {
+  portrait?: PainterSettings;
+  trim?: { compact: PainterSettings; regular: PainterSettings };
+}
 
 /**
  * Returns a painter that loads its art when it is first shown, and uses `plain` until then. The returned object stays
@@ -25,9 +31,9 @@ export function latePainter<Art>(
   art: OnDemand<Art>,
   choose: (art: Art) => Painter | undefined,
   plain: Painter,
-  frame: Frame = {},
+  settings: PainterSettings = {},
 ): Painter {
-  const { margin, overhang, steps } = { ...plain, ...frame };
+  const { margin, overhang, steps } = { ...plain, ...settings };
   let chosen: Painter | undefined;
   const painter = () => {
     chosen ??= art.value && choose(art.value);
@@ -50,25 +56,21 @@ export function latePainter<Art>(
 }
 
 /** The lazily loaded art of a level. Showing one part loads all of them. */
-export function lateArt(
-  load: () => Promise<Partial<LevelArt>>,
-  plain: LevelArt,
-  frames: { portrait?: Frame; trim?: { compact: Frame; regular: Frame } } = {},
-): LevelArt {
+export function lateArt(load: () => Promise<Partial<LevelArt>>, plain: LevelArt, settings: ArtSettings = {}): LevelArt {
   const art = new OnDemand(load);
   return {
     emblem: latePainter(art, ({ emblem }) => emblem, plain.emblem),
     ornament: latePainter(art, ({ ornament }) => ornament, plain.ornament),
-    portrait: latePainter(art, ({ portrait }) => portrait, plain.portrait, frames.portrait),
+    portrait: latePainter(art, ({ portrait }) => portrait, plain.portrait, settings.portrait),
     trim: {
-      compact: latePainter(art, ({ trim }) => trim?.compact, plain.trim.compact, frames.trim?.compact),
-      regular: latePainter(art, ({ trim }) => trim?.regular, plain.trim.regular, frames.trim?.regular),
+      compact: latePainter(art, ({ trim }) => trim?.compact, plain.trim.compact, settings.trim?.compact),
+      regular: latePainter(art, ({ trim }) => trim?.regular, plain.trim.regular, settings.trim?.regular),
       around: (size, words) =>
         latePainter(
           art,
           ({ trim }) => trim?.around?.(size, words) ?? trim?.[size],
           plain.trim[size],
-          frames.trim?.[size],
+          settings.trim?.[size],
         ),
     },
   };
