@@ -23,6 +23,9 @@ const onPress = ({ clientX, clientY, timeStamp }: PointerEvent) => {
 };
 addEventListener('pointerdown', onPress, { passive: true });
 
+/** The latest press of a finger or the mouse. */
+export const latestPress = () => lastPress;
+
 /** The surface of a dialog, sheet or menu, and the barrier that dims the page behind it. */
 export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
   const surface = useRef<HTMLDivElement>(null);

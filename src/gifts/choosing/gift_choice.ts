@@ -19,6 +19,7 @@ export interface PendingGift {
 /** The state of an open gift panel: the chosen gift, its quantity and how it is paid. */
 export abstract class GiftChoice extends Notifier {
   sending = false;
+  sent = false;
   inventoryState: 'loading' | 'ready' | 'failed' = 'loading';
 
   /** Why the last gift wasn't sent or confirmed. */
@@ -30,7 +31,6 @@ export abstract class GiftChoice extends Notifier {
   protected chosen: LiveGift | undefined;
   protected chosenSource: GiftSource = 'wallet';
   protected chosenQuantity = 1;
-  protected sent = false;
   private categoryId: string | undefined;
   private inventory: readonly GiftInventoryItem[] = [];
   private readonly inventoryLoads = new StaleGuard();

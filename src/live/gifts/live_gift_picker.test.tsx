@@ -48,3 +48,23 @@ test.each([
     live.controller.dispose();
   },
 );
+
+test("an impatient press that hits a gift below the sheet doesn't choose it, so that the next one can't pay again", async () => {
+  const live = new FakeLive();
+  live.events = { gifts: [{ id: 'rose', name: 'Rosa', revision: 1, diamonds: '10' }], wallet: { balance: '100' } };
+  live.backend.on('POST', '/lives/:id/gifts', () => ({}));
+  await live.watch();
+  const chosen: Array<string | undefined> = [];
+  const openSheet = async (render: (route: StackRoute) => unknown) => {
+    const { choice } = (render({} as StackRoute) as ReactElement<{ choice: LiveGiftChoice }>).props;
+    chosen.push(choice.gift?.id);
+    await choice.send();
+  };
+  const room = { controller: live.controller, actions: {}, dismissChatFocus() {}, openSheet };
+  for (const clientX of [500, 510, 600]) {
+    dispatchEvent(new PointerEvent('pointerdown', { clientX }));
+    await openGiftPicker(room as unknown as RoomPage, 'rose');
+  }
+  expect(chosen).toEqual(['rose', undefined, 'rose']);
+  live.controller.dispose();
+});

@@ -3,19 +3,33 @@ import { tr, useTr } from '../../i18n/locale.ts';
 import { ContentSheet } from '../../my_content/my_content_sheet.tsx';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { PressArea } from '../../toolkit/button.tsx';
+import { latestPress } from '../../toolkit/popup.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../shared/room_page_types.ts';
 import { balanceRefresherOf } from './balance_elsewhere.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 
+/** Where the last gift was sent, and when its picker closed. */
+let lastSent = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
+/** How long, in milliseconds, and how far away, in pixels, impatient users still press a send button that is gone. */
+const impatience = { time: 1_500, distance: 40 };
+
+function isImpatient(): boolean {
+  const { x, y } = latestPress();
+  const distance = Math.hypot(x - lastSent.x, y - lastSent.y);
+  return performance.now() - lastSent.time < impatience.time && distance < impatience.distance;
+}
+
 /** Opens the gift picker for a viewer, or for a host in a duo. Resolves when it is closed. */
 export async function openGiftPicker(page: RoomPage, giftId?: string): Promise<void> {
   page.dismissChatFocus();
-  const choice = new LiveGiftChoice(page.controller, giftId);
+  // The page below may have a gift where the send button was. Without a chosen gift, the next press can't pay again.
+  const choice = new LiveGiftChoice(page.controller, isImpatient() ? undefined : giftId);
   await page.openSheet((route) => <LiveGiftPicker choice={choice} page={page} onClose={() => route.close()} />, {
     compact: true,
   });
+  if (choice.sent) lastSent = { ...latestPress(), time: performance.now() };
   if (choice.sending) {
     const showOutcome = outcomeSnackBar(choice.api);
     const refreshBalance = balanceRefresherOf(page.controller);
