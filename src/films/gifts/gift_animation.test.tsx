@@ -1,9 +1,7 @@
-import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { rectShape, svgaFile } from '../../testing/svga_file.ts';
 import { colouredPicture, webpFile } from '../../testing/webp_file.ts';
 import { GiftAnimation } from './gift_animation.ts';
-import { GiftAnimationView } from './gift_animation_view.tsx';
 
 const size = { width: 8, height: 4 };
 const frameTime = 200;
@@ -48,8 +46,7 @@ function seenColour(): string {
 test.each(['webp', 'svga'] as const)('a gift in %s is shown frame by frame and plays once', async (format) => {
   animation = await GiftAnimation.decode(format, await makeFile[format]());
   expect(animation.info).toMatchObject({ ...size, duration: 2 * frameTime });
-  const root = createRoot(room);
-  root.render(<GiftAnimationView animation={animation} />);
+  const remove = animation.show(room);
   await vi.waitFor(() => expect(room.querySelector('canvas')?.getBoundingClientRect().height).toBe(40));
 
   const seen: string[] = [];
@@ -68,6 +65,6 @@ test.each(['webp', 'svga'] as const)('a gift in %s is shown frame by frame and p
   expect(performance.now() - startedAt).toBeGreaterThanOrEqual(2 * frameTime - 10);
   expect(onStart).toHaveBeenCalledTimes(1);
   expect(seen.filter((entry) => entry !== 'nothing')).toEqual(['red', 'blue']);
-  root.unmount();
+  remove();
   expect(room.querySelector('canvas')).toBeNull();
 });

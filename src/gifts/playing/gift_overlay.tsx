@@ -1,6 +1,5 @@
-import { useLayoutEffect } from 'react';
+import { useCallback, useLayoutEffect } from 'react';
 import type { GiftAnimation } from '../../films/gifts/gift_animation.ts';
-import { GiftAnimationView } from '../../films/gifts/gift_animation_view.tsx';
 import type { GiftFit } from '../../films/gifts/gift_placement.ts';
 import { useMediaQuery } from '../../toolkit/media_queries.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
@@ -58,7 +57,11 @@ interface MovingGiftProps {
 }
 
 function MovingGift({ show, animation, fit }: MovingGiftProps) {
-  // Layout effects of children run first, so the canvas exists.
+  const place = useCallback(
+    (space: HTMLElement | null) => (space ? animation.show(space, fit) : undefined),
+    [animation, fit],
+  );
+  // React sets refs before it runs layout effects, so the canvas exists.
   useLayoutEffect(() => show.begin(animation), [show, animation]);
-  return <GiftAnimationView animation={animation} fit={fit} />;
+  return <div ref={place} className={styles.film} aria-hidden />;
 }
