@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useReducer, useRef } from 'react';
 import { Notifier } from './notifier.ts';
 
 export type AppState = 'resumed' | 'hidden' | 'paused' | 'detached';
@@ -54,4 +54,10 @@ export function useInterval(callback: () => void, milliseconds: number | undefin
     const timer = setInterval(() => newest.current(), milliseconds);
     return () => clearInterval(timer);
   }, [milliseconds]);
+}
+
+/** Renders the calling component again at this interval; `undefined` stops it. */
+export function useRenderInterval(milliseconds: number | undefined): void {
+  const [, render] = useReducer((times: number) => times + 1, 0);
+  useInterval(render, milliseconds);
 }

@@ -1,6 +1,6 @@
 import Close from '@mui/icons-material/CloseRounded';
 import Diamond from '@mui/icons-material/DiamondRounded';
-import { useEffect, useId, useReducer, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import { minute } from '../../../contract/durations.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { inCapitals } from '../../i18n/format.ts';
@@ -8,7 +8,7 @@ import { useTr } from '../../i18n/locale.ts';
 import { Retranslated } from '../../i18n/retranslated.tsx';
 import { FramedAvatar } from '../../people/framed_avatar.tsx';
 import type { OrvikUser } from '../../people/orvik_user.ts';
-import { useInterval } from '../../toolkit/app_lifecycle.ts';
+import { useRenderInterval } from '../../toolkit/app_lifecycle.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { Collapsible } from '../../widgets/collapsible.tsx';
@@ -35,8 +35,8 @@ export function FestivalSheet({ festivals, id, api, user, onTakePart, onClose }:
   const tr = useTr();
   const festival = useSelect(festivals, (festivals) => festivals.event(id));
   useEffect(() => festivals.watch(id), [festivals, id]);
-  // Renders every second to update the remaining time.
-  useInterval(useReducer((seconds: number) => seconds + 1, 0)[1], 1_000);
+  // Updates the remaining time.
+  useRenderInterval(1_000);
   if (!festival) return <NoFestival festivals={festivals} />;
   return (
     <div className={styles.sheet}>

@@ -1,4 +1,3 @@
-import { useReducer } from 'react';
 import { ChestButton } from '../../gifts/chests/chest_button.tsx';
 import { ChestDialog } from '../../gifts/chests/chest_dialog.tsx';
 import { PromotionBanner } from '../../gifts/chests/chest_elsewhere_banner.tsx';
@@ -6,7 +5,7 @@ import type { SpecialChest } from '../../gifts/chests/special_chest.ts';
 import { festivalTitle } from '../../gifts/festivals/festival_title.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
-import { useInterval } from '../../toolkit/app_lifecycle.ts';
+import { useRenderInterval } from '../../toolkit/app_lifecycle.ts';
 import { keyboardInset } from '../../toolkit/keyboard.ts';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
@@ -68,7 +67,7 @@ function useBannerEvents(page: RoomPage): BannerEvent[] {
   );
   const contests = useSelect(stars, (stars) => stars.upcoming, sameShallow);
   // Renders again, because the controllers don't notify when an event ends.
-  useInterval(useReducer((checks: number) => checks + 1, 0)[1], useOnScreen() ? endCheckInterval : undefined);
+  useRenderInterval(useOnScreen() ? endCheckInterval : undefined);
   return [
     ...running.map(({ id, kind, title }) => ({
       id,

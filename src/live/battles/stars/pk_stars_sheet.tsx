@@ -1,9 +1,9 @@
 import EmojiEvents from '@mui/icons-material/EmojiEventsRounded';
-import { type CSSProperties, useEffect, useReducer } from 'react';
+import { type CSSProperties, useEffect } from 'react';
 import { dayAndTime } from '../../../i18n/format.ts';
 import { type Translate, useTr } from '../../../i18n/locale.ts';
 import { Retranslated } from '../../../i18n/retranslated.tsx';
-import { useInterval } from '../../../toolkit/app_lifecycle.ts';
+import { useRenderInterval } from '../../../toolkit/app_lifecycle.ts';
 import { Button } from '../../../toolkit/button.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
 import { Spinner } from '../../../toolkit/progress.tsx';
@@ -143,7 +143,7 @@ interface CountdownProps {
 }
 
 function Countdown({ controller, label, target }: CountdownProps) {
-  useInterval(useReducer((seconds: number) => seconds + 1, 0)[1], 1_000);
+  useRenderInterval(1_000);
   return (
     <span role="timer" className={styles.countdown}>
       {`${label}: ${target === undefined ? '—' : timeUntil(target, controller.now)}`}
