@@ -53,7 +53,7 @@ test('gifts play in order, once, and only those sent while the user is in the li
   expect(giftPlayback.current).toBeUndefined();
 
   live.socket.break();
-  await poll({ giftEffects: [gift(108)] });
+  await poll({ giftEffects: [{ ...gift(108), createdAt: '2026-12-30T11:59:50Z' }] });
   expect(giftPlayback.current).toBeUndefined();
 });
 

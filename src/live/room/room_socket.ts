@@ -62,7 +62,7 @@ export class RoomSocket {
   }
 
   socketLost(): void {
-    if (this.core.sync.hasSocket) this.core.sync.animateGifts = false;
+    if (this.core.sync.hasSocket) this.core.sync.respondedAt = 0;
     this.core.sync.hasSocket = false;
   }
 

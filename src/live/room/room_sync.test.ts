@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { FakeLive, holdTime, pass, settle } from '../../testing/fake_live.ts';
+import { chatLine, FakeLive, holdTime, pass, settle } from '../../testing/fake_live.ts';
 
 let live: FakeLive;
 
@@ -43,6 +43,19 @@ test("gifts that were sent while the viewer was away don't play, and polls run u
   vi.setSystemTime(Date.now() + 30_000);
   expect(await receive(102)).toBeUndefined();
   expect(await receive(103)).toBe('103');
+});
+
+test.each([
+  ['the socket drops', () => live.socket.break()],
+  ['the device changes its network', () => dispatchEvent(new Event('online'))],
+  ['a heartbeat gets no response', () => vi.setSystemTime(Date.now() + 19_000)],
+])('a gift that is sent while %s still plays', async (_, interrupt) => {
+  await live.watch();
+  interrupt();
+  live.events = { giftEffects: [{ ...chatLine(101), type: 'gift' }] };
+  await pass(3_000);
+  await live.controller.sync.refresh();
+  expect(live.controller.giftPlayback.current?.id).toBe('101');
 });
 
 test('the three cursors are sent back exactly as they were received', async () => {

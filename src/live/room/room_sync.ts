@@ -15,12 +15,13 @@ const maxSilence = 15_000;
  * the request of an earlier one.
  */
 export class RoomSync {
-  /** False until the first response after a join or a lost socket: the gifts in it are old and must not be played. */
+  /** False until the first response after a join: the gifts in it are old and must not be played. */
   animateGifts = false;
+  /** When the last response came, or 0 after the socket was lost. */
+  respondedAt = 0;
   /** Polling pauses while the socket is connected. */
   hasSocket = false;
 
-  private respondedAt = 0;
   private pollTimer: ReturnType<typeof setInterval> | undefined;
   private heartbeatTimer: ReturnType<typeof setInterval> | undefined;
   private running: StillCurrent | undefined;
@@ -104,7 +105,7 @@ export class RoomSync {
 
   private async handleResponse(response: JsonMap): Promise<void> {
     const wasAway = Date.now() - this.respondedAt > maxSilence;
-    this.core.facts.apply(response, { animateGifts: this.animateGifts && !wasAway });
+    this.core.facts.apply(response, { animateGifts: this.animateGifts, wasAway });
     this.animateGifts = true;
     this.respondedAt = Date.now();
     void this.core.social.refresh();
