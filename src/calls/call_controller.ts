@@ -11,6 +11,7 @@ import { tr } from '../i18n/locale.ts';
 import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { askBeforeLeaving } from '../toolkit/ask_before_leaving.ts';
+import { pause } from '../toolkit/load_with_retry.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure } from '../toolkit/step_log.ts';
@@ -23,6 +24,7 @@ import { ChatCall } from './chat_call.ts';
 
 /** Responses after which the user can't continue the call. */
 const lostStatuses = [401, 403, 404, 410, 503];
+const leaveSeatInterval = 300;
 
 /** The call of the signed-in user, incoming or outgoing. There is at most one, and it goes on whatever page is open. */
 export class ChatCallController extends Notifier {
@@ -267,7 +269,14 @@ export class ChatCallController extends Notifier {
   async leaveSeatAndAccept(): Promise<void> {
     if (this.accepting) return;
     const isCurrent = this.beginAccepting();
-    await MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: leaving the seat failed'));
+    const leaveSeat = () =>
+      MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: leaving the seat failed'));
+    await leaveSeat();
+    // A microphone that is still being opened for the seat is released only afterwards.
+    while (isCurrent() && MediaCaptureLock.audioRoomOwner?.leaveSeat) {
+      await pause(leaveSeatInterval);
+      await leaveSeat();
+    }
     this.endAccepting(isCurrent);
     if (isCurrent()) await this.accept();
   }
