@@ -11,6 +11,7 @@ import type { MediaConnection } from '../media/media_transport.ts';
 import { type NativeRtcAudioLease, NativeRtcAudioSessions } from '../media/native_audio_sessions.ts';
 import { callCamera } from '../media/quality.ts';
 import { RelayLink } from '../media/relay/relay_link.ts';
+import { pause } from '../toolkit/load_with_retry.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure, logStep } from '../toolkit/step_log.ts';
@@ -176,7 +177,7 @@ export class WebRtcCallMedia extends Notifier {
         const isWaiting = error instanceof ApiFailure && error.code === 'MEDIA_WAITING';
         if (!isWaiting || attempt === maxViewerAttempts) throw error;
       }
-      await new Promise((resolve) => setTimeout(resolve, viewerRetryDelay));
+      await pause(viewerRetryDelay);
     }
   }
 

@@ -1,6 +1,7 @@
 import type { ChatController } from '../chat/chat_controller.ts';
 import type { JsonMap } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
+import { pause } from '../toolkit/load_with_retry.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
 
 /** After this many milliseconds without heartbeats, the back-end has ended the call itself. */
@@ -34,7 +35,7 @@ export class CallRequests {
       } catch (error) {
         if (isFinalRefusal(error) || Date.now() >= giveUpAt) return undefined;
       }
-      await new Promise((resolve) => setTimeout(resolve, retryDelay));
+      await pause(retryDelay);
       if (!isSameSession()) return undefined;
     }
   }

@@ -1,4 +1,5 @@
 import { OrvikConfig } from '../config.ts';
+import { pause } from '../toolkit/load_with_retry.ts';
 
 /** The first row on a phone. More would delay the code that shows them. */
 const count = 2;
@@ -13,6 +14,6 @@ export async function fetchEarlyCovers(before: Promise<unknown>): Promise<void> 
   await before;
   for (const { coverUrl } of lives.slice(0, count)) {
     new Image().src = URL.parse(coverUrl, OrvikConfig.apiBase)?.href ?? '';
-    await new Promise((resolve) => setTimeout(resolve, lead));
+    await pause(lead);
   }
 }
