@@ -2,16 +2,14 @@ import type { OrvikApi } from '../data/api.ts';
 import { CursorPager, type Page, pageQuery, readCursor } from '../data/cursor_pager.ts';
 import { readInstant } from '../data/instant.ts';
 import { tr } from '../i18n/locale.ts';
+import { callAt } from '../toolkit/call_at.ts';
 import { LiveCatalogEntry } from './live_catalog_entry.ts';
 import { orderLiveCatalog } from './order_of_lives.ts';
-
-/** The maximum delay of `setTimeout`. With a longer one, the timer fires at once. */
-const maxTimeout = 2 ** 31 - 1;
 
 /** Keeps a list of running lives up to date: all lives, or those of the people whom the user follows. */
 export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
   protected readonly pollInterval = 5_000;
-  private highlightTimer: ReturnType<typeof setTimeout> | undefined;
+  private stopAwaitingHighlightEnd = () => {};
 
   constructor(
     private readonly api: OrvikApi,
@@ -26,7 +24,7 @@ export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
 
   override pause(): void {
     super.pause();
-    clearTimeout(this.highlightTimer);
+    this.stopAwaitingHighlightEnd();
   }
 
   protected async fetchPage(cursor: string | undefined): Promise<Page<LiveCatalogEntry>> {
@@ -62,21 +60,17 @@ export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
 
   /** Sorts the list again when a highlight ends, instead of at the next refresh. */
   private scheduleHighlightEnd(): void {
-    clearTimeout(this.highlightTimer);
+    this.stopAwaitingHighlightEnd();
     if (!this.started) return;
     const now = Date.now();
     const next = Math.min(
       ...this.items.map((entry) => entry.highlight?.localExpiry ?? Infinity).filter((expiry) => expiry > now),
     );
-    if (next === Infinity) return;
-    this.highlightTimer = setTimeout(
-      () => {
-        this.items = orderLiveCatalog(this.items);
-        this.notify();
-        this.scheduleHighlightEnd();
-        void this.refresh();
-      },
-      Math.min(next - now + 10, maxTimeout),
-    );
+    this.stopAwaitingHighlightEnd = callAt(next, () => {
+      this.items = orderLiveCatalog(this.items);
+      this.notify();
+      this.scheduleHighlightEnd();
+      void this.refresh();
+    });
   }
 }

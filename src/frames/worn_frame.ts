@@ -4,12 +4,12 @@ import { isJsonMap, requiredMap } from '../data/json.ts';
 import { lookUp } from '../data/look_up.ts';
 import { ServerState } from '../data/server_state.ts';
 import { AvatarFrame } from '../people/avatar_frame.ts';
-import { frameExpiryTimerDelay } from '../people/outfit_cache.ts';
+import { callAt } from '../toolkit/call_at.ts';
 
 /** The frame that other users see on the signed-in user. Null when none is worn, or after it has expired. */
 export class WornFrame extends ServerState<AvatarFrame | null> {
   protected override readonly hidesQuietFailures = true;
-  private expiryTimer: ReturnType<typeof setTimeout> | undefined;
+  private stopAwaitingExpiry = () => {};
 
   constructor(
     api: OrvikApi,
@@ -27,7 +27,7 @@ export class WornFrame extends ServerState<AvatarFrame | null> {
   }
 
   override dispose(): void {
-    clearTimeout(this.expiryTimer);
+    this.stopAwaitingExpiry();
     super.dispose();
   }
 
@@ -41,14 +41,10 @@ export class WornFrame extends ServerState<AvatarFrame | null> {
   }
 
   private waitForExpiry(): void {
-    clearTimeout(this.expiryTimer);
-    const end = this.value?.expiresAt;
-    if (end === undefined) return;
-    const check = () => {
-      if (end > Date.now()) return this.waitForExpiry();
+    this.stopAwaitingExpiry();
+    this.stopAwaitingExpiry = callAt(this.value?.expiresAt ?? Infinity, () => {
       this.accept(null);
       this.onExpired();
-    };
-    this.expiryTimer = setTimeout(check, frameExpiryTimerDelay(end, Date.now()));
+    });
   }
 }

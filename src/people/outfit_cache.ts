@@ -1,4 +1,3 @@
-import { day } from '../../contract/durations.ts';
 import { maxOutfitsPerRequest } from '../../contract/request_limits.ts';
 import type { OrvikApi } from '../data/api.ts';
 import { isJsonMap, type JsonMap, jsonMap } from '../data/json.ts';
@@ -150,8 +149,3 @@ async function requestFrames(api: OrvikApi, lookups: Map<string, Lookup>): Promi
 }
 
 const stillWorn = (outfit: Outfit | undefined) => (outfit?.isWorn ? outfit : undefined);
-
-/** The delay for an expiry timer. At most a day, after which the timer must be started again. */
-export function frameExpiryTimerDelay(expiresAt: number, now: number): number {
-  return Math.min(Math.max(expiresAt - now, 0), day);
-}

@@ -2,12 +2,13 @@ import { type RefObject, useEffect, useMemo } from 'react';
 import type { OrvikApi } from '../data/api.ts';
 import type { SvipDecoration } from '../svip/decoration.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
+import { callAt } from '../toolkit/call_at.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import type { AvatarFrame } from './avatar_frame.ts';
 import { isSameOutfit, noDecoration, type Outfit } from './outfit.ts';
-import { frameExpiryTimerDelay, OutfitCache } from './outfit_cache.ts';
+import { OutfitCache } from './outfit_cache.ts';
 
 /** How often visible users are loaded again. `cacheTime` in outfit_cache.ts must be shorter. */
 const refreshInterval = 30_000;
@@ -17,7 +18,7 @@ const batchDelay = 2_000;
 export class WornOutfit extends Notifier {
   private outfit: Outfit | undefined;
   private readonly loads = new StaleGuard();
-  private expiryTimer: ReturnType<typeof setTimeout> | undefined;
+  private stopAwaitingEnd = () => {};
 
   constructor(
     private readonly api: OrvikApi,
@@ -51,7 +52,7 @@ export class WornOutfit extends Notifier {
       watched.delete(this);
       if (watched.size === 0) stopRefreshing();
       this.loads.end();
-      clearTimeout(this.expiryTimer);
+      this.stopAwaitingEnd();
     };
   }
 
@@ -79,19 +80,12 @@ export class WornOutfit extends Notifier {
   }
 
   private awaitEnd(): void {
-    clearTimeout(this.expiryTimer);
-    const now = Date.now();
-    const end = this.outfit?.nextEnd(now) ?? Number.POSITIVE_INFINITY;
-    if (end === Number.POSITIVE_INFINITY) return;
-    this.expiryTimer = setTimeout(
-      () => {
-        if (end > Date.now()) return this.awaitEnd();
-        OutfitCache.forget(this.api, this.userId);
-        this.notify();
-        void this.load();
-      },
-      frameExpiryTimerDelay(end, now),
-    );
+    this.stopAwaitingEnd();
+    this.stopAwaitingEnd = callAt(this.outfit?.nextEnd(Date.now()) ?? Infinity, () => {
+      OutfitCache.forget(this.api, this.userId);
+      this.notify();
+      void this.load();
+    });
   }
 }
 

@@ -3,10 +3,11 @@ import { type JsonMap, jsonAmount, jsonMap } from '../data/json.ts';
 import { ServerClock } from '../data/server_clock.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 import { tr } from '../i18n/locale.ts';
-import { frameExpiryTimerDelay, OutfitCache } from '../people/outfit_cache.ts';
+import { OutfitCache } from '../people/outfit_cache.ts';
 import { isShownOnPage, outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import type { SessionController } from '../session/session_controller.ts';
 import { savePreferences } from '../svip/save_preferences.ts';
+import { callAt } from '../toolkit/call_at.ts';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { isSameOffer, type SvipPlanOffer } from './plans/plan_offer.ts';
@@ -40,7 +41,7 @@ export class MembershipController extends ServerState<SvipState> {
   private readonly userId: string;
   private readonly showOutcome: ReturnType<typeof outcomeSnackBar>;
   private readonly clock = new ServerClock();
-  private expiryTimer: ReturnType<typeof setTimeout> | undefined;
+  private stopAwaitingEnd = () => {};
   private acceptedPurchase: JsonMap | undefined;
   private wasPaying = false;
   private disposed = false;
@@ -142,7 +143,7 @@ export class MembershipController extends ServerState<SvipState> {
 
   override dispose(): void {
     this.disposed = true;
-    clearTimeout(this.expiryTimer);
+    this.stopAwaitingEnd();
     this.purchase?.dispose();
     super.dispose();
   }
@@ -158,18 +159,18 @@ export class MembershipController extends ServerState<SvipState> {
 
   /** Removes expired content at once, according to the back-end's clock instead of the device's. */
   private waitForEnd(): void {
-    clearTimeout(this.expiryTimer);
-    const now = this.clock.now ?? Date.now();
-    const end = Math.min(...this.svip!.changeTimes.filter((time) => time > now));
-    if (end === Number.POSITIVE_INFINITY) return;
-    const check = () => {
-      if (end <= (this.clock.now ?? Date.now())) {
+    this.stopAwaitingEnd();
+    const now = () => this.clock.now ?? Date.now();
+    const end = Math.min(...this.svip!.changeTimes.filter((time) => time > now()));
+    this.stopAwaitingEnd = callAt(
+      end,
+      () => {
         this.value = undefined;
         this.notify();
-      }
-      void this.load();
-    };
-    this.expiryTimer = setTimeout(check, frameExpiryTimerDelay(end, now) + 50);
+        void this.load();
+      },
+      now,
+    );
   }
 
   private followPurchase(): void {

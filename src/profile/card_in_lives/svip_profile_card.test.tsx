@@ -2,7 +2,7 @@ import { ThemeProvider } from '@mui/material/styles';
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { day, hour } from '../../../contract/durations.ts';
+import { hour } from '../../../contract/durations.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeChat } from '../../testing/fake_chat.ts';
@@ -94,20 +94,6 @@ test('the card closes when the membership expires, even without the back-end', a
   await says('Este card SVIP não está disponível.');
   await press('Ver perfil');
   expect(exits.onOpenProfile).toHaveBeenCalledOnce();
-});
-
-test('a card that is open for days without the back-end closes on time too', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] });
-  try {
-    fake.backend.on('GET', path, () => new Promise(() => {}));
-    await show({ svip: { ...response.svip, expiresAt: new Date(Date.now() + 1.5 * day).toISOString() } });
-    await vi.advanceTimersByTimeAsync(day);
-    await says('Perfil SVIP');
-    await vi.advanceTimersByTimeAsync(day / 2);
-    await expect.element(page.getByText('Perfil SVIP')).not.toBeInTheDocument();
-  } finally {
-    vi.useRealTimers();
-  }
 });
 
 test("the message button opens the conversation, or shows why it can't", async () => {

@@ -1,12 +1,11 @@
 import { useEffect } from 'react';
-import { day } from '../../../contract/durations.ts';
 import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
+import { callAt } from '../../toolkit/call_at.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { LiveProfileCardController } from './live_profile_card_controller.ts';
 
 const refreshInterval = 25_000;
-const maxTimerDelay = day;
 
 /** Refreshes an open card, and hides what has expired. */
 export function useCardUpkeep(controller: LiveProfileCardController): void {
@@ -25,20 +24,12 @@ export function useCardUpkeep(controller: LiveProfileCardController): void {
 
   const card = useSelect(controller, ({ data }) => data);
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const awaitEnd = () => {
-      const left = (card.memberUntil ?? 0) - controller.now;
-      if (left <= 0) return;
-      timer = setTimeout(
-        () => {
-          controller.lookAtClock();
-          // Starts the next timer here, because `refresh()` may never get a response.
-          awaitEnd();
-        },
-        Math.min(left, maxTimerDelay),
-      );
-    };
-    awaitEnd();
-    return () => clearTimeout(timer);
+    const { memberUntil = 0 } = card;
+    if (memberUntil <= controller.now) return;
+    return callAt(
+      memberUntil,
+      () => controller.lookAtClock(),
+      () => controller.now,
+    );
   }, [controller, card]);
 }
