@@ -1,6 +1,7 @@
 import { ApiFailure, connectionFailure } from '../data/api_failure.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { tr } from '../i18n/locale.ts';
+import { callAt } from '../toolkit/call_at.ts';
 import { Notifier } from '../toolkit/notifier.ts';
 import { logFailure, logStep } from '../toolkit/step_log.ts';
 import type { LiveMediaConfig } from './media_config.ts';
@@ -14,8 +15,6 @@ const retryDelay = 3_000;
  * go on.
  */
 const unnoticedInterruption = 4_000;
-/** Browsers fire longer timers immediately. */
-const maxTimeout = 2 ** 31 - 1;
 
 const expired = () => connectionFailure('A autorização do vídeo expirou. Reconecte à sala.');
 
@@ -28,8 +27,8 @@ export class LiveMediaSession extends Notifier {
   /** Translated. Once set, the session can't recover. */
   authorizationError: string | undefined;
 
-  private renewalTimer: ReturnType<typeof setTimeout> | undefined;
-  private expiryTimer: ReturnType<typeof setTimeout> | undefined;
+  private cancelRenewal = () => {};
+  private stopAwaitingExpiry = () => {};
   private wasConnected = false;
   /** Runs while an interruption isn't reported yet. */
   private interruption: ReturnType<typeof setTimeout> | undefined;
@@ -147,8 +146,7 @@ export class LiveMediaSession extends Notifier {
       if (!this.usable) return;
       if (!next) {
         // The response was lost. Retries until the authorisation expires, because the network may come back.
-        clearTimeout(this.renewalTimer);
-        this.renewalTimer = setTimeout(() => void this.renew(), retryDelay);
+        this.renewAt(this.now() + retryDelay);
         return;
       }
       if (!this.config.sameSession(next) || next.expiresAt === undefined || next.expiresAt <= this.now()) {
@@ -169,23 +167,22 @@ export class LiveMediaSession extends Notifier {
   }
 
   private armRenewal(): void {
-    clearTimeout(this.renewalTimer);
     const { expiresAt } = this.config;
     if (!this.usable || expiresAt === undefined) return;
     this.armExpiry();
-    const delay = Math.max(expiresAt - this.now() - renewalLead, minRenewalDelay);
-    this.renewalTimer = setTimeout(() => void this.renew(), Math.min(delay, maxTimeout));
+    this.renewAt(Math.max(expiresAt - renewalLead, this.now() + minRenewalDelay));
+  }
+
+  private renewAt(time: number): void {
+    this.cancelRenewal();
+    this.cancelRenewal = callAt(time, () => void this.renew(), this.now);
   }
 
   private armExpiry(): void {
-    clearTimeout(this.expiryTimer);
+    this.stopAwaitingExpiry();
     const { expiresAt } = this.config;
     if (!this.usable || expiresAt === undefined) return;
-    const left = expiresAt - this.now();
-    this.expiryTimer = setTimeout(
-      () => (left > maxTimeout ? this.armExpiry() : this.failAuthorization(expired().message)),
-      Math.min(Math.max(left, 0), maxTimeout),
-    );
+    this.stopAwaitingExpiry = callAt(expiresAt, () => this.failAuthorization(expired().message), this.now);
   }
 
   private failAuthorization(text: string): void {
@@ -197,8 +194,8 @@ export class LiveMediaSession extends Notifier {
   }
 
   private stopRenewing(): void {
-    clearTimeout(this.renewalTimer);
-    clearTimeout(this.expiryTimer);
+    this.cancelRenewal();
+    this.stopAwaitingExpiry();
     this.transport.requestRenewal = undefined;
   }
 
