@@ -64,13 +64,13 @@ export class CallClock {
   }
 
   /** Tells the back-end that this page still carries the call. */
-  private async heartbeat({ id }: ChatCall): Promise<void> {
+  private async heartbeat(call: ChatCall): Promise<void> {
     const { calls } = this;
-    const { isCurrent, canCapture } = calls.watchCall(id);
+    const { isCurrent, canCapture } = calls.watchCall(call);
     if (this.heartbeatBusy || !canCapture()) return;
     this.heartbeatBusy = true;
     try {
-      const response = await calls.requests.act(id, 'heartbeat');
+      const response = await calls.requests.act(call.id, 'heartbeat');
       if (isCurrent()) calls.apply(jsonMap(response.call));
       if (canCapture()) calls.mediaOwner.device?.touch();
     } catch {

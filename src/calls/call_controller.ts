@@ -142,10 +142,7 @@ export class ChatCallController extends Notifier {
    */
   async start(conversationId: string, kind: string, wanted = () => true): Promise<void> {
     this.refuseStart(kind);
-    this.discardPendingWork();
-    this.mediaOwner.release();
-    this.call = undefined;
-    this.error = undefined;
+    this.reset();
     this.starting = true;
     this.notify();
     const isCurrent = this.staleGuard.watch();
@@ -158,19 +155,20 @@ export class ChatCallController extends Notifier {
       const response = await retryOnce(api, () => api.request('POST', '/chat/calls', { body }));
       const call = jsonMap(response.call);
       id = jsonText(call.id);
-      if (this.disposed || !isCurrent() || !wanted() || !this.allows(kind)) {
+      if (!isCurrent() || !wanted() || !this.allows(kind)) {
         if (id !== undefined && this.owner === owner) void this.requests.finish(id, 'cancel');
         this.forget(id);
         return;
       }
       this.apply(call);
-      if (id !== undefined && this.isCurrentCall(isCurrent, id)) await this.startMedia(isCurrent, id);
+      // Another call may have come in meanwhile.
+      if (isCurrent() && this.call && this.call.id === id) await this.startMedia(this.call);
     } catch (error) {
-      if (this.disposed || !isCurrent()) return;
+      if (!isCurrent()) return;
       if (id === undefined && (await this.wasCalledMeanwhile(error, isCurrent))) return;
       if (!isCurrent()) return;
       this.error = failureText(error, tr('Não foi possível iniciar a chamada.'));
-      if (id !== undefined && this.isCurrentCall(isCurrent, id)) void this.end();
+      if (id !== undefined && this.call?.id === id) void this.end();
       else this.releaseIdleMedia();
       throw error;
     } finally {
@@ -213,11 +211,11 @@ export class ChatCallController extends Notifier {
     if (reason !== undefined) throw connectionFailure(reason);
   }
 
-  private async startMedia(isCurrent: () => boolean, id: string): Promise<void> {
+  private async startMedia(call: ChatCall): Promise<void> {
     this.isResumed = false;
-    this.takeOver(this.call!);
-    const canCapture = () => this.canCapture(isCurrent, id);
-    await this.mediaOwner.prepare(this.call!, canCapture);
+    this.takeOver(call);
+    const { canCapture } = this.watchCall(call);
+    await this.mediaOwner.prepare(call, canCapture);
     if (!canCapture()) return;
     this.notify();
     if (this.call?.status === 'active') await this.connectMedia();
@@ -230,23 +228,22 @@ export class ChatCallController extends Notifier {
     if (this.showObstacle('accept')) return;
     const isCurrent = this.beginAccepting();
     this.mediaOwner.ownsCall = false;
-    const isCallCurrent = () => this.isCurrentCall(isCurrent, call.id);
     try {
       const event = notificationEventId ? { notificationEventId } : {};
       const response = await retryOnce(this.chat.api, () => this.requests.act(call.id, 'accept', event));
       const answered = jsonMap(response.call);
-      if (!isCallCurrent() || !this.allows(call.kind)) {
+      if (!isCurrent() || !this.allows(call.kind)) {
         if (this.owner === owner && answered.status === 'active') void this.requests.finish(call.id, 'end');
-        if (isCallCurrent()) this.endHere('cancelled');
+        if (isCurrent()) this.endHere('cancelled');
         return;
       }
       this.apply(answered);
-      if (!isCallCurrent() || this.call?.status !== 'active') return;
+      if (!isCurrent() || this.call?.status !== 'active') return;
       this.isResumed = false;
       this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
-      if (!isCallCurrent()) return;
+      if (!isCurrent()) return;
       this.error = failureText(error, tr('Não foi possível atender. Confira as permissões.'));
       if (this.call?.status === 'active') void this.end({ unlessElsewhere: true });
       // Without a response, the call keeps ringing, so that the user can answer it when the network is back.
@@ -287,12 +284,11 @@ export class ChatCallController extends Notifier {
     if (!call || !this.needsResume || this.accepting || !this.allows(call.kind)) return;
     if (this.showObstacle('resume')) return;
     const isCurrent = this.beginAccepting();
-    const isCallCurrent = () => this.isCurrentCall(isCurrent, call.id);
     try {
       const response = await this.requests.act(call.id, 'heartbeat');
-      if (!isCallCurrent() || !this.allows(call.kind)) return;
+      if (!isCurrent() || !this.allows(call.kind)) return;
       this.apply(jsonMap(response.call));
-      if (!isCallCurrent()) return;
+      if (!isCurrent()) return;
       this.isResumed = true;
       // Microphone and camera start off, because they may be off on the other device. The response to the media offer
       // says which of them were on.
@@ -302,7 +298,7 @@ export class ChatCallController extends Notifier {
       this.takeOver(call);
       await this.connectMedia();
     } catch (error) {
-      if (!isCallCurrent()) return;
+      if (!isCurrent()) return;
       this.mediaOwner.release();
       this.error = failureText(error, tr('Não foi possível retomar esta chamada.'));
     } finally {
@@ -359,7 +355,7 @@ export class ChatCallController extends Notifier {
     this.endHere(outcome);
     const isCurrent = this.staleGuard.watch();
     const response = await this.requests.finish(call.id, action, { unlessElsewhere });
-    if (response && !this.disposed && isCurrent() && this.call?.id === call.id) this.apply(jsonMap(response.call));
+    if (response && isCurrent() && this.call?.id === call.id) this.apply(jsonMap(response.call));
   }
 
   /** Closes the screen of an ended call. */
@@ -378,10 +374,10 @@ export class ChatCallController extends Notifier {
     const path = this.call && !this.call.isEnded ? encodeURIComponent(this.call.id) : 'active';
     try {
       const { call } = await this.chat.api.request('GET', `/chat/calls/${path}`);
-      if (!this.disposed && isCurrent() && isJsonMap(call)) this.apply(call);
+      if (isCurrent() && isJsonMap(call)) this.apply(call);
     } catch (error) {
       const isLost = error instanceof ApiFailure && lostStatuses.includes(error.status);
-      if (!this.disposed && isCurrent() && this.busy && isLost) {
+      if (isCurrent() && this.busy && isLost) {
         this.error = error.message;
         this.endHere('unavailable');
       }
@@ -442,7 +438,7 @@ export class ChatCallController extends Notifier {
   private async connectMedia(): Promise<void> {
     const { call } = this;
     if (call?.status !== 'active') return;
-    const { isCurrent, canCapture } = this.watchCall(call.id);
+    const { isCurrent, canCapture } = this.watchCall(call);
     try {
       await this.mediaOwner.connect(call, canCapture);
     } catch (error) {
@@ -500,10 +496,7 @@ export class ChatCallController extends Notifier {
     const { owner } = this.chat.session;
     if (owner !== this.owner) {
       this.owner = owner;
-      this.discardPendingWork();
-      this.call = undefined;
-      this.error = undefined;
-      this.mediaOwner.release();
+      this.reset();
       this.notify();
       void this.refresh();
     } else if (this.call && !this.call.isEnded && this.chat.loaded && !this.settingsAllow(this.call.kind)) {
@@ -541,17 +534,9 @@ export class ChatCallController extends Notifier {
   }
 
   /** Returns checks that become false when this call is over, or when this page no longer carries it. */
-  watchCall(id: string): { isCurrent: () => boolean; canCapture: () => boolean } {
+  watchCall({ kind }: ChatCall): { isCurrent: () => boolean; canCapture: () => boolean } {
     const isCurrent = this.staleGuard.watch();
-    return { isCurrent: () => this.isCurrentCall(isCurrent, id), canCapture: () => this.canCapture(isCurrent, id) };
-  }
-
-  private isCurrentCall(isCurrent: () => boolean, id: string): boolean {
-    return !this.disposed && isCurrent() && this.call?.id === id && !this.call.isEnded;
-  }
-
-  private canCapture(isCurrent: () => boolean, id: string): boolean {
-    return this.isCurrentCall(isCurrent, id) && this.mediaOwner.ownsCall && this.allows(this.call!.kind);
+    return { isCurrent, canCapture: () => isCurrent() && this.mediaOwner.ownsCall && this.allows(kind) };
   }
 
   private releaseIdleMedia(): void {
@@ -563,6 +548,13 @@ export class ChatCallController extends Notifier {
     this.starting = false;
     this.accepting = false;
     this.refreshing = false;
+  }
+
+  private reset(): void {
+    this.discardPendingWork();
+    this.mediaOwner.release();
+    this.call = undefined;
+    this.error = undefined;
   }
 
   /** Ends the call on this device only. The caller makes sure that the back-end learns of it. */
