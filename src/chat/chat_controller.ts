@@ -9,6 +9,7 @@ import type { SessionController } from '../session/session_controller.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { EventStream } from '../toolkit/event_stream.ts';
 import { Notifier } from '../toolkit/notifier.ts';
+import { StaleGuard } from '../toolkit/stale_guard.ts';
 import type { ConversationOutbox } from './conversation/conversation_outbox.ts';
 import { ChatConversation, ChatSettings } from './conversation_types.ts';
 
@@ -33,11 +34,6 @@ export class ChatController extends Notifier {
   loading = false;
   error: string | undefined;
   /**
-   * Increases when the user changes, which makes earlier work stale. Unlike `api.watchSession()`, this includes a
-   * session that is suspended, for example by an access review.
-   */
-  generation = 0;
-  /**
    * Every message of the socket, unchanged. Also `{type: 'resync'}` when the socket has opened or the user returns to
    * the app, the same with `fallback: true` after each refresh without a socket, and `{type: 'block', userId}` after
    * blocking or unblocking a user here.
@@ -53,7 +49,7 @@ export class ChatController extends Notifier {
   private readonly socket: ReconnectingSocket;
   private readonly items = new ItemCache((json) => new ChatConversation(json));
   private owner: string | undefined;
-  private disposed = false;
+  private readonly owners = new StaleGuard();
   /** Since the last regular refresh, the socket has opened or said something. */
   private heard = false;
   private newest: string | undefined;
@@ -120,7 +116,7 @@ export class ChatController extends Notifier {
 
   /** The socket stays open in a hidden tab, so that calls can ring. */
   private get isAwake(): boolean {
-    return !this.disposed && this.owner !== undefined && !appLifecycle.isSuspended;
+    return this.owner !== undefined && !appLifecycle.isSuspended;
   }
 
   /** The shared accounts of a public demo have no socket. */
@@ -130,14 +126,22 @@ export class ChatController extends Notifier {
     return this.isAwake && hasSocket ? '/chat/socket-ticket' : undefined;
   }
 
+  /**
+   * Returns a function that tells whether the same user is still signed in. Unlike with `api.watchSession()`, a session
+   * that is suspended counts as ended, for example during an access review.
+   */
+  watchUser(): () => boolean {
+    return this.owners.watch();
+  }
+
   watchSocketUse(): () => boolean {
-    return this.watch();
+    return this.watchUser();
   }
 
   /** Loads the lists. Never rejects: the error is in `error`. Calls during a refresh are dropped. */
   async refresh(): Promise<void> {
-    if (this.disposed || this.owner === undefined || this.loading) return;
-    const isCurrent = this.watch();
+    if (this.owner === undefined || this.loading) return;
+    const isCurrent = this.watchUser();
     this.loading = true;
     this.notify();
     try {
@@ -194,7 +198,7 @@ export class ChatController extends Notifier {
   /** Returns the conversation with a user, creating it if necessary. */
   async open(userId: string): Promise<ChatConversation> {
     this.refuseInDemo();
-    const isCurrent = this.watch();
+    const isCurrent = this.watchUser();
     const { conversation } = await this.api.request('POST', '/chat/conversations', { body: { userId } });
     if (!isCurrent()) throw new Error(tr('A sessão da conversa foi alterada.'));
     this.refreshSoon();
@@ -203,7 +207,7 @@ export class ChatController extends Notifier {
 
   async block(userId: string, blocked: boolean): Promise<void> {
     this.refuseInDemo();
-    const isCurrent = this.watch();
+    const isCurrent = this.watchUser();
     await this.api.request('POST', `/chat/blocks/${encodeURIComponent(userId)}`, { body: { blocked } });
     if (!isCurrent()) return;
     this.events.emit({ type: 'block', userId });
@@ -211,8 +215,8 @@ export class ChatController extends Notifier {
   }
 
   dispose(): void {
-    this.disposed = true;
-    this.generation++;
+    this.owner = undefined;
+    this.owners.end();
     this.stop();
     for (const end of this.cleanups) end();
     this.events.close();
@@ -275,7 +279,7 @@ export class ChatController extends Notifier {
   private followSession(): void {
     const { owner } = this.session;
     if (owner === this.owner) return;
-    this.generation++;
+    this.owners.end();
     this.owner = owner;
     this.outboxes.clear();
     this.stop();
@@ -337,11 +341,6 @@ export class ChatController extends Notifier {
   private disconnect(): void {
     this.socket.disconnect();
     this.connected = false;
-  }
-
-  private watch(): () => boolean {
-    const { generation } = this;
-    return () => !this.disposed && this.generation === generation;
   }
 }
 

@@ -35,6 +35,8 @@ export class ConversationController extends Notifier {
   /** The user is accepting or declining a contact request. */
   deciding = false;
   error: string | undefined;
+  /** The user who opened this conversation is still signed in. */
+  readonly isSameUser: () => boolean;
   readonly outbox: ConversationOutbox;
   readonly giftPlayback = new GiftPlaybackQueue(() => void this.refresh());
 
@@ -51,7 +53,6 @@ export class ConversationController extends Notifier {
   private introduced = false;
   private readonly permissions = new StaleGuard();
   private permissionsValid = false;
-  private readonly generation: number;
   private readonly cleanups: Array<() => void>;
 
   constructor(
@@ -60,7 +61,7 @@ export class ConversationController extends Notifier {
     writer?: Writer,
   ) {
     super();
-    this.generation = chat.generation;
+    this.isSameUser = chat.watchUser();
     this.wasEnabled = chat.settings.enabled;
     this.outbox = ConversationOutbox.open(this, writer);
     this.cleanups = [
@@ -70,19 +71,14 @@ export class ConversationController extends Notifier {
     void this.refresh();
   }
 
-  /** The user who opened this conversation is still signed in. */
-  get isOfSession(): boolean {
-    return this.chat.generation === this.generation;
-  }
-
   /** Neither closed nor opened by a user who has signed out since. */
   get isCurrent(): boolean {
-    return !this.disposed && this.isOfSession;
+    return !this.disposed && this.isSameUser();
   }
 
   /** The page was closed, but its user is still signed in. */
   get wasLeft(): boolean {
-    return this.disposed && this.isOfSession;
+    return this.disposed && this.isSameUser();
   }
 
   /** Until a contact request is accepted, only one message can be sent: the introduction. */

@@ -127,14 +127,14 @@ export class ConversationOutbox {
     this.changed();
     try {
       const response = await conversation.request('POST', '/messages', { ...message });
-      if (conversation.isOfSession) {
+      if (conversation.isSameUser()) {
         // The socket may have confirmed the message already, and the user may be typing the next one.
         if (this.pending === message) this.settle(message);
         this.conversation.accepted(response, conversation === this.conversation && unchanged());
       }
       return true;
     } catch (error) {
-      if (!conversation.isOfSession) return false;
+      if (!conversation.isSameUser()) return false;
       // The response was lost, but `confirm()` has seen the message in the conversation.
       if (!this.pending) return true;
       if (isFinalRefusal(error)) this.pending = undefined;
@@ -168,7 +168,7 @@ export class ConversationOutbox {
       });
       message.audioId = jsonMap(audio).id;
     } catch (error) {
-      if (conversation.isOfSession) this.failed(error, 'Não foi possível enviar sua mensagem de voz.', showOutcome);
+      if (conversation.isSameUser()) this.failed(error, 'Não foi possível enviar sua mensagem de voz.', showOutcome);
       this.end();
       return false;
     }

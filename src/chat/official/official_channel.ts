@@ -14,7 +14,7 @@ export class OfficialChannel extends Notifier {
 
   private loaded = false;
   private disposed = false;
-  private readonly generation: number;
+  private readonly isSameUser: () => boolean;
   private readonly unsubscribe: () => void;
 
   /** `isOnScreen` tells whether the channel is visible. Otherwise nothing is loaded or marked as read. */
@@ -24,7 +24,7 @@ export class OfficialChannel extends Notifier {
     private readonly isOnScreen: () => boolean,
   ) {
     super();
-    this.generation = chat.generation;
+    this.isSameUser = chat.watchUser();
     this.unsubscribe = chat.events.subscribe(({ type }) => {
       if (type === 'official' || type === 'resync') this.refresh();
     });
@@ -33,7 +33,7 @@ export class OfficialChannel extends Notifier {
 
   /** The channel is open, and the user who opened it is still signed in. */
   get isCurrent(): boolean {
-    return !this.disposed && this.chat.generation === this.generation;
+    return !this.disposed && this.isSameUser();
   }
 
   /** Loads new messages if the channel is visible. */
