@@ -1,4 +1,5 @@
 import { Notifier } from '../toolkit/notifier.ts';
+import { mergeById } from './merge_by_id.ts';
 
 export interface Page<T> {
   items: T[];
@@ -122,14 +123,6 @@ export abstract class CursorPager<T extends { readonly id: string }> extends Not
     } while (pages < budget && nextCursor !== undefined && !this.disposed);
     return { items, nextCursor, pages };
   }
-}
-
-/**
- * Removes duplicates: an item that moved while the pages were loading is in two of them. Keeps its first position and
- * its latest version.
- */
-function mergeById<T extends { readonly id: string }>(items: T[]): T[] {
-  return [...new Map(items.map((item) => [item.id, item])).values()];
 }
 
 /** Reads the cursor of a response. Throws for other types, which would request a page that doesn't exist. */

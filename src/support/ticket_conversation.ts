@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { failureText } from '../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonAmount, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { mergeById } from '../data/merge_by_id.ts';
 import { retryOnce } from '../data/retry.ts';
 import { tr } from '../i18n/locale.ts';
 import type { Drafts } from '../session/drafts.ts';
@@ -151,8 +152,7 @@ export class TicketConversation extends Notifier {
 
 /** Merges by id, sorted by number. A received message replaces the known copy. */
 function merge(held: readonly TicketMessage[], received: readonly TicketMessage[]): TicketMessage[] {
-  const messages = new Map([...held, ...received].map((message) => [message.id, message]));
-  return [...messages.values()].sort((a, b) => (a.number < b.number ? -1 : a.number > b.number ? 1 : 0));
+  return mergeById([...held, ...received]).sort((a, b) => Number(a.number - b.number));
 }
 
 function readMessage(value: unknown): TicketMessage {

@@ -1,5 +1,6 @@
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { mergeById } from '../../data/merge_by_id.ts';
 import { GiftPlaybackQueue } from '../../gifts/playing/gift_queue.ts';
 import { tr } from '../../i18n/locale.ts';
 import { LiveMessage } from '../../people/live_message.ts';
@@ -200,16 +201,12 @@ export class ConversationController extends Notifier {
   /** Adds messages. A newer copy replaces a message with the same id. */
   mergeMessages(incoming: readonly ChatMessage[]): void {
     if (!this.isCurrent) return;
-    const known = new Map(this.messages.map((message) => [message.id, message]));
-    for (const message of incoming) {
-      if (message.conversationId !== this.conversationId) continue;
-      known.set(message.id, message);
-      const isOwn = message.sender.id === this.chat.session.user?.id;
-      if (isOwn && this.outbox.confirm(message.clientMessageId)) this.introduce();
+    const added = incoming.filter(({ conversationId }) => conversationId === this.conversationId);
+    for (const { sender, clientMessageId } of added) {
+      const isOwn = sender.id === this.chat.session.user?.id;
+      if (isOwn && this.outbox.confirm(clientMessageId)) this.introduce();
     }
-    this.messages = [...known.values()].sort((a, b) =>
-      a.sequence < b.sequence ? -1 : a.sequence > b.sequence ? 1 : 0,
-    );
+    this.messages = mergeById([...this.messages, ...added]).sort(bySequence);
     this.notify();
   }
 
@@ -374,10 +371,13 @@ function query(name: string, value: string | undefined): string {
   return value === undefined ? '' : `&${name}=${encodeURIComponent(value)}`;
 }
 
+function bySequence(a: ChatMessage, b: ChatMessage): number {
+  return Number(a.sequence - b.sequence);
+}
+
 function readMessages(response: JsonMap): { messages: ChatMessage[]; hasMore: boolean } {
   const messages = jsonList(response.messages).map((json) => new ChatMessage(jsonMap(json)));
-  messages.sort((a, b) => (a.sequence < b.sequence ? -1 : a.sequence > b.sequence ? 1 : 0));
-  return { messages, hasMore: response.hasMore === true };
+  return { messages: messages.sort(bySequence), hasMore: response.hasMore === true };
 }
 
 /** Converts a message for the gift queue, which comes from lives. */
