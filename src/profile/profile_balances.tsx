@@ -22,7 +22,7 @@ interface WalletCardProps {
   onRecharge?: () => void;
 }
 
-export function MobileProfileWalletCard({ userId, onRefresh, onOpenWallet, onRecharge }: WalletCardProps) {
+export function WalletCard({ userId, onRefresh, onOpenWallet, onRecharge }: WalletCardProps) {
   const tr = useTr();
   return (
     <ProfilePanel>

@@ -10,14 +10,14 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { CountBadge } from '../widgets/count_badge.tsx';
 import styles from './profile_header.module.css';
 
-interface MobileProfileHeaderProps {
+interface ProfileHeaderProps {
   onNotifications: () => void;
   onSettings: () => void;
   /** Only if there is no tab for messages. */
   onMessages?: () => void;
 }
 
-export function MobileProfileHeader({ onNotifications, onSettings, onMessages }: MobileProfileHeaderProps) {
+export function ProfileHeader({ onNotifications, onSettings, onMessages }: ProfileHeaderProps) {
   const tr = useTr();
   return (
     <header className={styles.header}>

@@ -26,7 +26,7 @@ interface IdentityCardProps {
 }
 
 /** The signed-in user: framed picture, name, membership and public ID. */
-export function MobileProfileIdentityCard({ user, onEdit, onPhoto, onFrames }: IdentityCardProps) {
+export function IdentityCard({ user, onEdit, onPhoto, onFrames }: IdentityCardProps) {
   const tr = useTr();
   const room = useRef<HTMLDivElement>(null);
   const isNarrow = !useWideEnough(room, 300);

@@ -7,10 +7,10 @@ import { useNavigator } from '../toolkit/navigator.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { openRecharge } from '../wallet/recharge/open_recharge.tsx';
 import { canRecharge } from '../wallet/recharge/use_recharge.ts';
-import { MobileProfileWalletCard } from './profile_balances.tsx';
+import { WalletCard } from './profile_balances.tsx';
 import styles from './profile_overview.module.css';
-import { MobileProfileAction, ProfilePanel } from './profile_panel.tsx';
-import { MobileProfileUniverseCard } from './svip_banner.tsx';
+import { ProfileArtAction, ProfilePanel } from './profile_panel.tsx';
+import { SvipBanner } from './svip_banner.tsx';
 
 interface ProfileOverviewProps {
   userId: string;
@@ -37,10 +37,10 @@ export function ProfileOverview({ userId, onOpen, onOpenContent, onRefresh }: Pr
   return (
     <div className={styles.overview}>
       <div className={styles.universe}>
-        <MobileProfileUniverseCard onExplore={() => onOpen('/svip')} />
+        <SvipBanner onExplore={() => onOpen('/svip')} />
       </div>
       <div className={styles.wallet}>
-        <MobileProfileWalletCard
+        <WalletCard
           userId={userId}
           onRefresh={onRefresh}
           onOpenWallet={() => onOpen('/carteira')}
@@ -50,20 +50,20 @@ export function ProfileOverview({ userId, onOpen, onOpenContent, onRefresh }: Pr
       <h2 className={styles.caption}>{tr('Sua presença ao vivo')}</h2>
       <div className={styles.presence}>
         <ProfilePanel>
-          <MobileProfileAction
+          <ProfileArtAction
             art="streamer"
             title={tr('Central do streamer')}
             subtitle={tr('Seu caminho ao vivo')}
             onOpen={() => onOpen('/streamer')}
           />
-          <MobileProfileAction
+          <ProfileArtAction
             art="agency"
             title={tr('Minha agência')}
             subtitle={tr('Entrar ou criar sua equipe')}
             onOpen={() => onOpen('/agencia')}
           />
           {hasRankings && (
-            <MobileProfileAction
+            <ProfileArtAction
               art="ranking"
               title={tr('Ranking')}
               subtitle={tr('Confira os destaques')}
@@ -74,7 +74,7 @@ export function ProfileOverview({ userId, onOpen, onOpenContent, onRefresh }: Pr
       </div>
       <div className={styles.content}>
         <ProfilePanel>
-          <MobileProfileAction
+          <ProfileArtAction
             art="content"
             title={tr('Meu conteúdo')}
             subtitle={tr('Seu visual, do seu jeito.')}

@@ -27,7 +27,7 @@ export function ProfileAction({ icon, ...row }: RowProps & { icon: ComponentType
 }
 
 /** A row with a picture that opens another page. */
-export function MobileProfileAction({ art, ...row }: RowProps & { art: string }) {
+export function ProfileArtAction({ art, ...row }: RowProps & { art: string }) {
   return <Row lead={<ProfileArt name={art} size={38} />} {...row} />;
 }
 

@@ -13,12 +13,12 @@ import { useSelect } from '../toolkit/use_select.ts';
 import { OutcomeNotice } from '../widgets/cards_and_notices.tsx';
 import { showProfileCardEditor, showProfileEditor } from './editing/open_editors.tsx';
 import { ProfileContentView } from './profile_content_view.tsx';
-import { MobileProfileHeader } from './profile_header.tsx';
-import { MobileProfileIdentityCard } from './profile_identity.tsx';
+import { ProfileHeader } from './profile_header.tsx';
+import { IdentityCard } from './profile_identity.tsx';
 import { ProfileOverview } from './profile_overview.tsx';
 import styles from './profile_screen.module.css';
 import { ProfileSettings } from './profile_settings.tsx';
-import { MobileProfileTabs, type ProfileTab } from './profile_tabs.tsx';
+import { type ProfileTab, ProfileTabs } from './profile_tabs.tsx';
 import { SignOutButton } from './sign_out_button.tsx';
 import { useProfileRefresh } from './use_profile_refresh.ts';
 
@@ -51,7 +51,7 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
   };
   return (
     <div className={styles.page} data-testid="native-profile">
-      <MobileProfileHeader
+      <ProfileHeader
         onNotifications={() => open('/notificacoes')}
         onSettings={() => openTab('settings')}
         onMessages={wide ? () => open('/mensagens') : undefined}
@@ -61,10 +61,10 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
       )}
       <SessionError />
       {isDemo ? (
-        <MobileProfileIdentityCard user={user} />
+        <IdentityCard user={user} />
       ) : (
         <>
-          <MobileProfileIdentityCard
+          <IdentityCard
             user={user}
             onEdit={() => void showProfileEditor(navigator, session).then(refreshIf)}
             onPhoto={() => void showProfileEditor(navigator, session, { photo: true }).then(refreshIf)}
@@ -73,7 +73,7 @@ function OwnProfile({ user, wide }: ProfileScreenProps & { user: OrvikUser }) {
           <CardEntry user={user} onEdit={() => void showProfileCardEditor(navigator, session).then(refreshIf)} />
         </>
       )}
-      <MobileProfileTabs selected={tab} onSelect={setTab} ref={tabs} />
+      <ProfileTabs selected={tab} onSelect={setTab} ref={tabs} />
       <div role="tabpanel" aria-labelledby={`profile-tab-${tab}`}>
         {tab === 'overview' && (
           <ProfileOverview

@@ -12,13 +12,13 @@ const labels: Record<ProfileTab, string> = {
   settings: 'Configurações',
 };
 
-interface MobileProfileTabsProps {
+interface ProfileTabsProps {
   selected: ProfileTab;
   onSelect: (tab: ProfileTab) => void;
   ref: Ref<HTMLDivElement>;
 }
 
-export function MobileProfileTabs({ selected, onSelect, ref }: MobileProfileTabsProps) {
+export function ProfileTabs({ selected, onSelect, ref }: ProfileTabsProps) {
   const tr = useTr();
   return (
     <Tabs

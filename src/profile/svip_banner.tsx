@@ -5,7 +5,7 @@ import { ProfileArt } from './profile_art.tsx';
 import styles from './svip_banner.module.css';
 
 /** The banner that leads to the SVIP page. */
-export function MobileProfileUniverseCard({ onExplore }: { onExplore: () => void }) {
+export function SvipBanner({ onExplore }: { onExplore: () => void }) {
   const tr = useTr();
   return (
     <section className={styles.card}>
