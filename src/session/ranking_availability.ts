@@ -7,7 +7,6 @@ export class RankingAvailability {
   available: boolean | undefined;
   private checkedAt: number | undefined;
   private check: Promise<void> | undefined;
-  private disposed = false;
 
   constructor(
     private readonly api: OrvikApi,
@@ -15,7 +14,6 @@ export class RankingAvailability {
   ) {}
 
   async refresh(force: boolean): Promise<void> {
-    if (this.disposed) return;
     const isFresh = this.checkedAt !== undefined && performance.now() - this.checkedAt < freshFor;
     if (!this.check && isFresh && !force) return;
     this.check ??= this.ask().finally(() => {
@@ -24,14 +22,9 @@ export class RankingAvailability {
     await this.check;
   }
 
-  dispose(): void {
-    this.disposed = true;
-  }
-
   private async ask(): Promise<void> {
     try {
       const response = await this.api.request('GET', '/rankings/availability', { auth: false });
-      if (this.disposed) return;
       this.available = response.normalEnabled === true;
       this.checkedAt = performance.now();
       this.onChecked();

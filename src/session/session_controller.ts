@@ -240,15 +240,14 @@ export class SessionController extends Notifier {
     const isCurrent = this.beginBusy();
     this.signingOut = true;
     const sameSession = this.watchSession();
-    const sessionGeneration = this.api.sessionGeneration;
     try {
       const farewells = [...this.signOutHooks].map((hook) => hook().catch(logFailure('session: sign-out hook failed')));
       // When the page is closed, the hooks' responses no longer arrive, and the session would stay open.
       const pageClosed = new Promise((resolve) => addEventListener('pagehide', resolve, { once: true }));
       await Promise.race([Promise.all(farewells), pageClosed]);
       if (!sameSession()) return;
-      const signedOut = await this.api.logout();
-      if (!signedOut || this.disposed || this.api.sessionGeneration !== sessionGeneration + 1) return;
+      const hasEnded = await this.api.logout();
+      if (!hasEnded || this.disposed) return;
       this.user = undefined;
       this.phase = 'anonymous';
       if (isCurrent()) this.loginRequested = false;
@@ -316,7 +315,6 @@ export class SessionController extends Notifier {
   dispose(): void {
     this.disposed = true;
     this.generation++;
-    this.rankings.dispose();
     this.api.onUserFound = undefined;
     this.api.onSessionLost = undefined;
     this.api.onAccessReview = undefined;
