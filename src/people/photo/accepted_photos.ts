@@ -1,3 +1,4 @@
+import { base64 } from '../../data/base64.ts';
 import { type PhotoType, photoRefusal, profileImageDimensions, profileImageMime } from './photo_header.ts';
 import { decodePhoto } from './photo_work.ts';
 
@@ -35,13 +36,8 @@ export async function decodeProfileCropImage({ bytes, mimeType }: ProfileImage):
   });
 }
 
-export function profileImageDataUrl({ bytes, mimeType }: ProfileImage): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(new Blob([bytes], { type: mimeType }));
-  });
+export async function profileImageDataUrl({ bytes, mimeType }: ProfileImage): Promise<string> {
+  return `data:${mimeType};base64,${await base64(new Blob([bytes]))}`;
 }
 
 function checkedDimensions(bytes: Uint8Array) {
