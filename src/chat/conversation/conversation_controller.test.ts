@@ -3,6 +3,7 @@ import type { JsonMap } from '../../data/json.ts';
 import { FakeChat } from '../../testing/fake_chat.ts';
 import { holdTime, pass, settle } from '../../testing/fake_live.ts';
 import { ConversationController } from './conversation_controller.ts';
+import type { Writer } from './conversation_outbox.ts';
 
 let fake: FakeChat;
 let open: ConversationController;
@@ -50,7 +51,15 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-async function start(writer?: ConstructorParameters<typeof ConversationController>[2]): Promise<void> {
+/** Stores nothing. */
+const writerWithoutStorage: Writer = {
+  readUnconfirmed: () => undefined,
+  keepUnconfirmed() {},
+  forgetUnconfirmed() {},
+  arrived() {},
+};
+
+async function start(writer = writerWithoutStorage): Promise<void> {
   open = new ConversationController(fake.chat, 'c1', writer);
   await settle();
 }
@@ -254,7 +263,7 @@ test('signing out empties the conversation', async () => {
 
 test('a message that the socket reports before the response is confirmed only once', async () => {
   const arrived = vi.fn();
-  await start({ readUnconfirmed: () => undefined, keepUnconfirmed() {}, forgetUnconfirmed() {}, arrived });
+  await start({ ...writerWithoutStorage, arrived });
   fake.backend.on('POST', '/chat/conversations/:id/messages', ({ body }) => {
     const message = line(5, { ...body, sender: me });
     fake.socket.say({ type: 'message', conversationId: 'c1', message });
@@ -270,7 +279,7 @@ test('a conversation that is opened before the chat settings are loaded waits fo
   early.backend
     .on('GET', '/chat/conversations/:id', () => ({ conversation }))
     .on('GET', '/chat/conversations/:id/messages', () => ({}));
-  open = new ConversationController(early.chat, 'c1');
+  open = new ConversationController(early.chat, 'c1', writerWithoutStorage);
   const unavailable: boolean[] = [];
   early.chat.subscribe(() => unavailable.push(early.chat.settings.enabled && !open.loading && !open.conversation));
   open.subscribe(() => unavailable.push(early.chat.settings.enabled && !open.loading && !open.conversation));

@@ -59,7 +59,7 @@ export class ConversationController extends Notifier {
   constructor(
     readonly chat: ChatController,
     readonly conversationId: string,
-    writer?: Writer,
+    writer: Writer,
   ) {
     super();
     this.isSameUser = chat.watchUser();

@@ -21,7 +21,7 @@ export interface Writer {
 
 interface Page {
   readonly conversation: ConversationController;
-  readonly writer: Writer | undefined;
+  readonly writer: Writer;
 }
 
 const unconfirmedText = 'A confirmação não chegou. Tente novamente com segurança.';
@@ -50,11 +50,11 @@ export class ConversationOutbox {
 
   private constructor(page: Page) {
     this.pages = [page];
-    this.unconfirmedMessage = parseStoredMessage(page.writer?.readUnconfirmed());
+    this.unconfirmedMessage = parseStoredMessage(page.writer.readUnconfirmed());
     if (this.unconfirmedMessage) this.sendError = tr(unconfirmedText);
   }
 
-  static open(conversation: ConversationController, writer?: Writer): ConversationOutbox {
+  static open(conversation: ConversationController, writer: Writer): ConversationOutbox {
     const { chat, conversationId } = conversation;
     const page = { conversation, writer };
     const known = chat.outboxes.get(conversationId);
@@ -75,7 +75,7 @@ export class ConversationOutbox {
     return this.pages.at(-1)!.conversation;
   }
 
-  private get writer(): Writer | undefined {
+  private get writer(): Writer {
     return this.pages.at(-1)!.writer;
   }
 
@@ -85,15 +85,15 @@ export class ConversationOutbox {
   }
 
   private set pending(message: JsonMap | undefined) {
-    if (message) this.writer?.keepUnconfirmed(message);
-    else if (this.unconfirmedMessage) this.writer?.forgetUnconfirmed(this.unconfirmedMessage);
+    if (message) this.writer.keepUnconfirmed(message);
+    else if (this.unconfirmedMessage) this.writer.forgetUnconfirmed(this.unconfirmedMessage);
     this.unconfirmedMessage = message;
   }
 
   /** Reads the stored message again after another tab has changed it. */
   recall(): void {
     if (this.sending) return;
-    const kept = parseStoredMessage(this.writer?.readUnconfirmed());
+    const kept = parseStoredMessage(this.writer.readUnconfirmed());
     if (kept?.clientMessageId === this.unconfirmedMessage?.clientMessageId) return;
     this.unconfirmedMessage = kept;
     this.sendError = kept && tr(unconfirmedText);
@@ -192,7 +192,7 @@ export class ConversationOutbox {
   private settle(message: JsonMap): void {
     this.arrivedId = message.clientMessageId;
     this.forget();
-    this.writer?.arrived(message);
+    this.writer.arrived(message);
   }
 
   forget(): void {
