@@ -1,11 +1,12 @@
 import CloudOff from '@mui/icons-material/CloudOffRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
-import { type ReactNode, useEffect, useLayoutEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useMemberIfAny, useSession } from '../scopes.tsx';
 import { DemoReadOnlyScreen, DemoSessionFrame } from '../session/demo_notices.tsx';
 import { LegalAcceptanceNotice } from '../session/legal/legal_acceptance_notice.tsx';
 import type { SessionController } from '../session/session_controller.ts';
+import { useRestoreRetries } from '../session/use_restore_retries.ts';
 import { Button } from '../toolkit/button.tsx';
 import { LoadingPlace } from '../toolkit/lazy_component.tsx';
 import { type GeneratedRoute, useRoute } from '../toolkit/navigator.tsx';
@@ -95,39 +96,12 @@ function GuestPage({ found, session }: { found: FoundRoute; session: SessionCont
   return <AuthScreen reason={signInReason(found.name, tr)} />;
 }
 
-/** Milliseconds. The user has already waited for the first attempt. */
-const secondPatience = 5_000;
-
-const retryPause = 10_000;
-
-/** Sessions for which `UnavailablePage` has appeared. */
-const wereUnavailable = new WeakSet<SessionController>();
-
 function UnavailablePage({ session }: { session: SessionController }) {
   const tr = useTr();
   const message = useSelect(session, (session) => session.message);
   const accessReview = useSelect(session, (session) => session.accessReview);
   const retry = () => void session.restore();
-  useLayoutEffect(() => {
-    if (accessReview || wereUnavailable.has(session)) return;
-    wereUnavailable.add(session);
-    // At the start, the requests compete with the app's code for bandwidth and may have timed out because of that.
-    void session.restore(secondPatience);
-  }, [session, accessReview]);
-  useEffect(() => {
-    if (accessReview) return;
-    // Retries when the network is back. The back-end may be reachable only later, so this also asks it regularly.
-    const onOnline = () => {
-      // A late response must not restore a session again that is in use, because that closes all pages.
-      if (session.phase === 'unavailable') void session.restore();
-    };
-    const timer = setInterval(() => session.api.checkAccess().then(onOnline, () => {}), retryPause);
-    addEventListener('online', onOnline);
-    return () => {
-      clearInterval(timer);
-      removeEventListener('online', onOnline);
-    };
-  }, [session, accessReview]);
+  useRestoreRetries(session, !accessReview);
   if (accessReview) {
     return <AccessReviewScreen message={message ?? tr('Entre em contato com o suporte.')} onRetry={retry} />;
   }
