@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { connectionFailure } from '../data/api_failure.ts';
 import { jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { withoutRepetitions } from '../data/merge_by_id.ts';
 import { type LoadOptions, ServerState } from '../data/server_state.ts';
 
 export interface TicketSummary {
@@ -35,6 +36,7 @@ export class TicketList extends ServerState<Pages> {
     const offset = appends ? known.tickets.length : 0;
     const response = await this.api.request('GET', `/support/tickets?offset=${offset}`);
     const received = jsonList(response.tickets).map(readTicket);
+    // New tickets shift the pages, so that they overlap.
     const tickets = withoutRepetitions(appends ? [...known.tickets, ...received] : [...received, ...known.tickets]);
     // Refreshing the first page says nothing about those after the last one.
     const isLastPage = tickets.length <= offset + received.length;
@@ -45,10 +47,4 @@ export class TicketList extends ServerState<Pages> {
 function readTicket(value: unknown): TicketSummary {
   const { id, subject, status } = jsonMap(value);
   return { id: jsonText(id) ?? '', subject: jsonText(subject) ?? '', status: jsonText(status) ?? '' };
-}
-
-/** Keeps the first copy of each ticket. New tickets shift the pages, so that they overlap. */
-function withoutRepetitions(tickets: readonly TicketSummary[]): TicketSummary[] {
-  const ids = new Set<string>();
-  return tickets.filter(({ id }) => !ids.has(id) && ids.add(id));
 }

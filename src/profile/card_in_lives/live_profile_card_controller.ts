@@ -1,6 +1,7 @@
 import type { OrvikApi } from '../../data/api.ts';
 import { ApiFailure, failureText } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
+import { withoutRepetitions } from '../../data/merge_by_id.ts';
 import { ServerClock } from '../../data/server_clock.ts';
 import { tr } from '../../i18n/locale.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
@@ -105,7 +106,9 @@ export class LiveProfileCardController extends Notifier {
       const query = `direction=${this.direction}&page=${page}&limit=${giftsAtOnce}`;
       const { items, hasMore } = await this.api.request('GET', `${this.path}/gifts?${query}`);
       if (!isCurrent()) return;
-      this.gifts = withoutRepeats([...this.gifts, ...jsonList(items).map((item) => readCollectedGift(jsonMap(item)))]);
+      const received = jsonList(items).map((item) => readCollectedGift(jsonMap(item)));
+      // A gift can be on two pages if the catalog has changed between the requests.
+      this.gifts = withoutRepetitions([...this.gifts, ...received]);
       this.giftsPage = page;
       this.giftsHasMore = hasMore === true;
     } catch (error) {
@@ -196,11 +199,4 @@ function isDenied(error: unknown): boolean {
 
 function textOf(error: unknown): string {
   return failureText(error, tr('Não foi possível concluir a solicitação.'));
-}
-
-/** A gift can be on two pages if the catalog has changed between the requests. */
-function withoutRepeats(gifts: CollectedGift[]): CollectedGift[] {
-  const byId = new Map<string, CollectedGift>();
-  for (const gift of gifts) if (!byId.has(gift.id)) byId.set(gift.id, gift);
-  return [...byId.values()];
 }
