@@ -57,7 +57,7 @@ export class ChatCallController extends Notifier {
   ) {
     super();
     this.mediaOwner = new CallMediaOwner(chat.api, (media) => this.mediaChanged(media), createMedia);
-    this.requests = new CallRequests(chat);
+    this.requests = new CallRequests(chat.api);
     this.owner = chat.session.owner;
     this.tabs.onmessage = ({ data: { id, video } }) => {
       if (this.mediaOwner.ownsCall && id === this.call?.id) this.releaseMedia();

@@ -1,4 +1,4 @@
-import type { ChatController } from '../chat/chat_controller.ts';
+import type { OrvikApi } from '../data/api.ts';
 import type { JsonMap } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
 import { pause } from '../toolkit/load_with_retry.ts';
@@ -13,12 +13,12 @@ const maxEndedCalls = 32;
 export class CallRequests {
   private readonly ended = new RecentIds(maxEndedCalls);
 
-  constructor(private readonly chat: ChatController) {}
+  constructor(private readonly api: OrvikApi) {}
 
   act(id: string, action: string, more?: JsonMap): Promise<JsonMap> {
     const path = `/chat/calls/${encodeURIComponent(id)}/action`;
     // `keepalive` lets the request finish when the page is closed.
-    return this.chat.api.request('POST', path, { body: { action, ...more }, keepalive: true });
+    return this.api.request('POST', path, { body: { action, ...more }, keepalive: true });
   }
 
   /**
@@ -27,7 +27,7 @@ export class CallRequests {
    */
   async finish(id: string, action: 'end' | 'cancel' | 'reject', more?: JsonMap): Promise<JsonMap | undefined> {
     this.ended.add(id);
-    const isSameSession = this.chat.api.watchSession();
+    const isSameSession = this.api.watchSession();
     const giveUpAt = Date.now() + maxSilence;
     while (true) {
       try {
