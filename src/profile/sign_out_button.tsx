@@ -1,13 +1,14 @@
 import Logout from '@mui/icons-material/LogoutRounded';
+import { useTr } from '../i18n/locale.ts';
 import { useSession } from '../scopes.tsx';
 import { confirmSignOut } from '../session/sign_out_question.tsx';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
-import { BusyLabel } from '../widgets/cards_and_notices.tsx';
 
 export function SignOutButton({ className }: { className?: string }) {
+  const tr = useTr();
   const session = useSession();
   const navigator = useNavigator();
   const route = useRoute();
@@ -20,14 +21,8 @@ export function SignOutButton({ className }: { className?: string }) {
     if (!route.isTop && session.owner === owner && session.message) showSnackBar(session.message);
   };
   return (
-    <Button
-      className={className}
-      variant="outlined"
-      startIcon={!busy && <Logout />}
-      disabled={busy}
-      onClick={() => void signOut()}
-    >
-      <BusyLabel label="Sair da conta" busy={busy} />
+    <Button className={className} variant="outlined" startIcon={<Logout />} busy={busy} onClick={() => void signOut()}>
+      {tr('Sair da conta')}
     </Button>
   );
 }

@@ -8,7 +8,7 @@ import { Button } from '../toolkit/button.tsx';
 import { useRoute } from '../toolkit/navigator.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
-import { BusyLabel, InfoNotice } from '../widgets/cards_and_notices.tsx';
+import { InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { CountedField } from '../widgets/counted_field.tsx';
 import { NewTicket } from './new_ticket.ts';
 import styles from './new_ticket_page.module.css';
@@ -92,8 +92,8 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
           maxRows={8}
         />
         {error !== undefined && <InfoNotice text={error} error />}
-        <Button type="submit" variant="contained" disabled={sending}>
-          <BusyLabel label="Enviar chamado" busy={sending} />
+        <Button type="submit" variant="contained" busy={sending}>
+          {tr('Enviar chamado')}
         </Button>
       </form>
     </BarPage>

@@ -20,6 +20,8 @@ interface ButtonProps extends ComponentProps<'button'> {
   fullWidth?: boolean;
   /** Shows a spinner and ignores taps while the action runs. */
   busy?: boolean;
+  /** Shown beside the spinner. Without it, the spinner covers the label. */
+  busyLabel?: string;
 }
 
 export function Button({
@@ -30,11 +32,14 @@ export function Button({
   endIcon,
   fullWidth,
   busy,
+  busyLabel,
   disabled,
   className = '',
   children,
   ...props
 }: ButtonProps) {
+  const showsBusyLabel = busy && busyLabel !== undefined;
+  const icon = showsBusyLabel ? <Spinner size={16} color="inherit" /> : startIcon;
   return (
     <PressArea
       className={`${styles.button} ${styles[variant]} ${className}`}
@@ -45,10 +50,10 @@ export function Button({
       aria-busy={busy || undefined}
       {...props}
     >
-      {startIcon && <span className={styles.startIcon}>{startIcon}</span>}
-      {children}
+      {icon && <span className={styles.startIcon}>{icon}</span>}
+      {showsBusyLabel ? busyLabel : children}
       {endIcon && <span className={styles.endIcon}>{endIcon}</span>}
-      {busy && <Spinner className={styles.busy} size={16} color="inherit" />}
+      {busy && !showsBusyLabel && <Spinner className={styles.busy} size={16} color="inherit" />}
     </PressArea>
   );
 }

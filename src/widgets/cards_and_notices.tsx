@@ -4,7 +4,6 @@ import { type ComponentType, type CSSProperties, type ReactNode, useEffect, useR
 import { useTr } from '../i18n/locale.ts';
 import { Retranslated } from '../i18n/retranslated.tsx';
 import { Picture } from '../toolkit/picture.tsx';
-import { Spinner } from '../toolkit/progress.tsx';
 import styles from './cards_and_notices.module.css';
 
 export const siteBrand = { title: 'Orvik Live' } as const;
@@ -69,16 +68,6 @@ export function EmptyPanel({ icon, title, body, action }: EmptyPanelProps) {
         {action && <div className={styles.emptyAction}>{action}</div>}
       </div>
     </SurfaceCard>
-  );
-}
-
-export function BusyLabel({ label, busy }: { label: string; busy: boolean }) {
-  const tr = useTr();
-  return (
-    <span className={styles.busy}>
-      {busy && <Spinner size={16} color="inherit" />}
-      <span>{tr(label)}</span>
-    </span>
   );
 }
 

@@ -206,13 +206,7 @@ function Fields({ form }: { form: AgencyForm }) {
       />
       {error !== undefined &&
         (error === loadError ? <InfoNotice text={error} error /> : <OutcomeNotice text={error} error />)}
-      <Button
-        type="submit"
-        variant="contained"
-        fullWidth
-        disabled={submitting}
-        endIcon={submitting ? <Spinner size={18} color="inherit" /> : <ArrowForward />}
-      >
+      <Button type="submit" variant="contained" fullWidth busy={submitting} endIcon={<ArrowForward />}>
         {form.isRevision ? tr('Reenviar para análise') : tr('Enviar solicitação')}
       </Button>
       <p className={styles.footnote}>{tr('O envio não garante aprovação nem cria um vínculo com outros criadores.')}</p>

@@ -2,7 +2,6 @@ import Mic from '@mui/icons-material/MicRounded';
 import { useTr } from '../../i18n/locale.ts';
 import { Retranslated } from '../../i18n/retranslated.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { AudioPreparation } from './audio_preparation.ts';
@@ -56,11 +55,12 @@ function Form({ preparation }: { preparation: AudioPreparation }) {
         data-testid="start-audio-live"
         variant="contained"
         fullWidth
-        startIcon={starting ? <Spinner size={18} color="inherit" /> : <Mic />}
-        disabled={starting}
+        startIcon={<Mic />}
+        busy={starting}
+        busyLabel={tr('Conectando…')}
         onClick={({ currentTarget }) => void startFrom(currentTarget, preparation)}
       >
-        {starting ? tr('Conectando…') : tr('Abrir sala de áudio')}
+        {tr('Abrir sala de áudio')}
       </Button>
     </PreparationForm>
   );

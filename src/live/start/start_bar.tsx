@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { Button } from '../../toolkit/button.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import type { LivePreparation } from './live_preparation.ts';
 import { startFrom } from './preparation_form.tsx';
@@ -29,12 +28,13 @@ export function StartBar({ preparation, error, icon, label, startingLabel, start
         variant="contained"
         fullWidth
         className={styles.start}
-        startIcon={starting ? <Spinner size={18} color="inherit" /> : icon}
-        disabled={starting || disabled}
-        data-starting={starting || undefined}
+        startIcon={icon}
+        busy={starting}
+        busyLabel={startingLabel}
+        disabled={disabled}
         onClick={({ currentTarget }) => void startFrom(currentTarget, preparation)}
       >
-        {starting ? startingLabel : label}
+        {label}
       </Button>
     </div>
   );

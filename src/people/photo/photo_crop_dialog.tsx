@@ -12,7 +12,7 @@ import { Button, IconButton } from '../../toolkit/button.tsx';
 import { usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
 import { PaintedCanvas, type Painter } from '../../toolkit/painting.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { BusyLabel, InfoNotice } from '../../widgets/cards_and_notices.tsx';
+import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { maxZoom, PhotoCrop } from './photo_crop.ts';
 import styles from './photo_crop_dialog.module.css';
 import { followGestures } from './photo_crop_gestures.ts';
@@ -53,8 +53,8 @@ export function ProfilePhotoCropDialog({ photo, canContinue }: ProfilePhotoCropD
         <Button disabled={busy} onClick={cancel}>
           {tr('Cancelar')}
         </Button>
-        <Button variant="contained" disabled={busy} onClick={() => void use()}>
-          <BusyLabel label="Usar foto" busy={busy} />
+        <Button variant="contained" busy={busy} onClick={() => void use()}>
+          {tr('Usar foto')}
         </Button>
       </div>
     </div>

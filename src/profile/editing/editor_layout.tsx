@@ -5,7 +5,6 @@ import { useTr } from '../../i18n/locale.ts';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { BusyLabel } from '../../widgets/cards_and_notices.tsx';
 import styles from './editor_layout.module.css';
 import { type Editing, useLeaving } from './unsaved_changes.tsx';
 
@@ -48,8 +47,8 @@ export function EditorLayout({
   };
   const formProps = { ref: form, onSubmit: (event: FormEvent) => void submit(event), noValidate: true };
   const save = (
-    <Button type="submit" variant="contained" disabled={!canSave}>
-      <BusyLabel label="Salvar alterações" busy={saving} />
+    <Button type="submit" variant="contained" busy={saving} disabled={!canSave}>
+      {tr('Salvar alterações')}
     </Button>
   );
 

@@ -10,7 +10,7 @@ import { useApi, useDrafts } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { BusyLabel, IconTile, InfoNotice } from '../../widgets/cards_and_notices.tsx';
+import { IconTile, InfoNotice } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
 import { AccessContact, contactForm } from './access_contact.ts';
 import styles from './access_review_screen.module.css';
@@ -103,8 +103,8 @@ function ContactForm({ contact, takesFocus }: { contact: AccessContact; takesFoc
         maxRows={5}
       />
       {error && <InfoNotice text={error} error />}
-      <Button type="submit" variant="contained" disabled={sending}>
-        <BusyLabel label={sending ? 'Enviando…' : 'Enviar ao suporte'} busy={sending} />
+      <Button type="submit" variant="contained" busy={sending} busyLabel={tr('Enviando…')}>
+        {tr('Enviar ao suporte')}
       </Button>
     </form>
   );

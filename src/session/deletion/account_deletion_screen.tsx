@@ -8,7 +8,7 @@ import { useKeepMounted, useNavigator } from '../../toolkit/navigator.tsx';
 import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
-import { BusyLabel, InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
+import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { useShownOnPage } from '../outcome_snack_bar.ts';
 import { AccountDeletion, type IdentityMethod, identityMethods } from './account_deletion.ts';
 import { AccountDeletionReceipt, DeletionDetailList } from './account_deletion_receipt.tsx';
@@ -133,11 +133,13 @@ function Confirmation({ deletion }: { deletion: AccountDeletion }) {
       <Button
         variant="contained"
         color="error"
-        startIcon={!busy && <PersonRemove />}
-        disabled={busy || loading || !confirmed || !proofReady}
+        startIcon={<PersonRemove />}
+        busy={busy}
+        busyLabel={tr('Aguarde…')}
+        disabled={loading || !confirmed || !proofReady}
         onClick={() => void deleteAccount()}
       >
-        <BusyLabel label={busy ? 'Aguarde…' : 'Excluir minha conta'} busy={busy} />
+        {tr('Excluir minha conta')}
       </Button>
     </form>
   );

@@ -11,7 +11,7 @@ import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { BusyLabel, OrvikBrand, OutcomeNotice, Tag } from '../../widgets/cards_and_notices.tsx';
+import { OrvikBrand, OutcomeNotice, Tag } from '../../widgets/cards_and_notices.tsx';
 import { AdaptiveGap, useCompactLayout } from '../../widgets/page_parts.tsx';
 import { DemoReadOnlyScreen } from '../demo_notices.tsx';
 import { AuthFrame } from '../sign_in/auth_frame.tsx';
@@ -88,8 +88,8 @@ function SetupForm({ setup, isDemo }: { setup: ProfileSetup; isDemo: boolean }) 
         <CheckCircle className={styles.check} />
       </div>
       <AdaptiveGap size={22} />
-      <Button type="submit" variant="contained" fullWidth disabled={busy}>
-        <BusyLabel label="Tudo pronto. Vamos entrar" busy={busy} />
+      <Button type="submit" variant="contained" fullWidth busy={busy}>
+        {tr('Tudo pronto. Vamos entrar')}
       </Button>
       <AdaptiveGap size={8} />
       <Button className={styles.leave} disabled={busy} onClick={() => void session.signOut()}>

@@ -9,7 +9,7 @@ import { useSession } from '../../scopes.tsx';
 import { Button, IconButton } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
-import { BusyLabel, InfoNotice, OrvikBrand, OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
+import { InfoNotice, OrvikBrand, OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
 import { useCompactLayout } from '../../widgets/page_parts.tsx';
 import { AuthFields } from './auth_fields.tsx';
 import type { SignInFlow } from './sign_in_flow.ts';
@@ -83,8 +83,8 @@ export function SignInForm({ flow, reason, onBackToPersonas }: SignInFormProps) 
         </Button>
       )}
       {fields.length > 0 && (
-        <Button type="submit" variant="contained" fullWidth disabled={busy} className={styles.submit}>
-          <BusyLabel label={texts.button} busy={busy} />
+        <Button type="submit" variant="contained" fullWidth busy={busy} className={styles.submit}>
+          {tr(texts.button)}
         </Button>
       )}
       {isCodeStep(step) && <ResendButton flow={flow} />}

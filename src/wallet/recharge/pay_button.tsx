@@ -2,7 +2,6 @@ import OpenInNew from '@mui/icons-material/OpenInNewRounded';
 import Refresh from '@mui/icons-material/RefreshRounded';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { checkoutAddress, openCheckout } from './checkout.ts';
@@ -70,8 +69,8 @@ function PanelAction({ controller, chosen, onReview }: RechargeActionProps) {
     <Button
       variant="contained"
       data-testid="recharge-primary-action"
-      startIcon={resolving ? <Spinner size={16} color="inherit" /> : <Refresh />}
-      disabled={resolving}
+      startIcon={<Refresh />}
+      busy={resolving}
       // An order that waits for its payment is only looked up. An order that never arrived is sent again, with the same
       // idempotency key.
       onClick={() => void controller.resolve(!awaitingPayment)}
