@@ -100,10 +100,12 @@ function Actions({ collection, frame }: { collection: FrameCollection; frame: Av
           fullWidth
           variant="contained"
           startIcon={<CheckCircle />}
-          disabled={busy || equipped}
+          busy={busy && !equipped}
+          busyLabel={tr('Aplicando…')}
+          disabled={equipped}
           onClick={() => act('equip')}
         >
-          {equipped ? tr('Moldura em uso') : tr(busy ? 'Aplicando…' : 'Usar no perfil')}
+          {equipped ? tr('Moldura em uso') : tr('Usar no perfil')}
         </Button>
       )}
       {isOffered && (
@@ -111,15 +113,16 @@ function Actions({ collection, frame }: { collection: FrameCollection; frame: Av
           fullWidth
           variant={owned ? 'outlined' : 'contained'}
           startIcon={<RankingGem size={20} />}
-          disabled={busy}
+          busy={busy}
+          busyLabel={tr('Aguarde…')}
           onClick={() => void buy()}
         >
-          {busy ? tr('Aguarde…') : offerOf(frame)}
+          {offerOf(frame)}
         </Button>
       )}
       {!owned && eligible && !isSold && (
-        <Button fullWidth variant="contained" disabled={busy} onClick={() => act('claim')}>
-          {tr(busy ? 'Resgatando…' : 'Resgatar conquista')}
+        <Button fullWidth variant="contained" busy={busy} busyLabel={tr('Resgatando…')} onClick={() => act('claim')}>
+          {tr('Resgatar conquista')}
         </Button>
       )}
       {!owned && !eligible && !isSold && (

@@ -64,8 +64,8 @@ function PresentationPage({ membership }: { membership: AgencyMembership }) {
         <Fields presentation={presentation} />
         <Video presentation={presentation} />
         {notice !== undefined && <OutcomeNotice text={notice} error />}
-        <Button type="submit" variant="contained" disabled={busy}>
-          {busy ? tr('Enviando…') : tr('Enviar para a agência')}
+        <Button type="submit" variant="contained" busy={busy} busyLabel={tr('Enviando…')}>
+          {tr('Enviar para a agência')}
         </Button>
         {busy && <Sending presentation={presentation} />}
       </form>

@@ -74,8 +74,15 @@ function JoinSheet() {
             },
           }}
         />
-        <Button type="submit" variant="outlined" fullWidth startIcon={<Search />} disabled={busy}>
-          {busy ? tr('Aguarde…') : tr('Buscar agência')}
+        <Button
+          type="submit"
+          variant="outlined"
+          fullWidth
+          startIcon={<Search />}
+          busy={busy}
+          busyLabel={tr('Aguarde…')}
+        >
+          {tr('Buscar agência')}
         </Button>
       </form>
       {error !== undefined && <OutcomeNotice text={error} error />}

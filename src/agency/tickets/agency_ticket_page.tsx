@@ -115,8 +115,8 @@ function Reply({ support }: { support: TicketWithAgency }) {
           </option>
         ))}
       </TextField>
-      <Button type="submit" variant="contained" disabled={busy}>
-        {busy ? tr('Enviando…') : tr('Enviar resposta')}
+      <Button type="submit" variant="contained" busy={busy} busyLabel={tr('Enviando…')}>
+        {tr('Enviar resposta')}
       </Button>
     </form>
   );

@@ -136,8 +136,8 @@ function OlderMessages({ controller }: { controller: ConversationController }) {
   if (!hasOlder) return null;
   return (
     <div className={styles.older}>
-      <Button disabled={isLoading} onClick={() => void controller.loadOlder()}>
-        {isLoading ? tr('Carregando…') : tr('Mensagens anteriores')}
+      <Button busy={isLoading} busyLabel={tr('Carregando…')} onClick={() => void controller.loadOlder()}>
+        {tr('Mensagens anteriores')}
       </Button>
     </div>
   );

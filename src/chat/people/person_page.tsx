@@ -146,10 +146,12 @@ function Actions({ person, response }: { person: ChatPerson; response: JsonMap }
         variant="contained"
         fullWidth
         startIcon={<ChatBubble />}
-        disabled={isOpening || response.interactionBlocked === true}
+        busy={isOpening}
+        busyLabel={tr('Abrindo conversa…')}
+        disabled={response.interactionBlocked === true}
         onClick={() => void write()}
       >
-        {isOpening ? tr('Abrindo conversa…') : tr('Mensagem')}
+        {tr('Mensagem')}
       </Button>
       {!isEnabled && <p className={styles.id}>{tr('Mensagens temporariamente indisponíveis.')}</p>}
       <Button

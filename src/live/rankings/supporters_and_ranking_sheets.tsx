@@ -77,8 +77,8 @@ function LiveRankingsSheet({ page, route, list, title, children, onOpenPerson, o
         </p>
       )}
       {hasMore && onMore && (
-        <Button className={styles.more} disabled={loading} onClick={onMore}>
-          {loading ? tr('Carregando…') : tr('Ver mais doadores')}
+        <Button className={styles.more} busy={loading} busyLabel={tr('Carregando…')} onClick={onMore}>
+          {tr('Ver mais doadores')}
         </Button>
       )}
     </SideSheet>

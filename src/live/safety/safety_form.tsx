@@ -69,8 +69,8 @@ export function SafetyForm({ safety }: { safety: LiveSafety }) {
         <Button disabled={submitting} onClick={() => safety.cancel()}>
           {tr('Cancelar')}
         </Button>
-        <Button type="submit" variant="contained" disabled={submitting}>
-          {submitting ? tr('Enviando…') : isReport ? tr('Enviar denúncia') : tr('Confirmar ação')}
+        <Button type="submit" variant="contained" busy={submitting} busyLabel={tr('Enviando…')}>
+          {isReport ? tr('Enviar denúncia') : tr('Confirmar ação')}
         </Button>
       </div>
     </form>

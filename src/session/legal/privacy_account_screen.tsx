@@ -113,8 +113,14 @@ function Acceptance() {
         }
         label={tr('Li e aceito os Termos de Uso e a Política de Privacidade, versão {0}.', [version])}
       />
-      <Button variant="contained" disabled={!agreed || loading || accepting} onClick={() => void accept()}>
-        {accepting ? tr('Aguarde…') : tr('Aceitar documentos')}
+      <Button
+        variant="contained"
+        busy={accepting}
+        busyLabel={tr('Aguarde…')}
+        disabled={!agreed || loading}
+        onClick={() => void accept()}
+      >
+        {tr('Aceitar documentos')}
       </Button>
     </>
   );
