@@ -9,10 +9,10 @@ import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { Button } from '../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
-import { Spinner } from '../toolkit/progress.tsx';
 import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice } from '../widgets/cards_and_notices.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import { AgencyHub } from './agency_hub.ts';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from './agency_parts.tsx';
 import styles from './agency_screen.module.css';
@@ -77,9 +77,7 @@ function Hub() {
           </p>
         </>
       ) : (
-        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <Spinner size={28} />
-        </div>
+        <LoadingSpinner />
       )}
     </div>
   );

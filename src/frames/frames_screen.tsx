@@ -19,6 +19,7 @@ import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { ChoiceChips } from '../widgets/choice.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import { diamondCount, diamondLabel } from '../widgets/money.ts';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { FrameCard } from './frame_card.tsx';
@@ -179,11 +180,7 @@ function Frames({ collection, section }: { collection: FrameCollection; section:
     <div className={styles.frames}>
       {section === 'achievements' && frames && <Progress collection={collection} />}
       {error && <InfoNotice error text={error.message} />}
-      {loading && !frames && (
-        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <Spinner size={28} />
-        </div>
-      )}
+      {loading && !frames && <LoadingSpinner />}
       {frames && listed.length === 0 && (
         <SurfaceCard className={styles.nothing}>{tr('As suas próximas conquistas vão aparecer aqui.')}</SurfaceCard>
       )}

@@ -9,9 +9,10 @@ import { Retranslated } from '../i18n/retranslated.tsx';
 import { useApi } from '../scopes.tsx';
 import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { Button, IconButton } from '../toolkit/button.tsx';
-import { LineProgress, Spinner } from '../toolkit/progress.tsx';
+import { LineProgress } from '../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { ChipStrip } from '../widgets/chip_strip.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import { ContentPicture } from './item_picture.tsx';
 import type { ContentItem, ContentSection } from './items_and_end_dates.ts';
 import styles from './my_content_panel.module.css';
@@ -127,11 +128,7 @@ function Items({ content, locked }: { content: OwnedItems; locked: boolean }) {
   if (!items) {
     return (
       <div className={styles.middle}>
-        {loading ? (
-          <Spinner size={28} />
-        ) : (
-          <Button onClick={() => void content.load()}>{tr('Tentar novamente')}</Button>
-        )}
+        {loading ? <LoadingSpinner /> : <Button onClick={() => void content.load()}>{tr('Tentar novamente')}</Button>}
       </div>
     );
   }

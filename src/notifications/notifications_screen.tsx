@@ -3,10 +3,10 @@ import { useEffect, useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { useApi, usePush, useSession } from '../scopes.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
-import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { ListHeading } from '../widgets/list_heading.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import type { PageLabel } from './notification_action.ts';
 import { NotificationCard } from './notification_card.tsx';
 import { NotificationList } from './notification_list.ts';
@@ -43,11 +43,7 @@ function Notifications({ pageLabel }: NotificationsProps) {
         refresh={{ label: tr('Atualizar notificações'), busy: loading, onRefresh: () => void list.load() }}
       />
       <PushPermissionCard push={push} />
-      {!notifications && error === undefined && (
-        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <Spinner size={28} />
-        </div>
-      )}
+      {!notifications && error === undefined && <LoadingSpinner />}
       {error !== undefined && <InfoNotice text={error} error />}
       {error === undefined && notifications?.length === 0 && (
         <EmptyPanel

@@ -1,8 +1,8 @@
 import type { GiftInventoryItem } from '../gifts/owned_gifts.ts';
 import { useTr } from '../i18n/locale.ts';
 import { Button } from '../toolkit/button.tsx';
-import { Spinner } from '../toolkit/progress.tsx';
 import { OwnedGift } from '../wallet/overview/wallet_gifts.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import styles from './profile_gift_inventory.module.css';
 
 interface ProfileGiftInventoryProps {
@@ -17,7 +17,7 @@ export function ProfileGiftInventory({ gifts, onOpenWallet }: ProfileGiftInvento
   if (gifts === undefined) {
     return (
       <div className={styles.middle}>
-        <Spinner size={28} aria-label={tr('Carregando')} />
+        <LoadingSpinner />
       </div>
     );
   }

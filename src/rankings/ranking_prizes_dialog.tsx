@@ -9,9 +9,9 @@ import { SessionOnly } from '../session/session_only.tsx';
 import { Button } from '../toolkit/button.tsx';
 import type { PageNavigator } from '../toolkit/navigator.tsx';
 import { Picture } from '../toolkit/picture.tsx';
-import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice } from '../widgets/cards_and_notices.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
 import { diamondCount, diamondLabel } from '../widgets/money.ts';
 import { medalPlaces, RankingGem, RankingMedal } from './medals_and_crowns.tsx';
@@ -70,11 +70,7 @@ function PrizesDialog({ kind, period, onClose }: PrizesDialogProps) {
             </Button>
           </>
         )}
-        {!offer && error === undefined && (
-          <div className={styles.waiting} role="status" aria-label={tr('Carregando prêmios...')}>
-            <Spinner size={28} />
-          </div>
-        )}
+        {!offer && error === undefined && <LoadingSpinner />}
       </DialogContent>
       <DialogActions>
         <Button onClick={onClose}>{tr('Entendi')}</Button>

@@ -11,10 +11,10 @@ import { Button } from '../toolkit/button.tsx';
 import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
-import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { Segments } from '../widgets/choice.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { HeadingButton } from '../widgets/wallet_heading.tsx';
 import { RankingCrown, RankingGem, RankingPrize } from './medals_and_crowns.tsx';
@@ -162,11 +162,7 @@ function Content({ rankings }: { rankings: Rankings }) {
           <Score entry={table.own} />
         </div>
       )}
-      {loading && !table && (
-        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <Spinner size={28} />
-        </div>
-      )}
+      {loading && !table && <LoadingSpinner />}
       {error !== undefined && (
         <div className={styles.failure}>
           <InfoNotice error text={error} />

@@ -4,8 +4,9 @@ import { OutfitCache } from '../people/outfit_cache.ts';
 import { useSession } from '../scopes.tsx';
 import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { usePolling } from '../toolkit/on_screen.ts';
-import { LineProgress, Spinner } from '../toolkit/progress.tsx';
+import { LineProgress } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { CosmeticCard } from './bubble_or_entrance_card.tsx';
 import { type CosmeticKind, CosmeticShop } from './cosmetic_shop.ts';
@@ -49,11 +50,7 @@ export function BubbleShopPanel({ kind, ownedOnly }: BubbleShopPanelProps) {
           {error}
         </p>
       )}
-      {!items && error === undefined && (
-        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <Spinner size={28} />
-        </div>
-      )}
+      {!items && error === undefined && <LoadingSpinner />}
       {listed?.length === 0 && (
         <p className={styles.nothing}>{tr(ownedOnly ? 'Você ainda não possui itens nesta categoria.' : nothing)}</p>
       )}

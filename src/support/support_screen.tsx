@@ -9,10 +9,10 @@ import { useApi, useSession } from '../scopes.tsx';
 import { Button, PressArea } from '../toolkit/button.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
-import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
 import { ListHeading } from '../widgets/list_heading.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import { SupportCreatePage } from './new_ticket_page.tsx';
 import styles from './support_screen.module.css';
 import { TicketList, type TicketSummary } from './ticket_list.ts';
@@ -55,11 +55,7 @@ function Tickets() {
       <Button className={styles.create} variant="contained" startIcon={<AddComment />} onClick={() => void create()}>
         {tr('Abrir chamado')}
       </Button>
-      {isFirstLoad && (
-        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <Spinner size={28} />
-        </div>
-      )}
+      {isFirstLoad && <LoadingSpinner />}
       {error !== undefined && <InfoNotice text={error} error />}
       {!isFirstLoad && error === undefined && tickets.length === 0 && (
         <EmptyPanel

@@ -15,7 +15,7 @@ import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
 import { useSelect } from '../toolkit/use_select.ts';
 import { TitleBar } from '../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../widgets/cards_and_notices.tsx';
-import { LoadMore } from '../widgets/list_parts.tsx';
+import { LoadingSpinner, LoadMore } from '../widgets/list_parts.tsx';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { pollInterval, TicketConversation, type TicketMessage } from './ticket_conversation.ts';
 import styles from './ticket_page.module.css';
@@ -47,13 +47,7 @@ export function SupportTicketPage({ ticketId }: { ticketId: string }) {
           <InfoNotice text={error} error />
         </div>
       )}
-      {loading ? (
-        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <Spinner size={28} />
-        </div>
-      ) : (
-        <Messages list={list} conversation={conversation} />
-      )}
+      {loading ? <LoadingSpinner /> : <Messages list={list} conversation={conversation} />}
       {ticket && ticket.status !== 'closed' && (
         <ReplyBar
           conversation={conversation}

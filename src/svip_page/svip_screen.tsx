@@ -8,11 +8,11 @@ import { Button } from '../toolkit/button.tsx';
 import { useKeptState } from '../toolkit/kept_state.ts';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { usePolling } from '../toolkit/on_screen.ts';
-import { Spinner } from '../toolkit/progress.tsx';
 import { useSelect } from '../toolkit/use_select.ts';
 import { BarPage } from '../widgets/bar_page.tsx';
 import { InfoNotice } from '../widgets/cards_and_notices.tsx';
 import { Collapsible } from '../widgets/collapsible.tsx';
+import { LoadingSpinner } from '../widgets/list_parts.tsx';
 import { readableAccent } from '../widgets/readable_accent.ts';
 import { RefreshButton } from '../widgets/refresh_button.tsx';
 import { SvipWebChatPreview } from './chat_preview.tsx';
@@ -72,9 +72,7 @@ function MembershipPage() {
             {tr('Tentar novamente')}
           </Button>
         ) : (
-          <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-            <Spinner size={36} />
-          </div>
+          <LoadingSpinner />
         )}
       </div>
     </BarPage>

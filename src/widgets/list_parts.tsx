@@ -2,11 +2,21 @@ import { useState } from 'react';
 import { useTr } from '../i18n/locale.ts';
 import { Retranslated } from '../i18n/retranslated.tsx';
 import { Button } from '../toolkit/button.tsx';
-import { LineProgress } from '../toolkit/progress.tsx';
+import { LineProgress, Spinner } from '../toolkit/progress.tsx';
 import styles from './list_parts.module.css';
 
 export function LoadingBar({ label }: { label: string }) {
   return <LineProgress className={styles.bar} aria-label={label} />;
+}
+
+/** Takes the place of a page or list until there is something to show. */
+export function LoadingSpinner() {
+  const tr = useTr();
+  return (
+    <div className={styles.loading} role="status" aria-label={tr('Carregando')}>
+      <Spinner size={28} />
+    </div>
+  );
 }
 
 export function FailedRefresh({ text, onRefresh }: { text: string; onRefresh: () => void }) {

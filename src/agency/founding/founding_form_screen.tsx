@@ -13,10 +13,10 @@ import { outcomeSnackBar, useShownOnPage } from '../../session/outcome_snack_bar
 import { Button } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice, OutcomeNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { useOrvikBack } from '../../widgets/page_parts.tsx';
 import { AgencyHeading, AgencyPathCard, AgencyPaths } from '../agency_parts.tsx';
 import { ExperienceFields } from './experience_fields.tsx';
@@ -48,11 +48,7 @@ function Application() {
   const application = useSelect(form, (form) => form.application);
   useEffect(() => void form.load(), [form]);
   if (loading) {
-    return (
-      <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-        <Spinner size={28} />
-      </div>
-    );
+    return <LoadingSpinner />;
   }
   if (application?.canSubmit === false) {
     return (

@@ -6,10 +6,10 @@ import { useKeptScroll } from '../../toolkit/kept_scroll.ts';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { usePolling } from '../../toolkit/on_screen.ts';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { smoothScrollTo } from '../../toolkit/scroll_to_end.ts';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { TitleBar } from '../../widgets/bar_page.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { AgencyWork } from './agency_work.ts';
 import styles from './agency_workspace.module.css';
@@ -56,9 +56,7 @@ function Workspace({ section }: { section: string | undefined }) {
           ) : summary ? (
             <WorkCards work={work} summary={summary} />
           ) : (
-            <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-              <Spinner size={28} />
-            </div>
+            <LoadingSpinner />
           )}
         </div>
       </div>

@@ -7,11 +7,11 @@ import { useApi, useDrafts } from '../../scopes.tsx';
 import { SessionOnly } from '../../session/session_only.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { PageNavigator } from '../../toolkit/navigator.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { TicketWithAgency } from './agency_ticket.ts';
 import styles from './agency_ticket_page.module.css';
 
@@ -68,9 +68,7 @@ function AgencyTicket({ id }: { id: string }) {
             {tr('Tentar novamente')}
           </Button>
         ) : (
-          <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-            <Spinner size={28} />
-          </div>
+          <LoadingSpinner />
         )}
       </div>
     </BarPage>

@@ -13,6 +13,7 @@ import { useOnScreen } from '../../toolkit/on_screen.ts';
 import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice } from '../../widgets/cards_and_notices.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { ChatEmpty, ChatRefreshFailed, ChatUnavailable } from '../chat_empty.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import type { ChatConversation, ChatMessage } from '../conversation_types.ts';
@@ -74,9 +75,7 @@ export function ChatConversationPane({ conversationId, standalone }: ChatConvers
       <section className={styles.pane} aria-busy={isLoading}>
         {back}
         {isLoading || !isEnabled ? (
-          <div className={styles.waiting}>
-            <Spinner size={28} aria-label={tr('Carregando')} />
-          </div>
+          <LoadingSpinner />
         ) : (
           <ChatEmpty
             icon={CloudOff}

@@ -4,11 +4,11 @@ import { tr, useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { type PageNavigator, useNavigator } from '../../toolkit/navigator.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { openRecharge } from '../../wallet/recharge/open_recharge.tsx';
 import { canRecharge } from '../../wallet/recharge/use_recharge.ts';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { showOrvikModalBottomSheet } from '../../widgets/modals.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import type { ConversationController } from '../conversation/conversation_controller.ts';
@@ -53,7 +53,7 @@ function ChatGiftSheet({ choice, onSent }: { choice: ChatGiftChoice; onSent: () 
   return (
     <div className={styles.waiting}>
       {state === 'loading' ? (
-        <Spinner size={28} aria-label={tr('Carregando')} />
+        <LoadingSpinner />
       ) : (
         <ChatEmpty
           icon={CardGiftcard}

@@ -6,9 +6,9 @@ import { useTr } from '../../i18n/locale.ts';
 import { useChat } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator } from '../../toolkit/navigator.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
 import { ChatPerson } from '../conversation_types.ts';
@@ -48,11 +48,7 @@ function Blocked() {
     );
   }
   if (!response) {
-    return (
-      <div className={styles.waiting}>
-        <Spinner size={28} aria-label={tr('Carregando')} />
-      </div>
-    );
+    return <LoadingSpinner />;
   }
   const people = jsonList(response.blocks).map((block) => new ChatPerson(jsonMap(jsonMap(block).user)));
   if (people.length === 0) {

@@ -12,11 +12,11 @@ import { useApi, useChat } from '../../scopes.tsx';
 import { SvipSurface } from '../../svip/svip_surface.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import { useNavigator, useRoute } from '../../toolkit/navigator.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { BarPage } from '../../widgets/bar_page.tsx';
 import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { ChatEmpty } from '../chat_empty.tsx';
 import { ChatName } from '../chat_name.tsx';
 import { confirmChatBlock } from '../confirm_chat_block.tsx';
@@ -55,11 +55,7 @@ function Profile({ userId }: { userId: string }) {
     );
   }
   if (!response) {
-    return (
-      <div className={styles.waiting}>
-        <Spinner size={28} aria-label={tr('Carregando')} />
-      </div>
-    );
+    return <LoadingSpinner />;
   }
   const person = new ChatPerson(jsonMap(response.user));
   return (

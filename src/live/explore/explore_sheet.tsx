@@ -4,8 +4,8 @@ import { useTr } from '../../i18n/locale.ts';
 import { PressArea } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { Picture } from '../../toolkit/picture.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import type { LiveRoom } from '../room/live_room.ts';
 import { RoomAvatar } from '../shared/room_avatar.tsx';
 import type { RoomPage } from '../shared/room_page_types.ts';
@@ -32,11 +32,7 @@ export function ExploreSheet({ page, route, running }: ExploreSheetProps) {
   };
   return (
     <SideSheet route={route} title={tr('Explore outras lives')}>
-      {!lives && !error && (
-        <div className={styles.nothing}>
-          <Spinner size={36} aria-label={tr('Carregando…')} />
-        </div>
-      )}
+      {!lives && !error && <LoadingSpinner />}
       {!lives && error && (
         <p className={styles.nothing} role="alert">
           {error}

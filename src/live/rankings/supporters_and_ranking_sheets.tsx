@@ -3,8 +3,8 @@ import { useTr } from '../../i18n/locale.ts';
 import { Retranslated } from '../../i18n/retranslated.tsx';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import type { RoomPage } from '../shared/room_page_types.ts';
 import { SideSheet } from '../shared/side_sheet.tsx';
@@ -63,7 +63,7 @@ function LiveRankingsSheet({ page, route, list, title, children, onOpenPerson, o
       )}
       {people.length === 0 && !error && (
         <div className={styles.nothing}>
-          {loading ? <Spinner size={36} aria-label={tr('Carregando…')} /> : tr('Ainda não há presentes neste período.')}
+          {loading ? <LoadingSpinner /> : tr('Ainda não há presentes neste período.')}
         </div>
       )}
       {error && (

@@ -5,9 +5,9 @@ import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { reportCategories } from '../../people/report_reasons.ts';
 import { useApi, useSession } from '../../scopes.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { MyLiveReports } from './my_live_reports.ts';
 import styles from './my_live_reports_screen.module.css';
@@ -46,11 +46,7 @@ function OwnReports() {
         {tr('Acompanhe suas últimas 100 denúncias. Sua identidade é preservada diante da pessoa denunciada.')}
       </p>
       {error !== undefined && <InfoNotice text={error} error />}
-      {error === undefined && !reports && (
-        <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-          <Spinner size={28} />
-        </div>
-      )}
+      {error === undefined && !reports && <LoadingSpinner />}
       {error === undefined && reports?.length === 0 && <p>{tr('Você ainda não enviou denúncias.')}</p>}
       {error === undefined && (
         <ul className={styles.list}>

@@ -3,9 +3,9 @@ import { useEffect, useRef, useState } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { useDrafts, useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice, OutcomeNotice } from '../../widgets/cards_and_notices.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { PublicForm } from './about_me_form.tsx';
 import { BadgeForm } from './badge_form.tsx';
 import { CardEditing, type ProfileCardEditorSection } from './card_editing.ts';
@@ -40,11 +40,7 @@ export function CardEditor({ fullPage, section }: CardEditorProps) {
       onDiscard={() => editing.discard()}
       onSave={() => editing.save()}
     >
-      {loading && (
-        <div className={styles.loading}>
-          <Spinner size={28} aria-label={tr('Carregando')} />
-        </div>
-      )}
+      {loading && <LoadingSpinner />}
       {!loading && card && section === 'badges' && <BadgeForm editing={editing} card={card} />}
       {!loading && card && section === 'publicInformation' && <PublicForm editing={editing} card={card} />}
       <Outcome editing={editing} />

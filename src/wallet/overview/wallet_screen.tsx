@@ -12,11 +12,11 @@ import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { useMediaQuery } from '../../toolkit/media_queries.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
 import { usePolling } from '../../toolkit/on_screen.ts';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { useWideEnough } from '../../toolkit/use_wide_enough.ts';
 import { EmptyPanel } from '../../widgets/cards_and_notices.tsx';
 import { Segments } from '../../widgets/choice.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { RefreshButton } from '../../widgets/refresh_button.tsx';
 import { HeadingButton, WalletHeading } from '../../widgets/wallet_heading.tsx';
 import { openRecharge } from '../recharge/open_recharge.tsx';
@@ -74,7 +74,7 @@ function Wallet({ userId, onWallet }: WalletScreenProps & { userId: string }) {
   return (
     <div ref={page} className={styles.page}>
       <Heading overview={overview} onRefresh={refresh} />
-      {waiting && <Waiting />}
+      {waiting && <LoadingSpinner />}
       {error !== undefined && <Failure error={error} onRetry={refresh} />}
       {wallet && (
         <div className={styles.columns}>
@@ -105,15 +105,6 @@ function Heading({ overview, onRefresh }: { overview: WalletOverview; onRefresh:
         <ReceiptLong />
       </HeadingButton>
     </WalletHeading>
-  );
-}
-
-function Waiting() {
-  const tr = useTr();
-  return (
-    <div className={styles.waiting} role="status" aria-label={tr('Carregando')}>
-      <Spinner size={28} />
-    </div>
   );
 }
 

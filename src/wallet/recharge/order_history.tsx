@@ -7,9 +7,10 @@ import { shortDate } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
-import { LineProgress, Spinner } from '../../toolkit/progress.tsx';
+import { LineProgress } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { Collapsible } from '../../widgets/collapsible.tsx';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { diamondLabel } from '../../widgets/money.ts';
 import styles from './order_history.module.css';
 import type { RechargeController } from './recharge_controller.ts';
@@ -78,11 +79,7 @@ export function OrderHistory({ route, controller }: { route: StackRoute; control
         {loading && orders.length > 0 && <LineProgress />}
         {orders.length === 0 && (
           <div className={styles.nothing}>
-            {loading ? (
-              <Spinner size={32} aria-label={tr('Carregando')} />
-            ) : (
-              (error ?? tr('Você ainda não tem pedidos.'))
-            )}
+            {loading ? <LoadingSpinner /> : (error ?? tr('Você ainda não tem pedidos.'))}
           </div>
         )}
         {orders.length > 0 && error && <p className={styles.muted}>{error}</p>}

@@ -2,8 +2,8 @@ import { useEffect, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { scrollBehavior } from '../../toolkit/media_queries.ts';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
+import { LoadingSpinner } from '../../widgets/list_parts.tsx';
 import { OrderCard } from './order_history.tsx';
 import styles from './package_list.module.css';
 import { PaymentChoice } from './payment_method.tsx';
@@ -86,7 +86,7 @@ function Packages({ controller, chosen, onChoose }: PackagesProps) {
   if (packages.length === 0 && isAwaited) {
     return (
       <div className={styles.awaited}>
-        <Spinner size={32} aria-label={tr('Carregando')} />
+        <LoadingSpinner />
       </div>
     );
   }

@@ -7,9 +7,8 @@ import { useApi } from '../../../scopes.tsx';
 import { Button } from '../../../toolkit/button.tsx';
 import { useNavigator } from '../../../toolkit/navigator.tsx';
 import { useOnScreen } from '../../../toolkit/on_screen.ts';
-import { Spinner } from '../../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../../toolkit/use_select.ts';
-import { LoadMore } from '../../../widgets/list_parts.tsx';
+import { LoadingSpinner, LoadMore } from '../../../widgets/list_parts.tsx';
 import { PkCard } from './battle_card.tsx';
 import { PkDiscoveryController } from './pk_discovery_controller.ts';
 import styles from './pk_discovery_screen.module.css';
@@ -51,7 +50,7 @@ export function PkDiscoveryScreen() {
       ) : loaded || error ? (
         <NoBattles />
       ) : (
-        <Spinner className={styles.loading} size={36} aria-label={tr('Carregando…')} />
+        <LoadingSpinner />
       )}
       {hasMore && (
         <LoadMore label={tr('Ver mais batalhas')} variant="outlined" onLoadMore={() => controller.loadMore()} />

@@ -6,9 +6,9 @@ import { Retranslated } from '../../../i18n/retranslated.tsx';
 import { useRenderInterval } from '../../../toolkit/app_lifecycle.ts';
 import { Button } from '../../../toolkit/button.tsx';
 import type { StackRoute } from '../../../toolkit/navigator.tsx';
-import { Spinner } from '../../../toolkit/progress.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { Collapsible } from '../../../widgets/collapsible.tsx';
+import { LoadingSpinner } from '../../../widgets/list_parts.tsx';
 import { readableAccent } from '../../../widgets/readable_accent.ts';
 import { SideSheet } from '../../shared/side_sheet.tsx';
 import type { PkStarEvent, PkStarRound } from './pk_star_event.ts';
@@ -58,7 +58,7 @@ export function PkStarsSheet({ controller, eventId, route }: PkStarsSheetProps) 
             <Button onClick={() => void controller.load({ id: eventId })}>{tr('Tentar novamente')}</Button>
           </div>
         )}
-        {!event && loading && <Spinner className={styles.loading} size={32} aria-label={tr('Carregando…')} />}
+        {!event && loading && <LoadingSpinner />}
         {event && <Contest controller={controller} event={event} />}
       </SideSheet>
     </div>
