@@ -9,7 +9,6 @@ import { useShownOnPage } from '../session/outcome_snack_bar.ts';
 import { IconButton } from '../toolkit/button.tsx';
 import { dismissKeyboard } from '../toolkit/keyboard.ts';
 import { usePolling } from '../toolkit/on_screen.ts';
-import { Spinner } from '../toolkit/progress.tsx';
 import { useScrollAnchor } from '../toolkit/scroll_anchor.ts';
 import { scrollToEnd } from '../toolkit/scroll_to_end.ts';
 import { useSelect } from '../toolkit/use_select.ts';
@@ -151,8 +150,8 @@ function ReplyBar({ conversation, onSent }: { conversation: TicketConversation; 
       />
       <Tooltip title={tr('Enviar mensagem')}>
         <span>
-          <IconButton className={styles.send} type="submit" aria-label={tr('Enviar mensagem')} disabled={sending}>
-            {sending ? <Spinner size={20} color="inherit" /> : <Send />}
+          <IconButton className={styles.send} type="submit" aria-label={tr('Enviar mensagem')} busy={sending}>
+            <Send />
           </IconButton>
         </span>
       </Tooltip>

@@ -61,8 +61,20 @@ export function Button({
 interface IconButtonProps extends ComponentProps<'button'> {
   /** Removes the padding at this edge, so that the icon lines up with the content above and below. */
   edge?: 'start' | 'end';
+  /** Shows a spinner instead of the icon and ignores taps while the action runs. */
+  busy?: boolean;
 }
 
-export function IconButton({ edge, className = '', ...props }: IconButtonProps) {
-  return <PressArea className={`${styles.round} ${className}`} data-edge={edge} {...props} />;
+export function IconButton({ edge, busy, disabled, className = '', children, ...props }: IconButtonProps) {
+  return (
+    <PressArea
+      className={`${styles.round} ${className}`}
+      data-edge={edge}
+      disabled={disabled || busy}
+      aria-busy={busy || undefined}
+      {...props}
+    >
+      {busy ? <Spinner size={20} color="inherit" /> : children}
+    </PressArea>
+  );
 }

@@ -12,7 +12,6 @@ import { SvipEmojiPicker } from '../../svip/svip_emoji_picker.tsx';
 import { IconButton } from '../../toolkit/button.tsx';
 import { fitHeight } from '../../toolkit/field_height.ts';
 import { useNavigator } from '../../toolkit/navigator.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { ChatConversation } from '../conversation_types.ts';
@@ -143,22 +142,24 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
           className={styles.send}
           aria-label={tr('Enviar mensagem')}
           title={tr('Enviar mensagem')}
+          busy={isSending && !hasUnsent}
           disabled={!canAct || !hasUnsent}
           // Keeps the focus in the field, so that a phone's keyboard stays open.
           onPointerDown={(event) => event.preventDefault()}
           onClick={send}
         >
-          {isSending && !hasUnsent ? <Spinner size={20} color="inherit" /> : <ArrowUpward />}
+          <ArrowUpward />
         </IconButton>
       ) : (
         <IconButton
           className={styles.send}
           aria-label={tr('Gravar mensagem de voz')}
           title={tr('Gravar mensagem de voz')}
-          disabled={!canAct || isSending || isOpening}
+          busy={isOpening}
+          disabled={!canAct || isSending}
           onClick={() => void pane.startRecording()}
         >
-          {isOpening ? <Spinner size={20} color="inherit" /> : <Mic />}
+          <Mic />
         </IconButton>
       )}
     </div>

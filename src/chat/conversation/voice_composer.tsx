@@ -6,7 +6,6 @@ import Stop from '@mui/icons-material/StopRounded';
 import { minutesAndSeconds } from '../../i18n/clock_time.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { IconButton } from '../../toolkit/button.tsx';
-import { Spinner } from '../../toolkit/progress.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './composer.module.css';
 import type { WritingAndRecording } from './writing_and_recording.ts';
@@ -48,10 +47,11 @@ export function VoiceComposer({ pane, onSent }: { pane: WritingAndRecording; onS
         className={styles.send}
         aria-label={tr('Enviar áudio')}
         title={tr('Enviar áudio')}
-        disabled={isSending || isBusy}
+        busy={isSending}
+        disabled={isBusy}
         onClick={() => void pane.sendVoice().then(onSent)}
       >
-        {isSending ? <Spinner size={20} color="inherit" /> : <ArrowUpward />}
+        <ArrowUpward />
       </IconButton>
     </div>
   );
