@@ -28,45 +28,17 @@ interface StoredKey extends IdempotencyKey {
   ownedUntil: number;
 }
 
-/**
- * The idempotency keys of unconfirmed purchases and claims. The same order reuses its key until the back-end has
- * settled it, even after a reload or from another tab, so it is paid only once.
- */
-export class PurchaseKeys {
-  /** Keys used by this page. Another tab may have deleted them from the device. */
-  private own: readonly StoredKey[] = [];
-  private readonly stored: IdempotencyKeys<StoredKey>;
-
+/** The idempotency keys of unconfirmed purchases and claims. */
+export class PurchaseKeys extends IdempotencyKeys<StoredKey> {
   constructor(kind: ShopKind, apiBase: string, userId: string, store?: SecureStore) {
-    this.stored = new IdempotencyKeys(`orvik.${kind}.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, store);
+    super(`orvik.${kind}.pending.v1.${encodeURIComponent(apiBase)}.${userId}`, store);
   }
 
-  /** Rejects when the device can't store the key; then nothing may be sent. */
-  async keyFor(item: ShopItem, action: ShopAction): Promise<string> {
-    const isSame = (key: StoredKey) => key.itemId === item.id && key.order === action;
-    let mine = this.own.find(isSame);
-    if (!mine) {
-      const fresh = {
-        itemId: item.id,
-        order: action,
-        requestKey: randomUuid(),
-        ownedUntil: endOf(item),
-        at: Date.now(),
-      };
-      mine = await this.stored.findOrStore(fresh, isSame);
-      this.own = [...this.own, mine];
-    }
-    return mine.requestKey;
-  }
-
-  /** Orders that no page waits for any more, although their outcome is unknown. */
-  findOrphaned(): Promise<StoredKey[]> {
-    return this.stored.findOrphaned();
-  }
-
-  /** Deletes a key after the response, so that the next purchase of the same item is a new one. */
-  settle(requestKey: string): void {
-    this.forget((key) => key.requestKey === requestKey);
+  keyFor(item: ShopItem, action: ShopAction): Promise<string> {
+    return this.findOrStore(
+      (key) => key.itemId === item.id && key.order === action,
+      () => ({ itemId: item.id, order: action, requestKey: randomUuid(), ownedUntil: endOf(item), at: Date.now() }),
+    );
   }
 
   /**
@@ -74,15 +46,7 @@ export class PurchaseKeys {
    * page has sent.
    */
   settleArrived(items: readonly ShopItem[]): readonly string[] {
-    const hasArrived = isAmong(items);
-    const arrived = this.own.filter(hasArrived).map(({ requestKey }) => requestKey);
-    this.forget(hasArrived);
-    return arrived;
-  }
-
-  private forget(isSettled: (key: StoredKey) => boolean): void {
-    this.own = this.own.filter((key) => !isSettled(key));
-    void this.stored.delete(isSettled);
+    return this.delete(isAmong(items)).map(({ requestKey }) => requestKey);
   }
 }
 

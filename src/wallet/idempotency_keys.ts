@@ -32,8 +32,13 @@ const repeated = new Set<string>();
 
 export const isRepeated = ({ requestKey }: IdempotencyKey): boolean => repeated.has(requestKey);
 
-/** Idempotency keys of unconfirmed requests, stored on the device for all tabs. */
+/**
+ * The idempotency keys of unconfirmed requests, stored on the device for all tabs. The same request reuses its key until
+ * the back-end has settled it, even after a reload or from another tab, so it takes effect only once.
+ */
 export class IdempotencyKeys<Key extends IdempotencyKey> {
+  /** Keys used by this page. Another tab may have deleted them from the device. */
+  private own: readonly Key[] = [];
   /** Recognise settled keys that couldn't be deleted yet. A new request must not reuse such a key. */
   private undeleted: ReadonlyArray<(key: Key) => boolean> = [];
 
@@ -45,20 +50,24 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
   ) {}
 
   /**
-   * Returns the stored key of the same request, or else stores and returns `fresh`. Rejects when the device can't store
-   * it.
+   * Returns the key of the same request, or else creates and stores one. Rejects when the device can't store it; then
+   * nothing may be sent.
    */
-  async findOrStore(fresh: Key, isSame: (key: Key) => boolean): Promise<Key> {
-    let mine = fresh;
+  protected async findOrStore(isSame: (key: Key) => boolean, create: () => Key | Promise<Key>): Promise<string> {
+    const used = this.own.find(isSame);
+    if (used) return used.requestKey;
+    let mine = await create();
     await this.change((kept) => {
       const known = kept.find(isSame);
-      mine = known ?? fresh;
-      if (known) repeated.add(known.requestKey);
-      return known ? kept : [...kept, fresh];
+      if (!known) return [...kept, mine];
+      repeated.add(known.requestKey);
+      mine = known;
+      return kept;
     }).catch(() => {
       throw storageFailure();
     });
-    return mine;
+    this.own = [...this.own, mine];
+    return mine.requestKey;
   }
 
   /**
@@ -79,10 +88,21 @@ export class IdempotencyKeys<Key extends IdempotencyKey> {
     await this.change((kept) => kept.map(mark)).catch(() => {});
   }
 
-  /** If deleting fails, it is repeated with the next change. After a day a key expires anyway. */
-  async delete(isSettled: (key: Key) => boolean): Promise<void> {
+  /** Deletes a key after the response, so that the same request counts as a new one. */
+  settle(requestKey: string): void {
+    this.delete((key) => key.requestKey === requestKey);
+  }
+
+  /**
+   * Deletes keys, and returns those that this page has used. If the device fails, the deletion is repeated with the next
+   * change. After a day a key expires anyway.
+   */
+  protected delete(isSettled: (key: Key) => boolean): readonly Key[] {
+    const mine = this.own.filter(isSettled);
+    this.own = this.own.filter((key) => !mine.includes(key));
     this.undeleted = [...this.undeleted, isSettled];
-    await this.change((kept) => kept).catch(() => {});
+    void this.change((kept) => kept).catch(() => {});
+    return mine;
   }
 
   private async read(): Promise<Key[]> {

@@ -15,54 +15,24 @@ export interface StoredPayout extends IdempotencyKey {
   newestBefore?: string | undefined;
 }
 
-/**
- * The idempotency keys of unconfirmed payouts. The same payout reuses its key until the back-end has settled it, even
- * after a reload or from another tab, so it takes effect only once.
- */
-export class PayoutKeys {
-  /** Keys used by this page, by signature. Another tab may have deleted them from the device. */
-  private readonly own = new Map<string, StoredPayout>();
-  private readonly stored: IdempotencyKeys<StoredPayout>;
-
+/** The idempotency keys of unconfirmed payouts. */
+export class PayoutKeys extends IdempotencyKeys<StoredPayout> {
   constructor(apiBase: string, userId: string, store?: SecureStore) {
     const name = `orvik.payouts.pending.v1.${encodeURIComponent(apiBase)}.${userId}`;
-    this.stored = new IdempotencyKeys(name, store, ({ payout }) => isJsonMap(jsonMap(payout).body));
+    super(name, store, ({ payout }) => isJsonMap(jsonMap(payout).body));
   }
 
-  /**
-   * Returns the key for a payout. `readNewest` loads the current list, so that an identical payout from another tab
-   * isn't taken for this one later. Rejects when the device can't store the key; then nothing may be sent.
-   */
-  async keyFor(payout: Payout, readNewest: () => Promise<PayoutSnapshot>): Promise<string> {
+  /** `readNewest` loads the current list, so that an identical payout from another tab isn't taken for this one later. */
+  keyFor(payout: Payout, readNewest: () => Promise<PayoutSnapshot>): Promise<string> {
     const signature = signatureOf(payout);
-    let mine = this.own.get(signature);
-    if (!mine) {
-      const listed = listedLike(payout, await readNewest());
-      const before = { listedBefore: listed.length, newestBefore: listed[0]?.id };
-      const fresh = { requestKey: randomUuid(), payout, ...before, at: Date.now() };
-      mine = await this.stored.findOrStore(fresh, (other) => signatureOf(other.payout) === signature);
-      this.own.set(signature, mine);
-    }
-    return mine.requestKey;
-  }
-
-  /** Payouts that no page waits for any more, although their outcome is unknown. */
-  findOrphaned(): Promise<StoredPayout[]> {
-    return this.stored.findOrphaned();
-  }
-
-  /** Keeps the key, but reports the payout on no other page. */
-  async markReported(payout: Payout): Promise<void> {
-    const requestKey = this.own.get(signatureOf(payout))?.requestKey;
-    if (requestKey) await this.stored.markReported(requestKey);
-  }
-
-  /** Deletes the key after the back-end has confirmed the payout. */
-  settle(payout: Payout): Promise<void> {
-    const signature = signatureOf(payout);
-    const requestKey = this.own.get(signature)?.requestKey;
-    this.own.delete(signature);
-    return this.stored.delete((other) => other.requestKey === requestKey);
+    return this.findOrStore(
+      (key) => signatureOf(key.payout) === signature,
+      async () => {
+        const listed = listedLike(payout, await readNewest());
+        const before = { listedBefore: listed.length, newestBefore: listed[0]?.id };
+        return { requestKey: randomUuid(), payout, ...before, at: Date.now() };
+      },
+    );
   }
 
   /**
@@ -70,11 +40,7 @@ export class PayoutKeys {
    * that this page has sent.
    */
   settleListed(snapshot: PayoutSnapshot): string[] {
-    const hasArrived = isListed(snapshot);
-    const arrived = [...this.own.values()].filter(hasArrived).map(({ payout }) => signatureOf(payout));
-    for (const signature of arrived) this.own.delete(signature);
-    void this.stored.delete(hasArrived);
-    return arrived;
+    return this.delete(isListed(snapshot)).map(({ payout }) => signatureOf(payout));
   }
 }
 

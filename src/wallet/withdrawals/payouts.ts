@@ -218,8 +218,9 @@ export class Payouts extends Notifier {
     this.failed = payout;
     await this.run(async (isCurrent) => {
       let snapshot: PayoutSnapshot;
+      let requestKey = '';
       try {
-        const requestKey = await keys.keyFor(payout, () => this.readNewest());
+        requestKey = await keys.keyFor(payout, () => this.readNewest());
         if (session.owner !== owner) return;
         const body = { ...payout.body, requestKey };
         snapshot = readPayouts(
@@ -236,14 +237,14 @@ export class Payouts extends Notifier {
         snapshot = listed;
       }
       if (isCurrent()) {
-        void keys.settle(payout);
+        keys.settle(requestKey);
         this.acceptSnapshot(snapshot);
         this.finish(payout);
       } else {
         // The key is kept: if the user returns, still sees the old balance and repeats the payout, it must not be
         // executed twice.
         showOutcome(tr(successes[payout.kind]));
-        if (session.owner === owner) void keys.markReported(payout);
+        if (session.owner === owner) void keys.markReported(requestKey);
         endedUnseen.value++;
       }
     });
