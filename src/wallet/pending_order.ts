@@ -1,5 +1,5 @@
+import { secureStore } from '../device/secure_store.ts';
 import { withTabLock } from '../device/tab_lock.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from './stored_order.ts';
 
 interface Keyed {
   readonly requestKey: string;
@@ -27,11 +27,11 @@ export class PendingOrder<Order extends Keyed> {
   ) {}
 
   async read(): Promise<Order | undefined> {
-    const text = await readRechargeAttempt(this.key);
+    const text = await secureStore.read(this.key);
     if (text === undefined) return undefined;
     const order = this.form.read(text);
     if (order) this.seen = order.requestKey;
-    else await writeRechargeAttempt(this.key, undefined);
+    else await secureStore.delete(this.key);
     return order;
   }
 
@@ -46,7 +46,7 @@ export class PendingOrder<Order extends Keyed> {
       if (kept?.requestKey === order.requestKey) return order;
       if (kept && kept.requestKey !== this.settled) return kept;
       if (wasSeen) return undefined;
-      await writeRechargeAttempt(this.key, this.form.write(order));
+      await secureStore.write(this.key, this.form.write(order));
       this.seen = order.requestKey;
       return order;
     });
@@ -57,7 +57,7 @@ export class PendingOrder<Order extends Keyed> {
     this.settled = requestKey;
     await withTabLock(this.key, async () => {
       const kept = await this.read();
-      if (kept?.requestKey === requestKey) await writeRechargeAttempt(this.key, undefined);
+      if (kept?.requestKey === requestKey) await secureStore.delete(this.key);
     }).catch(() => {});
   }
 }

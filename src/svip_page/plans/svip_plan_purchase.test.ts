@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
+import { secureStore } from '../../device/secure_store.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from '../../wallet/stored_order.ts';
 import { svipWebPlans } from './plan_offer.ts';
 import { SvipPlanPurchase } from './svip_plan_purchase.ts';
 
@@ -47,7 +47,7 @@ let shop: Shop;
 beforeEach(() => {
   shop = new Shop();
 });
-afterEach(() => writeRechargeAttempt(shop.recordKey, undefined));
+afterEach(() => secureStore.delete(shop.recordKey));
 
 test.each([
   'lost before',
@@ -74,7 +74,7 @@ test.each([
     expect(await tab.retry()).toBe(true);
     expect(tab).toMatchObject({ pending: undefined, error: undefined, result: { svip: {} } });
     expect(shop.plans).toEqual(['daily']);
-    expect(await readRechargeAttempt(shop.recordKey)).toBeUndefined();
+    expect(await secureStore.read(shop.recordKey)).toBeUndefined();
   }
 });
 
@@ -130,12 +130,12 @@ test('an unreadable record may have been paid, so nothing else can be bought', a
     { ...order, requestKey: order.requestKey.toUpperCase() },
     'x'.repeat(5000),
   ]) {
-    await writeRechargeAttempt(shop.recordKey, JSON.stringify(wrong));
+    await secureStore.write(shop.recordKey, JSON.stringify(wrong));
     const tab = await shop.tab();
     expect(tab).toMatchObject({ ready: false, error: expect.anything() });
     expect(await tab.purchase(daily, offers, true)).toBe(false);
   }
-  await writeRechargeAttempt(shop.recordKey, JSON.stringify(order));
+  await secureStore.write(shop.recordKey, JSON.stringify(order));
   expect((await shop.tab()).pending).toEqual(order);
 });
 

@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
+import { secureStore } from '../../device/secure_store.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { readRechargeAttempt, writeRechargeAttempt } from '../stored_order.ts';
 import { paymentNotice } from './real_or_test_payment.tsx';
 import { RechargeController } from './recharge_controller.ts';
 
@@ -73,7 +73,7 @@ class Shop {
 
   async close(): Promise<void> {
     for (const tab of this.tabs) tab.dispose();
-    await writeRechargeAttempt(this.recordKey, undefined);
+    await secureStore.delete(this.recordKey);
   }
 }
 
@@ -109,7 +109,7 @@ describe('a package is ordered once', () => {
     if (tab.attempt) await tab.purchase(large(tab));
     expect(tab).toMatchObject({ attempt: undefined, order: { status: 'credited' }, error: undefined });
     expect(shop.orders).toMatchObject([{ packageId: 'small' }]);
-    expect(await readRechargeAttempt(shop.recordKey)).toBeUndefined();
+    expect(await secureStore.read(shop.recordKey)).toBeUndefined();
   });
 
   it("when the device can't save the order: nothing is sent, and the user can start over", async () => {
@@ -184,7 +184,7 @@ test.each([
   shop.trouble = [...answer];
   await tab.purchase(small(tab));
   expect(tab.attempt === undefined).toBe(isFree);
-  expect((await readRechargeAttempt(shop.recordKey)) === undefined).toBe(isFree);
+  expect((await secureStore.read(shop.recordKey)) === undefined).toBe(isFree);
   expect(tab.error).toContain(answer[0] === 503 && !isFree ? 'a mesma tentativa' : 'Recusado pela loja.');
 });
 
@@ -246,11 +246,11 @@ test.each([
   { found: 'unreadable text', record: undefined, isKept: false },
 ])('$found on the device blocks further purchases: $isKept', async (example) => {
   openShop();
-  await writeRechargeAttempt(shop.recordKey, example.record ? JSON.stringify(example.record) : '{"body":');
+  await secureStore.write(shop.recordKey, example.record ? JSON.stringify(example.record) : '{"body":');
   const tab = await shop.tab();
   expect(tab.initialized).toBe(!example.isKept);
   expect(tab.error !== undefined).toBe(example.isKept);
-  expect((await readRechargeAttempt(shop.recordKey)) !== undefined).toBe(example.isKept);
+  expect((await secureStore.read(shop.recordKey)) !== undefined).toBe(example.isKept);
 });
 
 describe('a gateway', () => {
