@@ -3,6 +3,11 @@ import { jsonList } from '../../data/json.ts';
 import type { RechargeAttempt } from './pending_recharge.ts';
 import { type RechargeOrder, readRechargeOrder } from './recharge_order.ts';
 
+/** How often an open order is looked up. */
+export const pollInterval = 6000;
+/** 15 minutes while the app is visible. After that, the user checks the status in the panel. */
+export const maxChecks = 150;
+
 /** The order of an attempt; undefined if the back-end has none. */
 export async function findOrder(api: OrvikApi, { requestKey }: RechargeAttempt): Promise<RechargeOrder | undefined> {
   const { orders } = await api.request('GET', `/wallet/recharges?requestKey=${requestKey}`);

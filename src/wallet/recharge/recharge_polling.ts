@@ -9,7 +9,7 @@ import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
 import { logFailure } from '../../toolkit/step_log.ts';
 import { SharedWallet } from '../shared_wallet.ts';
-import { checkPayment, findOrder } from './order_status.ts';
+import { checkPayment, findOrder, maxChecks, pollInterval } from './order_status.ts';
 import { PendingRecharge, pendingRechargeNotice, type RechargeAttempt } from './pending_recharge.ts';
 
 /**
@@ -17,9 +17,6 @@ import { PendingRecharge, pendingRechargeNotice, type RechargeAttempt } from './
  * start.
  */
 const warnedKey = 'orvik.recharge.warned.v1';
-const pollInterval = 6000;
-/** 15 minutes while the app is visible. After that, the panel shows the status when it is opened again. */
-const maxChecks = 150;
 
 /** Source texts, by order status. */
 const outcomes: Partial<Record<string, string>> = {

@@ -1,11 +1,8 @@
 import { type RefObject, useCallback, useEffect, useRef } from 'react';
 import { appLifecycle, useInterval } from '../../toolkit/app_lifecycle.ts';
 import { useOnScreen } from '../../toolkit/on_screen.ts';
+import { maxChecks, pollInterval } from './order_status.ts';
 import type { RechargeController } from './recharge_controller.ts';
-
-const pollInterval = 6000;
-/** 15 minutes. After that, the user checks with the button. */
-const maxChecks = 150;
 
 /**
  * Polls an open order while the panel is visible, and when the user returns to the app from paying. Returns a function

@@ -7,10 +7,10 @@ import styles from './withdrawals_screen.module.css';
 
 /** Source texts. */
 const statuses = {
-  reviewing: { label: 'Em análise' },
-  paid: { label: 'Quitado · simulação' },
-  rejected: { label: 'Recusado · saldo devolvido' },
-  other: { label: 'Solicitado' },
+  reviewing: 'Em análise',
+  paid: 'Quitado · simulação',
+  rejected: 'Recusado · saldo devolvido',
+  other: 'Solicitado',
 };
 
 export function PayoutHistory({ snapshot: { requests, conversions } }: { snapshot: PayoutSnapshot }) {
@@ -51,7 +51,7 @@ function Request({ request: { amountCents, status, recipient, reason, at } }: { 
       <p className={styles.request} data-status={known}>
         <strong>{centsLabel(amountCents)}</strong>
         {' · '}
-        <span>{tr(statuses[known].label)}</span>
+        <span>{tr(statuses[known])}</span>
       </p>
       <p className={styles.note}>
         <bdi>{recipient}</bdi>
