@@ -174,10 +174,9 @@ function Content({ overview, wallet, sellsBeside, onRefresh }: ContentProps) {
 /** The recharge panel beside the balance, on wide screens. */
 function RechargeBeside({ controller, onCredited }: { controller: RechargeController; onCredited: () => void }) {
   useRechargePolling();
-  const publicId = useSelect(useSession(), (session) => session.user?.publicId);
   return (
     <aside className={styles.beside}>
-      <RechargePanel controller={controller} publicId={publicId ?? ''} onCredited={onCredited} />
+      <RechargePanel controller={controller} onCredited={onCredited} />
     </aside>
   );
 }

@@ -1,9 +1,7 @@
 import type { ReactNode } from 'react';
-import { useSession } from '../../scopes.tsx';
 import { showSheet } from '../../toolkit/dialogs.tsx';
 import { lazyComponent } from '../../toolkit/lazy_component.tsx';
 import { PageNavigator, type StackRoute } from '../../toolkit/navigator.tsx';
-import { useSelect } from '../../toolkit/use_select.ts';
 import styles from './open_recharge.module.css';
 import { useRechargePolling } from './recharge_polling.ts';
 import { useRecharge } from './use_recharge.ts';
@@ -47,13 +45,11 @@ function RechargeSheet({
 }: RechargeOptions & { route: StackRoute }) {
   const recharge = useRecharge();
   useRechargePolling();
-  const publicId = useSelect(useSession(), (session) => session.user?.publicId);
   return (
     <div className={styles.sheet} data-height={height} data-testid={testId}>
       {recharge && (
         <RechargePanel
           controller={recharge}
-          publicId={publicId ?? ''}
           onCredited={() => onCredited(() => route.close())}
           onClose={closeButton ? () => route.close() : undefined}
         />

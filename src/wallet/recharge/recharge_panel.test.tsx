@@ -2,6 +2,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
+import { AppScope, type AppScopes } from '../../scopes.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { NavigatorView, PageNavigator } from '../../toolkit/navigator.tsx';
 import { RechargeController } from './recharge_controller.ts';
@@ -35,11 +36,16 @@ beforeEach(() => {
     .on('GET', '/wallet/recharges', () => ({ orders: [order] }))
     .on('POST', '/wallet/recharges', () => ({ order }));
   // The keys of open orders are stored for each user.
-  controller = new RechargeController(backend.api(), { channel: 'web', userId: crypto.randomUUID() });
-  const panel = <RechargePanel controller={controller} publicId="1001" onCredited={onCredited} />;
+  const session = backend.session({ id: crypto.randomUUID() });
+  controller = new RechargeController(session.api, { channel: 'web', userId: session.user!.id });
+  const panel = <RechargePanel controller={controller} onCredited={onCredited} />;
   navigator = new PageNavigator({ generate: (name) => ({ name, transition: 'none', render: () => panel }) });
   root = createRoot(document.body.appendChild(document.createElement('div')));
-  root.render(<NavigatorView navigator={navigator} renderFailure={() => 'broken'} />);
+  root.render(
+    <AppScope value={{ session } as AppScopes}>
+      <NavigatorView navigator={navigator} renderFailure={() => 'broken'} />
+    </AppScope>,
+  );
 });
 afterEach(() => {
   root.unmount();

@@ -2,6 +2,7 @@ import Close from '@mui/icons-material/CloseRounded';
 import ReceiptLong from '@mui/icons-material/ReceiptLongRounded';
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { useTr } from '../../i18n/locale.ts';
+import { useSession } from '../../scopes.tsx';
 import { useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { IconButton } from '../../toolkit/button.tsx';
 import { showDialog } from '../../toolkit/dialogs.tsx';
@@ -22,8 +23,6 @@ import { useOrderPolling } from './use_order_polling.ts';
 interface RechargePanelProps {
   /** Created and disposed by the component that shows the panel; see `useRecharge`. */
   controller: RechargeController;
-  /** The user's public number, shown as the recipient. */
-  publicId: string;
   /** Called once for each credited recharge. */
   onCredited: () => void;
   /** If set, there is a close button. */
@@ -31,7 +30,7 @@ interface RechargePanelProps {
 }
 
 /** Sells diamonds, either through the device's store or as orders of the back-end. */
-export function RechargePanel({ controller, publicId, onCredited, onClose }: RechargePanelProps) {
+export function RechargePanel({ controller, onCredited, onClose }: RechargePanelProps) {
   useShownOnPage(controller);
   useEffect(() => void controller.initialize(), [controller]);
   const creditedOrder = useCreditedOrder(controller);
@@ -41,7 +40,7 @@ export function RechargePanel({ controller, publicId, onCredited, onClose }: Rec
   }, [creditedOrder]);
 
   const isStore = useSelect(controller, (controller) => controller.sellsThroughStore);
-  if (!isStore) return <OrderPanel controller={controller} publicId={publicId} onClose={onClose} />;
+  if (!isStore) return <OrderPanel controller={controller} onClose={onClose} />;
   return (
     <div className={styles.store}>
       {onClose && <CloseButton onClose={onClose} />}
@@ -70,8 +69,9 @@ function CloseButton({ onClose }: { onClose: () => void }) {
 }
 
 /** Grows with its content up to the available height; beyond that, the packages scroll. */
-function OrderPanel({ controller, publicId, onClose }: Omit<RechargePanelProps, 'onCredited'>) {
+function OrderPanel({ controller, onClose }: Omit<RechargePanelProps, 'onCredited'>) {
   const tr = useTr();
+  const publicId = useSelect(useSession(), ({ user }) => user?.publicId ?? '');
   const popups = useOwnPopups();
   const panel = useRef<HTMLElement>(null);
   const restartChecks = useOrderPolling(controller, panel);
