@@ -34,7 +34,7 @@ export class StoreBilling extends Notifier {
   /** The session that this state belongs to. */
   private owner: string | undefined;
   private messageNow: (() => string) | undefined;
-  /** Paid purchases that aren't settled yet, of all users of this device. */
+  /** Paid purchases that aren't settled yet, of all users of this device, by token. */
   private readonly purchases = new Map<string, StorePurchase>();
   private readonly verifying = new Set<string>();
   private readonly credited = new Set<string>();
@@ -212,7 +212,7 @@ export class StoreBilling extends Notifier {
           this.showMessage(() => tr('Compra cancelada. Nenhuma nova recarga foi confirmada.'));
           break;
         default:
-          this.purchases.set(`${store}:${purchase.token}`, purchase);
+          this.purchases.set(purchase.token, purchase);
       }
     }
     this.notify();
@@ -251,19 +251,20 @@ export class StoreBilling extends Notifier {
   async retryPurchases(): Promise<void> {
     const { owner } = this;
     if (owner === undefined) return;
-    for (const key of [...this.purchases.keys()]) {
-      const purchase = this.purchases.get(key);
-      if (!purchase || this.verifying.has(key)) continue;
+    for (const token of [...this.purchases.keys()]) {
+      const purchase = this.purchases.get(token);
+      if (!purchase || this.verifying.has(token)) continue;
       if (!this.isCurrent(owner)) return;
-      this.verifying.add(key);
-      await this.verify(key, purchase, owner);
-      this.verifying.delete(key);
+      this.verifying.add(token);
+      await this.verify(purchase, owner);
+      this.verifying.delete(token);
       this.notify();
     }
   }
 
   /** The back-end credits the user who began the purchase. Only that user gets a message. */
-  private async verify(key: string, purchase: StorePurchase, owner: string): Promise<void> {
+  private async verify(purchase: StorePurchase, owner: string): Promise<void> {
+    const { token } = purchase;
     const isOwn = await this.isOwn(purchase);
     if (!this.isCurrent(owner)) return;
     const showOutcome = outcomeSnackBar(this.session.api, this);
@@ -273,21 +274,21 @@ export class StoreBilling extends Notifier {
       this.showMessage(message);
       if (ended) showOutcome(message());
     };
-    if (purchase.token === '') {
+    if (token === '') {
       return showStatus(() => tr('A loja não retornou o comprovante. Entre em contato com o suporte.'));
     }
     try {
-      const body = { store, receipt: purchase.token };
+      const body = { store, receipt: token };
       const { status, finalized } = await this.session.api.request('POST', '/billing/verify', { body });
       if (!this.isCurrent(owner)) return;
       if (status === 'credited' && finalized === true) {
-        this.purchases.delete(key);
-        if (isOwn && !this.credited.has(key)) this.creditedCount++;
+        this.purchases.delete(token);
+        if (isOwn && !this.credited.has(token)) this.creditedCount++;
         if (isOwn) void SharedWallet.of(this.session.api).load(this.session.user?.id);
-        this.credited.add(key);
+        this.credited.add(token);
         showStatus(() => tr('Recarga confirmada. Diamantes adicionados à sua carteira.'), { ended: true });
       } else if (status === 'revoked') {
-        this.purchases.delete(key);
+        this.purchases.delete(token);
         showStatus(() => tr('Esta compra foi cancelada ou estornada pela loja.'), { ended: true });
       } else {
         showStatus(() => tr('Compra em verificação. Não é necessário comprar novamente.'));
