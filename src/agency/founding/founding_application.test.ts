@@ -6,5 +6,6 @@ test.each([
   ['approved', 'Agência aprovada', false],
   ['constructor', 'Acompanhamento', false],
 ])('an application that is %s', (status, statusLabel, canSubmit) => {
-  expect(new AgencyApplication({ status })).toMatchObject({ statusLabel, canSubmit, version: 1 });
+  const application = new AgencyApplication({ status, kind: 'new', name: 'Farol' });
+  expect(application).toMatchObject({ statusLabel, canSubmit, version: 1 });
 });

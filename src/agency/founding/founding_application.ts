@@ -12,35 +12,25 @@ const applicationLabels: Record<string, string> = {
   cancelled: 'Solicitação cancelada',
 };
 
-/** The user's application to found an agency. */
+/** The user's application to found an agency. Throws if it lacks a field that pages show. */
 export class AgencyApplication {
-  constructor(readonly json: JsonMap) {}
-
-  get status(): string {
-    return requiredText(this.json, 'status');
-  }
-
-  get kind(): string {
-    return requiredText(this.json, 'kind');
-  }
-
-  get name(): string {
-    return requiredText(this.json, 'name');
-  }
-
-  get version(): number {
-    const version = this.json.version ?? 1;
-    if (!Number.isInteger(version)) throw new TypeError('version must be a whole number');
-    return version as number;
-  }
-
-  get reviewReason(): string {
-    return textOrNothing(this.json.reviewReason, 'reviewReason') ?? '';
-  }
-
+  readonly status: string;
+  readonly kind: string;
+  readonly name: string;
+  readonly version: number;
+  readonly reviewReason: string;
   /** When the application was sent. */
-  get createdAt(): Date | undefined {
-    return readDate(this.json.createdAt);
+  readonly createdAt: Date | undefined;
+
+  constructor(readonly json: JsonMap) {
+    const version = json.version ?? 1;
+    if (!Number.isInteger(version)) throw new TypeError('version must be a whole number');
+    this.version = version as number;
+    this.status = requiredText(json, 'status');
+    this.kind = requiredText(json, 'kind');
+    this.name = requiredText(json, 'name');
+    this.reviewReason = textOrNothing(json.reviewReason, 'reviewReason') ?? '';
+    this.createdAt = readDate(json.createdAt);
   }
 
   get canSubmit(): boolean {
@@ -53,24 +43,12 @@ export class AgencyApplication {
 
   /** The source text of the label. */
   get statusText(): string {
-    const { status } = this;
-    return lookUp(applicationLabels, status) ?? 'Acompanhamento';
-  }
-
-  /** Throws if a field that pages show can't be read, because reading it while rendering would break the page. */
-  check(): this {
-    for (const part of ['status', 'kind', 'name', 'version', 'reviewReason'] as const) void this[part];
-    return this;
+    return lookUp(applicationLabels, this.status) ?? 'Acompanhamento';
   }
 }
 
 /** Loads the user's application; `undefined` if there has never been one. */
 export async function loadApplication(api: OrvikApi): Promise<AgencyApplication | undefined> {
   const { application } = await api.request('GET', '/agency/applications/me');
-  return application == null ? undefined : new AgencyApplication(requiredMap(application, 'application')).check();
-}
-
-export async function submitApplication(api: OrvikApi, body: JsonMap): Promise<AgencyApplication> {
-  const { application } = await api.request('POST', '/agency/applications', { body });
-  return new AgencyApplication(requiredMap(application, 'application'));
+  return application == null ? undefined : new AgencyApplication(requiredMap(application, 'application'));
 }

@@ -7,7 +7,7 @@ import { ServerState } from '../../data/server_state.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
-import { type AgencyApplication, loadApplication, submitApplication } from './founding_application.ts';
+import { type AgencyApplication, loadApplication } from './founding_application.ts';
 
 const emptyFields = {
   name: '',
@@ -128,7 +128,7 @@ export class AgencyForm extends ServerState<AgencyApplication | undefined> {
   /** If the response is lost, checks whether this application is now under review. */
   private async send(body: JsonMap): Promise<void> {
     try {
-      await submitApplication(this.api, body);
+      await this.api.request('POST', '/agency/applications', { body });
     } catch (error) {
       const known = this.isSameSession() ? await this.read().catch(() => undefined) : undefined;
       const isThis = known?.name === body.name && known?.json.description === body.description;
