@@ -1,8 +1,7 @@
-import { DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
-import { Button } from '../toolkit/button.tsx';
-import type { PageNavigator } from '../toolkit/navigator.tsx';
+import type { PageNavigator, StackRoute } from '../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
+import { Question } from '../widgets/question.tsx';
 
 /** Source texts. */
 const questions = {
@@ -25,31 +24,11 @@ const questions = {
 
 /** Asks the user to confirm cancelling an application or a request to join, or leaving an agency. */
 export function confirmEnd(navigator: PageNavigator, what: keyof typeof questions): Promise<boolean | undefined> {
-  return showOrvikDialog<boolean>(navigator, (route) => (
-    <EndQuestion what={what} onAnswer={(agreed) => route.close(agreed)} />
-  ));
+  return showOrvikDialog<boolean>(navigator, (route) => <EndQuestion route={route} what={what} />);
 }
 
-interface EndQuestionProps {
-  what: keyof typeof questions;
-  onAnswer: (agreed: boolean) => void;
-}
-
-function EndQuestion({ what, onAnswer }: EndQuestionProps) {
+function EndQuestion({ route, what }: { route: StackRoute; what: keyof typeof questions }) {
   const tr = useTr();
   const { title, text, action } = questions[what];
-  return (
-    <>
-      <DialogTitle>{tr(title)}</DialogTitle>
-      <DialogContent>
-        <DialogContentText>{tr(text)}</DialogContentText>
-      </DialogContent>
-      <DialogActions>
-        <Button onClick={() => onAnswer(false)}>{tr('Voltar')}</Button>
-        <Button variant="contained" onClick={() => onAnswer(true)}>
-          {tr(action)}
-        </Button>
-      </DialogActions>
-    </>
-  );
+  return <Question route={route} title={tr(title)} text={tr(text)} no={tr('Voltar')} yes={tr(action)} />;
 }
