@@ -125,7 +125,7 @@ export class MembershipController extends ServerState<SvipState> {
       SharedWallet.of(this.api).sync(this.userId, response);
       if (!(await confirm(jsonAmount(jsonMap(response.wallet).balance))) || !this.isOurs) return;
       if (!this.isOffered(offer)) return showSnackBar(tr(offerChanged));
-      const isBought = await purchase.purchase(offer, this.svip!.offers, true);
+      const isBought = await purchase.purchase(offer);
       if (!isBought && !purchase.pending) await this.load();
     } catch (error) {
       if (this.isOurs) showSnackBar(failureOf(error, unconfirmed).message);

@@ -2,12 +2,13 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { JsonMap } from '../../data/json.ts';
 import { secureStore } from '../../device/secure_store.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { svipWebPlans } from './plan_offer.ts';
+import { type SvipPlanOffer, svipWebPlans } from './plan_offer.ts';
 import { SvipPlanPurchase } from './svip_plan_purchase.ts';
 
 const plan = { priceDiamonds: '390', durationSeconds: 86_400, initialLevel: 3, progression: 'instant', enabled: true };
-const offers = svipWebPlans({ plans: { revision: 2, items: ['daily', 'weekly'].map((id) => ({ id, ...plan })) } });
-const [daily, weekly] = offers as [(typeof offers)[0], (typeof offers)[0]];
+const [daily, weekly] = svipWebPlans({
+  plans: { revision: 2, items: ['daily', 'weekly'].map((id) => ({ id, ...plan })) },
+}) as [SvipPlanOffer, SvipPlanOffer];
 
 /** The device's store isn't cleared between tests, so each test gets a user of its own. */
 let people = 0;
@@ -63,14 +64,14 @@ test.each([
     shop.sold.clear();
     let tab = await shop.tab();
     shop.trouble = trouble as Shop['trouble'];
-    expect(await tab.purchase(daily, offers, true)).toBe(false);
+    expect(await tab.purchase(daily)).toBe(false);
     expect(tab).toMatchObject({ busy: false, error: expect.anything(), pending: { planId: 'daily', revision: 2 } });
     if (isReloaded) {
       tab.dispose();
       tab = await shop.tab();
     }
     // While the order is unsettled, nothing else can be bought.
-    expect(await tab.purchase(weekly, offers, true)).toBe(false);
+    expect(await tab.purchase(weekly)).toBe(false);
     expect(await tab.retry()).toBe(true);
     expect(tab).toMatchObject({ pending: undefined, error: undefined, result: { svip: {} } });
     expect(shop.plans).toEqual(['daily']);
@@ -81,8 +82,8 @@ test.each([
 test('two tabs buy one plan: the second takes over the order of the first, and notices when it is settled', async () => {
   const [one, other] = [await shop.tab(), await shop.tab()];
   shop.trouble = 'lost after';
-  await one.purchase(daily, offers, true);
-  await other.purchase(weekly, offers, true);
+  await one.purchase(daily);
+  await other.purchase(weekly);
   expect(other.pending).toEqual(one.pending);
   const third = await shop.tab();
   await third.recall();
@@ -101,13 +102,13 @@ test('two tabs buy one plan: the second takes over the order of the first, and n
 test('a refusal ends the order, also after the page was left: a refused plan is never bought later', async () => {
   const tab = await shop.tab();
   shop.trouble = [409, 'INSUFFICIENT_BALANCE'];
-  const leaving = tab.purchase(daily, offers, true);
+  const leaving = tab.purchase(daily);
   await expect.poll(() => shop.backend.requests.length).toBe(1);
   tab.dispose();
   await leaving;
   const next = await shop.tab();
   expect(next.pending).toBeUndefined();
-  expect(await next.purchase(weekly, offers, true)).toBe(true);
+  expect(await next.purchase(weekly)).toBe(true);
   expect(new Set(shop.backend.requests.map(({ body }) => body!.requestKey)).size).toBe(2);
 });
 
@@ -116,11 +117,11 @@ test('nothing is sent if the order can not be stored on the device', async () =>
   const put = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('Full', 'QuotaExceededError');
   });
-  await tab.purchase(daily, offers, true);
+  await tab.purchase(daily);
   put.mockRestore();
   expect(tab).toMatchObject({ pending: undefined, error: { code: 'not_kept' } });
   expect(shop.backend.requests).toEqual([]);
-  expect(await tab.purchase(daily, offers, true)).toBe(true);
+  expect(await tab.purchase(daily)).toBe(true);
 });
 
 test('an unreadable record may have been paid, so nothing else can be bought', async () => {
@@ -133,17 +134,13 @@ test('an unreadable record may have been paid, so nothing else can be bought', a
     await secureStore.write(shop.recordKey, JSON.stringify(wrong));
     const tab = await shop.tab();
     expect(tab).toMatchObject({ ready: false, error: expect.anything() });
-    expect(await tab.purchase(daily, offers, true)).toBe(false);
+    expect(await tab.purchase(daily)).toBe(false);
   }
   await secureStore.write(shop.recordKey, JSON.stringify(order));
   expect((await shop.tab()).pending).toEqual(order);
 });
 
-test('an offer that has changed since it was shown is not bought', async () => {
-  const tab = await shop.tab();
-  const [dearer] = svipWebPlans({ plans: { revision: 2, items: [{ id: 'daily', ...plan, priceDiamonds: '400' }] } });
-  expect(await tab.purchase(daily, [dearer!], true)).toBe(false);
-  expect(shop.backend.requests).toEqual([]);
+test('malformed offers are left out', () => {
   const unsound = [{ priceDiamonds: '12.5' }, { initialLevel: 11 }, { durationSeconds: 0 }, { id: 'yearly' }];
   expect(svipWebPlans({ plans: { items: unsound.map((wrong) => ({ id: 'daily', ...plan, ...wrong })) } })).toEqual([]);
 });

@@ -6,7 +6,7 @@ import { storageFailure } from '../../data/storage_failure.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import { PendingPlan, type PlanOrder } from './pending_plan.ts';
-import { isSameOffer, type SvipPlanOffer } from './plan_offer.ts';
+import type { SvipPlanOffer } from './plan_offer.ts';
 
 interface Buyer {
   userId: string;
@@ -90,10 +90,9 @@ export class SvipPlanPurchase extends Notifier {
     this.notify();
   }
 
-  /** Orders a confirmed plan if it is still offered on the same terms. Returns whether it was bought. */
-  async purchase(offer: SvipPlanOffer, offers: readonly SvipPlanOffer[], allowed: boolean): Promise<boolean> {
-    if (!this.isUsable || !allowed || !this.ready || this.busy || this.pending) return false;
-    if (!offer.enabled || !offers.some((now) => isSameOffer(now, offer))) return false;
+  /** Orders a plan that the user has confirmed. Returns whether it was bought. */
+  async purchase(offer: SvipPlanOffer): Promise<boolean> {
+    if (!this.isUsable || !offer.enabled || !this.ready || this.busy || this.pending) return false;
     this.result = undefined;
     this.pending = {
       planId: offer.id,
