@@ -1,10 +1,9 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import { SnackBarHost, showSnackBar } from '../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../testing/snack_bars.ts';
+import { showSnackBar } from '../toolkit/snack_bar.tsx';
 import { AgencyHub } from './agency_hub.ts';
 
 const membership = { id: 'm/1', version: 4, status: 'active', agency: { name: 'Farol', code: '123456' }, reason: '' };
@@ -63,7 +62,7 @@ test('leaving counts as failed only if the membership still exists; an applicati
     if (arrives) current = null;
     throw backend.offline();
   };
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
   backend.on('POST', '/agency/membership/:id/end', end(true));
   await hub.endMembership();
   // Snack bars appear one after another, so this one would have to wait for an error message.

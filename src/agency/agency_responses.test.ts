@@ -1,11 +1,9 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { JsonMap } from '../data/json.ts';
 import { Drafts } from '../session/drafts.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import { SnackBarHost } from '../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../testing/snack_bars.ts';
 import { AgencyWork } from './journey/agency_work.ts';
 import { TicketWithAgency } from './tickets/agency_ticket.ts';
 import { AgencyRequest } from './tickets/new_agency_ticket.ts';
@@ -22,7 +20,7 @@ test('a refused reply is reported after its page was closed', async () => {
     .on('POST', '/agency/support/:id/reply', () => {
       throw backend.refuse(409, 'TICKET_FULL', 'Este atendimento ficou longo demais.');
     });
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
   const support = new TicketWithAgency(backend.api(), new Drafts(backend.session()), 't/1');
   await support.load();
   support.writeReply('Obrigada!');

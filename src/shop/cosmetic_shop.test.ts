@@ -1,11 +1,9 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { JsonMap } from '../data/json.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { memoryStore } from '../testing/memory_store.ts';
-import { SnackBarHost } from '../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../testing/snack_bars.ts';
 import { CosmeticShop } from './cosmetic_shop.ts';
 import { PurchaseKeys } from './purchase_keys.ts';
 
@@ -78,7 +76,7 @@ test('an item that another tab has bought meanwhile is not paid again', async ()
     return new CosmeticShop(backend.session(), 'bubbles', keysOf);
   });
   for (const tab of tabs) await tab.load();
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
   for (const tab of tabs) await tab.purchase(tab.items![0]!);
   await expect.element(page.getByRole('alert')).toHaveTextContent('Balão adicionado à sua coleção.');
   expect(backend.sent('POST', '/bubbles/:id/purchase')).toHaveLength(1);

@@ -1,9 +1,7 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { FakeBackend } from '../testing/fake_backend.ts';
-import { SnackBarHost } from '../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../testing/snack_bars.ts';
 import { markInFlight } from '../wallet/idempotency_keys.ts';
 import { PurchaseKeys } from './purchase_keys.ts';
 import { pollPurchases } from './purchase_polling.ts';
@@ -11,7 +9,7 @@ import { pollPurchases } from './purchase_polling.ts';
 afterEach(() => vi.useRealTimers());
 
 test('a purchase is reported to a user who reloads before the response, but not while another tab waits for it', async () => {
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
   const bubble = { id: 'golden-dragon', owned: false };
   const backend = new FakeBackend().on('GET', '/bubbles', () => ({ items: [bubble] })).on('GET', '/wallet', () => ({}));
   const api = backend.api();

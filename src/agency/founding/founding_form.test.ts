@@ -1,12 +1,10 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
 import { Drafts } from '../../session/drafts.ts';
 import { markShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../../testing/snack_bars.ts';
 import { type AgencyFields, AgencyForm } from './founding_form.ts';
 
 let backend: FakeBackend;
@@ -104,7 +102,7 @@ test('an application whose response was lost counts as sent only if the pending 
 });
 
 test('a refusal is shown in a snack bar while another page covers the form', async () => {
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
   let reason = 'Este nome já existe.';
   backend.on('POST', '/agency/applications', () => {
     throw backend.refuse(409, 'REFUSED', reason);

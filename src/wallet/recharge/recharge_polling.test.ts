@@ -1,9 +1,7 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { FakeBackend } from '../../testing/fake_backend.ts';
-import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../../testing/snack_bars.ts';
 import { SharedWallet } from '../shared_wallet.ts';
 import { RechargeController } from './recharge_controller.ts';
 import { pollRecharge } from './recharge_polling.ts';
@@ -32,7 +30,7 @@ test('a recharge that is paid after its panel was closed is reported once, and t
   await panel.purchase(panel.packages[0]!);
   expect(panel.awaitingPayment).toBe(true);
   panel.dispose();
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
 
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const following = pollRecharge(api, userId);

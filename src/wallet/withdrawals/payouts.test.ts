@@ -1,5 +1,3 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { expect, test, vi } from 'vitest';
 import { page as screen } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
@@ -8,7 +6,7 @@ import { markShownOnPage } from '../../session/outcome_snack_bar.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { memoryStore } from '../../testing/memory_store.ts';
-import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../../testing/snack_bars.ts';
 import { PayoutKeys } from './payout_keys.ts';
 import { readPayouts } from './payout_response.ts';
 import { Payouts } from './payouts.ts';
@@ -202,7 +200,7 @@ test('a conversion that takes effect only after a reload is reported, and the ba
   const requestKey = await closed.keyFor(payout, async () =>
     readPayouts(await session.api.request('GET', '/wallet/withdrawals')),
   );
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
   const page = await earnings.open(session);
   expect(page.snapshot?.coins).toBe('1000');
   await session.api.request('POST', payout.path, { body: { ...payout.body, requestKey } });
