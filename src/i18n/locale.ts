@@ -7,7 +7,6 @@ import { StaleGuard } from '../toolkit/stale_guard.ts';
 import {
   isLanguageCode,
   type LanguageCode,
-  languages,
   resolveOrvikLanguage,
   type ScriptFont,
   scriptFontOf,
@@ -107,8 +106,6 @@ export class OrvikLocale extends Notifier {
     OrvikLocale.shared ??= new OrvikLocale();
     return OrvikLocale.shared;
   }
-
-  static readonly supported: readonly LanguageCode[] = languages.map((language) => language.code);
 
   /** The displayed language. It changes together with `table`, once that is loaded. */
   code: LanguageCode = sourceLanguage;

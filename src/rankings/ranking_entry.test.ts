@@ -3,7 +3,7 @@ import type { JsonMap } from '../data/json.ts';
 import { RankingEntry } from './ranking_entry.ts';
 
 const user = { id: 'bia', displayName: 'Bia', avatarUrl: '/bia.svg' };
-const read = (json: JsonMap) => RankingEntry.fromJson(json, 'orvikcoins');
+const read = (json: JsonMap) => new RankingEntry(json, 'orvikcoins');
 
 test.each<[JsonMap]>([
   [{ user, anonymous: true, frame: { id: 'lion', svip: { level: 7 } }, svip: { level: 4 } }],

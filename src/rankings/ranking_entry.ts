@@ -25,7 +25,8 @@ export class RankingEntry {
   readonly avatarUrl: string | undefined;
   readonly frame: AvatarFrame | undefined;
 
-  private constructor(json: JsonMap, pageUnit: ScoreUnit) {
+  /** `pageUnit` applies if the entry itself has no unit. */
+  constructor(json: JsonMap, pageUnit: ScoreUnit) {
     const user = jsonMap(json.user);
     const id = jsonText(user.id) ?? '';
     this.anonymous = json.anonymous === true || id === '';
@@ -42,11 +43,6 @@ export class RankingEntry {
     this.score = plainDecimal.test(score) ? score : '0';
     this.rank = jsonInt(json.rank);
     this.scoreUnit = (json.scoreUnit ?? pageUnit) === 'orvikcoins' ? 'orvikcoins' : 'diamonds';
-  }
-
-  /** `pageUnit` applies if the entry itself has no unit. */
-  static fromJson(json: JsonMap, pageUnit: ScoreUnit): RankingEntry {
-    return new RankingEntry(json, pageUnit);
   }
 
   get name(): string {

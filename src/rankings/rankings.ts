@@ -31,10 +31,10 @@ class RankingTable {
   ) {
     const unit = unitOf(response, kind);
     this.entries = jsonList(response.entries)
-      .map((entry) => RankingEntry.fromJson(jsonMap(entry), unit))
+      .map((entry) => new RankingEntry(jsonMap(entry), unit))
       .filter(({ rank }) => rank >= 1 && rank <= shownPlaces)
       .slice(0, shownPlaces);
-    const own = isJsonMap(response.me) ? RankingEntry.fromJson(response.me, unit) : undefined;
+    const own = isJsonMap(response.me) ? new RankingEntry(response.me, unit) : undefined;
     this.own = own && own.rank > 0 ? own : undefined;
   }
 
