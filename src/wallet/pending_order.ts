@@ -6,7 +6,7 @@ interface Keyed {
 }
 
 /** How an order is serialized. */
-export interface OrderForm<Order> {
+interface OrderForm<Order> {
   /** Returns undefined for a record without an order. Throws if the record may hold an order, but can't be parsed. */
   read(text: string): Order | undefined;
   write(order: Order): string;

@@ -91,7 +91,7 @@ async function makeMotes(page: Page, source: string, motes: EffectMotes, folder:
 const tile = { width: 195, height: 174 };
 
 /** Renders the preview for the list of effects: all parts on a face that looks straight ahead. */
-export async function makeTile(parts: readonly EffectPart[], folder: string): Promise<void> {
+async function makeTile(parts: readonly EffectPart[], folder: string): Promise<void> {
   const unit = 110;
   const edge = (side: (box: EffectPart['box']) => number, outermost: (...values: number[]) => number) =>
     outermost(...parts.map(({ box }) => side(box)));

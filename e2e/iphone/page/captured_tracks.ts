@@ -14,7 +14,7 @@ const { set: enable } = Object.getOwnPropertyDescriptor(MediaStreamTrack.prototy
 const { clone } = MediaStreamTrack.prototype;
 const { getUserMedia, enumerateDevices } = MediaDevices.prototype;
 
-export const liveTracks = (...kinds: string[]) =>
+const liveTracks = (...kinds: string[]) =>
   [...captures.keys()].filter((track) => track.readyState === 'live' && kinds.includes(track.kind));
 
 export const isCapturing = () => liveTracks('audio', 'video').length > 0;

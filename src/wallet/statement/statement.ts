@@ -23,7 +23,7 @@ export interface StatementEntry {
   relatedReference: string | undefined;
 }
 
-export interface StatementFilters {
+interface StatementFilters {
   currency: string;
   kind: string;
   /** A number of days, or "all". */

@@ -1,5 +1,5 @@
 import { Color, Shape } from 'three';
-import type { Body, buildBody, buildCabin } from '../studio/bodywork.ts';
+import type { Body, buildBody } from '../studio/bodywork.ts';
 import { type Ink, type Lacquer, line, type OnSkin, type Spot, smooth } from '../studio/lacquer.ts';
 import type { Look } from '../studio/looks.ts';
 import type { Hall } from '../studio/near_lights.ts';
@@ -154,7 +154,6 @@ export function addWheels(stage: Stage, body: Body, wheels: Wheels): void {
 }
 
 export type Plan = Parameters<typeof buildBody>[0];
-export type House = Parameters<typeof buildCabin>[0];
 
 /** A mirrored pair of rods. */
 export function addRods(stage: Stage, look: Look, points: readonly Point[], radius: number | ((t: number) => number)) {

@@ -16,7 +16,7 @@ import { black, finish, glass, lacquered, lens, night, polished, seam, showroom,
 const [radius, front, rear] = [0.43, 1.85, -1.6];
 
 /** A curved mudguard that follows a line over a wheel. */
-export function fender(points: readonly Point[], half: number, deep: number) {
+function fender(points: readonly Point[], half: number, deep: number) {
   const line = way(points);
   return surface(90, 24, (u, v) => {
     const [at, along] = [line.getPointAt(u), line.getTangentAt(u)];

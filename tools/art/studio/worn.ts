@@ -32,7 +32,7 @@ export interface Worn {
 const distance = 10;
 const reach = 10;
 
-export const headSculpture = (): Sculpture =>
+const headSculpture = (): Sculpture =>
   new Sculpture()
     .add(0.5, egg([0, 0.5, -1.42], [1.16, 1.4, 1.52]), egg([0, -0.45, -0.95], [0.96, 1.26, 1.02]))
     .add(0.3, egg([0, -1.25, -0.55], [0.5, 0.5, 0.55]))
@@ -50,10 +50,7 @@ let head: BufferGeometry | undefined;
 const unseen = new MeshBasicMaterial({ colorWrite: false });
 const white = new MeshBasicMaterial();
 
-export function wornStage(
-  { box }: Pick<EffectPart, 'box'>,
-  { fine = 110, light, cells, instead }: Partial<Worn>,
-): Stage {
+function wornStage({ box }: Pick<EffectPart, 'box'>, { fine = 110, light, cells, instead }: Partial<Worn>): Stage {
   const [width, height] = [Math.round(box.width * fine), Math.round(box.height * fine)];
   const stage = new Stage({ width, height, view: reach, distance, aspect: 1, light, cells, instead });
   const full = reach * fine;
@@ -62,7 +59,7 @@ export function wornStage(
 }
 
 /** Turns the head towards the right edge of the picture. The lamps stay around the camera. */
-export function faceTowards(stage: Stage, degrees: number): void {
+function faceTowards(stage: Stage, degrees: number): void {
   stage.lookFrom(0, -degrees);
   stage.scene.environmentRotation.y = (-degrees * Math.PI) / 180;
 }

@@ -8,7 +8,7 @@ import { tinted } from '../studio/shapes.ts';
 // +z is the muzzle and +y the top. Only the half with x > 0 is modelled.
 
 export const eyeAt: Point = [0.39, 0.44, 0.3];
-export const eyeSize = 0.175;
+const eyeSize = 0.175;
 export const gaze = new Vector3(0.74, 0.05, 0.6).normalize();
 
 export const brow = roll([
