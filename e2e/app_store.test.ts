@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { journey, type World } from './harness.ts';
+import { journey } from './harness.ts';
 
 const small = 60n;
 const confirmed = 'Recarga confirmada. Diamantes adicionados à sua carteira.';
@@ -66,8 +66,8 @@ class PhoneStore {
 
 journey('a purchase in the app store is credited once, to its buyer', async (world) => {
   const page = await world.member('rafael', '/carteira');
-  const rafael = bought(world, 'rafael');
-  const sofia = bought(world, 'sofia');
+  const rafael = world.watchDiamonds('rafael');
+  const sofia = world.watchDiamonds('sofia');
   await page.getByRole('button', { name: 'Recarregar' }).first().waitFor();
   const store = await PhoneStore.on(page);
 
@@ -119,10 +119,3 @@ async function openPurchase(page: Page, store: PhoneStore): Promise<void> {
 }
 
 const has = (person: () => bigint, amount: bigint) => expect.poll(person, { timeout: 20_000 }).toBe(amount);
-
-/** Returns a function that tells how many diamonds a user has received since this call. */
-function bought({ service }: World, firstName: string): () => bigint {
-  const { id } = service.people.findByEmail(`${firstName}@orvik.test`)!;
-  const before = service.wallets.diamonds.balance(id);
-  return () => service.wallets.diamonds.balance(id) - before;
-}

@@ -9,9 +9,7 @@ journey('a gift whose response is lost is paid once, even after a reload, and th
   ]);
   await goLive(host, 'Conversa na varanda');
   await ana.goto(new URL(host.url()).pathname);
-  const { diamonds } = world.service.wallets;
-  const anaId = world.service.people.findByEmail('ana@orvik.test')!.id;
-  const before = diamonds.balance(anaId);
+  const received = world.watchDiamonds('ana');
 
   await ana.getByRole('button', { name: 'Presente', exact: true }).click();
   await ana.getByRole('button', { name: 'Rosa, 19 Diamantes' }).click();
@@ -27,5 +25,5 @@ journey('a gift whose response is lost is paid once, even after a reload, and th
   await confirm.click();
   await ana.getByRole('heading', { name: 'Presentes' }).waitFor({ state: 'hidden' });
   await seen;
-  expect(before - diamonds.balance(anaId)).toBe(190n);
+  expect(received()).toBe(-190n);
 });

@@ -123,6 +123,14 @@ export class World {
     this.server.service.clock.shift(milliseconds);
   }
 
+  /** Returns a function that tells how many diamonds a sample person has received or spent (negative) since this call. */
+  watchDiamonds(firstName: string): () => bigint {
+    const { id } = this.service.people.findByEmail(`${firstName}@orvik.test`)!;
+    const balance = () => this.service.wallets.diamonds.balance(id);
+    const start = balance();
+    return () => balance() - start;
+  }
+
   /** Restarts the back-end on the same port. */
   async restartServer(): Promise<void> {
     const port = Number(new URL(this.address).port);

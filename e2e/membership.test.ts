@@ -9,9 +9,8 @@ async function buy(page: Page): Promise<void> {
 
 journey('an SVIP plan is charged once when its request fails, across tabs and devices', async (world) => {
   const ana = await world.member('ana', '/svip');
-  const { people, wallets } = world.service;
-  const person = people.findByEmail('ana@orvik.test')!.id;
-  const before = wallets.diamonds.balance(person);
+  const person = world.service.people.findByEmail('ana@orvik.test')!.id;
+  const received = world.watchDiamonds('ana');
   const order = { path: '/svip/plan-purchases', method: 'POST' };
   const breaks: Array<[hook: string, fault: object]> = [
     ['/drop', { ...order, when: 'before' }],
@@ -32,7 +31,7 @@ journey('an SVIP plan is charged once when its request fails, across tabs and de
     await ana.getByRole('button', { name: 'Atualizar' }).click();
   }
   const price = 390n;
-  expect(before - wallets.diamonds.balance(person)).toBe(price * BigInt(breaks.length));
+  expect(received()).toBe(-price * BigInt(breaks.length));
 
   // Another device has opened the page before the purchase.
   const computer = await world.member('ana', '/svip', desktop);
@@ -43,5 +42,5 @@ journey('an SVIP plan is charged once when its request fails, across tabs and de
   await ana.getByText('Compra confirmada').waitFor();
   await computer.getByRole('button', { name: 'Confirmar compra' }).click();
   await computer.getByText('Você já tem um plano SVIP ativo.').waitFor();
-  expect(before - wallets.diamonds.balance(person)).toBe(price * BigInt(breaks.length + 1));
+  expect(received()).toBe(-price * BigInt(breaks.length + 1));
 });

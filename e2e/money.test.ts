@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect } from 'vitest';
-import { journey, type World } from './harness.ts';
+import { journey } from './harness.ts';
 
 /** Faults that can hit a request, and whether it takes effect anyway. */
 const troubles: [hook: string, details: object, takesEffect: boolean][] = [
@@ -15,7 +15,7 @@ const press = (page: Page, name: string | RegExp) => page.getByRole('button', { 
 journey('a recharge is ordered once if the page is closed or two tabs request it', async (world) => {
   const page = await world.member('rafael', '/carteira');
   const post = { path: '/wallet/recharges', method: 'POST' };
-  const bought = watchDiamonds(world, 'rafael');
+  const bought = world.watchDiamonds('rafael');
   await openRecharge(page);
 
   // The page is closed while the request is in flight.
@@ -120,12 +120,4 @@ async function arrives(page: Page, isThere: () => boolean): Promise<void> {
   };
   await expect.poll(settled, { timeout: 30_000 }).toBe(true);
   await page.getByText('Recarga concluída').waitFor();
-}
-
-/** Returns a function that tells how many diamonds were added since this call. */
-function watchDiamonds(world: World, firstName: string): () => bigint {
-  const { id } = world.service.people.findByEmail(`${firstName}@orvik.test`)!;
-  const balance = () => world.service.wallets.diamonds.balance(id);
-  const start = balance();
-  return () => balance() - start;
 }

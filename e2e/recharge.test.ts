@@ -17,9 +17,7 @@ async function buy(page: Page, method: string, price: string): Promise<void> {
 
 journey('a recharge is credited once when its request fails', async (world) => {
   const ana = await world.member('ana', '/carteira');
-  const { people, wallets } = world.service;
-  const anaId = people.findByEmail('ana@orvik.test')!.id;
-  const before = wallets.diamonds.balance(anaId);
+  const bought = world.watchDiamonds('ana');
   const order = { path: '/wallet/recharges', method: 'POST' };
   const breaks: Array<[hook: string, fault: object]> = [
     ['/drop', { ...order, when: 'before' }],
@@ -41,14 +39,12 @@ journey('a recharge is credited once when its request fails', async (world) => {
     await done.waitFor();
     await ana.reload();
   }
-  expect(wallets.diamonds.balance(anaId) - before).toBe(60n * BigInt(breaks.length));
+  expect(bought()).toBe(60n * BigInt(breaks.length));
 });
 
 journey('a payment on a provider’s page is credited once and shown in every tab', async (world) => {
   const ana = await world.member('ana', '/carteira');
-  const { people, wallets } = world.service;
-  const anaId = people.findByEmail('ana@orvik.test')!.id;
-  const before = wallets.diamonds.balance(anaId);
+  const bought = world.watchDiamonds('ana');
   await openRecharge(ana);
   await buy(ana, 'Cartão · Caixa de testes', 'R$ 44,90');
 
@@ -64,5 +60,5 @@ journey('a payment on a provider’s page is credited once and shown in every ta
   await world.dev('/drop', { path: '/web-payments/:id/check', when: 'after', times: 2 });
   await gateway.getByRole('button', { name: 'Pagar R$ 44,90' }).click();
   for (const tab of [ana, other]) await tab.getByText('Recarga concluída').waitFor();
-  expect(wallets.diamonds.balance(anaId) - before).toBe(730n);
+  expect(bought()).toBe(730n);
 });
