@@ -5,14 +5,11 @@ import { tr } from '../i18n/locale.ts';
 import { OutfitCache } from '../people/outfit_cache.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { logFailure } from '../toolkit/step_log.ts';
-import { isRepeated } from '../wallet/idempotency_keys.ts';
+import { isRepeated, maxTransitTime, pollInterval } from '../wallet/idempotency_keys.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
 import { additions, isAmong, PurchaseKeys, type ShopItem, type ShopKind } from './purchase_keys.ts';
 
 const kinds = ['frames', 'bubbles', 'entries'] as const;
-const pollInterval = 3_000;
-/** After a minute, a request has either arrived or is lost. */
-const maxTransitTime = 60_000;
 
 /**
  * For users who reload before the response to a purchase: polls until the collection shows the item, and reports it in

@@ -16,6 +16,11 @@ export interface IdempotencyKey {
 /** After a day, the same order counts as a new one. */
 const maxAge = day;
 
+/** How often the outcome of an orphaned request is looked up. */
+export const pollInterval = 3_000;
+/** After a minute, a request has either arrived or is lost. */
+export const maxTransitTime = 60_000;
+
 /**
  * Sends a request, and holds a lock with the name of its key meanwhile. `findOrphaned()` thus sees in all tabs that a
  * page still waits for the response.

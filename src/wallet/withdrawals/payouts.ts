@@ -7,7 +7,7 @@ import { Notifier, ValueNotifier } from '../../toolkit/notifier.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure } from '../../toolkit/step_log.ts';
-import { isRepeated, markInFlight } from '../idempotency_keys.ts';
+import { isRepeated, markInFlight, maxTransitTime, pollInterval } from '../idempotency_keys.ts';
 import { isListed, PayoutKeys, type StoredPayout } from './payout_keys.ts';
 import { type PayoutMethod, type PayoutSnapshot, readPayouts } from './payout_response.ts';
 import { checkLimits, coinAmount, InputProblem, isMoreThan, recipientOf, withdrawalCents } from './payout_rules.ts';
@@ -23,10 +23,6 @@ const successes = { conversion: 'Conversão concluída.', withdrawal: 'Saque sol
 /** Prefixes for messages that appear on another page. */
 const names = { conversion: 'Conversões', withdrawal: 'Saques' };
 const failure = 'Não foi possível concluir. Tente novamente.';
-
-const pollInterval = 3_000;
-/** After a minute, a request has either arrived or is lost. */
-const maxTransitTime = 60_000;
 
 /** Changes when a payout ends after its page was left. An open withdrawals page then reloads. */
 const endedUnseen = new ValueNotifier(0);
