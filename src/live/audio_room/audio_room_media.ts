@@ -7,6 +7,7 @@ import { playsMusic } from '../../media/audio_room/music_output.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
+import { logFailure } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveController, StillCurrent } from '../room/live_controller.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomMusicController } from './music/music_player.ts';
@@ -114,7 +115,7 @@ export class AudioRoomMedia {
     if (!this.core.isHosting) capture.leaveSeat = () => this.seat.leaveSeat();
     await capture.prepare();
     if (isCurrent()) return capture;
-    await capture.close();
+    capture.close();
     return undefined;
   }
 
@@ -144,6 +145,7 @@ export class AudioRoomMedia {
     this.capture = undefined;
     this.transport = undefined;
     this.levels.value = noOutput;
-    await Promise.allSettled([this.music.bind(undefined), capture?.close()]);
+    capture?.close();
+    await this.music.bind(undefined).catch(logFailure('music: not stopped on leaving'));
   }
 }

@@ -221,25 +221,13 @@ test('a guest who gets a seat while not looking at the room is muted until they 
   expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([true, true]);
 });
 
-test("a guest who leaves the seat during a rejoin isn't heard on it again", async () => {
+test('a guest can leave the seat while the browser still asks for the microphone', async () => {
+  const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(new Promise(() => {}));
   mySeat = 2;
   await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
-  live.backend.on('POST', '/lives/:id/audio/seat/leave', leaveSeat);
-  const { promise, resolve } = Promise.withResolvers<void>();
-  const open = seats().createTransport;
-  seats().createTransport = async (...way) => {
-    await promise;
-    return open(...way);
-  };
-  const joining = seats().rejoin();
-  await settle();
+  await vi.waitFor(() => expect(open).toHaveBeenCalled());
   await seats().leaveSeat();
-  resolve();
-  await joining;
-  await vi.waitFor(() => expect([live.controller.phase, transports.length]).toEqual(['connected', 4]));
-  expect([transports[2]!.begunWith, seats().publishing, mySeat]).toEqual([false, false, null]);
+  expect([live.controller.phase, seats().publishing, mySeat, transports.length]).toEqual(['connected', false, null, 2]);
 });
 
 test('a guest who muted while offline stays muted, and the back-end is told later', async () => {

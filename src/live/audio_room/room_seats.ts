@@ -34,7 +34,8 @@ export class RoomSeats {
   createTransport = createAudioRoomTransport;
 
   private refreshing: Promise<void> | undefined;
-  private rejoining = false;
+  /** Returns true while the room is being joined again. */
+  private rejoining: StillCurrent | undefined;
   /**
    * The id of the request that led to a seat which the guest has left. Until the back-end has confirmed that, joining
    * would put the guest back on the seat.
@@ -137,7 +138,7 @@ export class RoomSeats {
   private async refresh({ rejoin = true } = {}): Promise<void> {
     const { core } = this;
     const isInside = this.isAudioRoom && core.isOpen && core.peerId !== undefined && core.phase !== 'ended';
-    if (!isInside || this.refreshing || (rejoin && this.rejoining)) return;
+    if (!isInside || this.refreshing || (rejoin && this.rejoining?.())) return;
     this.refreshing = this.requestState(rejoin).finally(() => {
       this.refreshing = undefined;
     });
@@ -225,21 +226,26 @@ export class RoomSeats {
     return isGuest && status === 403 && code === 'LIVE_MEMBERSHIP_REQUIRED';
   }
 
-  /**
-   * Joins the room again, on the seat that the back-end now assigns. A host can't rejoin an interrupted room, and is
-   * told to end it and start a new one.
-   */
+  /** Joins the room again, on the seat that the back-end now assigns. Ignored while that is happening already. */
   async rejoin(): Promise<void> {
+    if (!this.rejoining?.()) await this.joinAgain();
+  }
+
+  /**
+   * Joins the room again, instead of a join in flight. A host can't rejoin an interrupted room, and is told to end it
+   * and start a new one.
+   */
+  private async joinAgain(): Promise<void> {
     const { core } = this;
-    if (!core.isOpen || this.rejoining || core.room?.ended) return;
+    if (!core.isOpen || core.room?.ended) return;
     if (core.isHosting) {
       core.changePhase('failed', tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.'));
       await core.dropPeer();
       core.notify();
       return;
     }
-    this.rejoining = true;
     const isCurrent = core.invalidateJoins();
+    this.rejoining = isCurrent;
     core.changePhase('connecting');
     core.notify();
     try {
@@ -254,9 +260,8 @@ export class RoomSeats {
       await (isShutOut ? core.close() : core.dropPeer());
       core.notify();
     } finally {
-      this.rejoining = false;
+      if (this.rejoining === isCurrent) this.rejoining = undefined;
     }
-    if (this.leftSeatRequestId !== undefined && this.publishing) await this.rejoin();
   }
 
   // What users do. Each method rejects with the message to show.
@@ -294,10 +299,8 @@ export class RoomSeats {
     leftSeat.write(requestId);
     const leave = async () => {
       if (isId(requestId)) this.leftSeatRequestId = requestId;
-      // The join in flight may still lead onto the seat. Stays muted until the rejoin after it.
-      if (this.rejoining) return this.microphone.silence();
       this.state = this.state.without(this.core.userId);
-      await this.rejoin();
+      await this.joinAgain();
       if (!isId(requestId)) throw changedAuthorization();
     };
     // Leaving doesn't wait for another action in flight.

@@ -51,8 +51,8 @@ test('iPhones let a speaker talk while another app is in front, until the speake
   await capture.prepare();
   // The vendor's SDK opens the microphone now.
   await capture.releaseForVendor();
-  await new AudioRoomCapture('').close();
+  new AudioRoomCapture('').close();
   expect(audioSession.type).toBe('play-and-record');
-  await capture.close();
+  capture.close();
   expect(audioSession.type).toBe('auto');
 });

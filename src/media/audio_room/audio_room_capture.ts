@@ -160,10 +160,9 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     this.letGo();
   }
 
-  /** Releases microphone and lock. Never rejects. */
-  async close(): Promise<void> {
+  /** Releases microphone and lock. A microphone that is still being opened is closed as soon as it is open. */
+  close(): void {
     this.closed = true;
-    await this.prepared?.catch(() => {});
     this.release();
   }
 

@@ -127,6 +127,7 @@ export class OrvikAudioRoomTransport extends AudioRoomTransport {
     link?.close();
     this.voices.close();
     this.clearListeners();
-    await Promise.allSettled([this.capture?.close(), lease?.release()]);
+    this.capture?.close();
+    await lease?.release();
   }
 }

@@ -106,6 +106,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     this.clearListeners();
     this.voices.close();
     await this.clean(() => this.client.close());
-    await Promise.allSettled([this.capture?.close(), this.lease?.release({ nativeSessionChanged: true })]);
+    this.capture?.close();
+    await this.lease?.release({ nativeSessionChanged: true });
   }
 }
