@@ -251,10 +251,24 @@ test('a guest who muted while offline stays muted, and the back-end is told late
   expect(live.controller.statusMessage).toBeUndefined();
 });
 
+/** Joins only at the second attempt, because the network isn't back yet. */
+const enterWithDelay = () =>
+  enter(async () => {
+    let isOnline = false;
+    live.backend.on('POST', '/lives/sala/join', () => {
+      if (isOnline) return { peerId: 'late', media: mediaMap() };
+      isOnline = true;
+      throw live.backend.offline();
+    });
+    await live.controller.watch('sala');
+    await live.controller.reconnect();
+  });
+
 test.each([
-  ['switched the microphone off', () => live.controller.media.toggleMicrophone(), 1],
-  ['left the seat', () => void seats().leaveSeat(), 0],
-])('a guest who %s while offline is not on air again after a reload', async (_, fallSilent, seated) => {
+  ['switched the microphone off', () => live.controller.media.toggleMicrophone(), 1, enter],
+  ['left the seat', () => void seats().leaveSeat(), 0, enter],
+  ['left the seat', () => void seats().leaveSeat(), 0, enterWithDelay],
+])('a guest who %s while offline is not on air again after a reload', async (_, fallSilent, seated, comeBack) => {
   mySeat = 2;
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
@@ -268,7 +282,7 @@ test.each([
   await settle();
   expect(seats().state.seats).toHaveLength(1 + seated);
   live.controller.dispose();
-  await enter();
+  await comeBack();
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
   await settle();
   expect(transports[0]!.begunWith).toBe(false);

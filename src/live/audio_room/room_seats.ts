@@ -86,9 +86,9 @@ export class RoomSeats {
   async open(joined: JoinedRoom, media: JsonMap): Promise<void> {
     const config = new LiveMediaConfig(media);
     const { mySeatRequestId } = config.audio;
-    if (isId(mySeatRequestId) && leftSeat.is(mySeatRequestId) && !this.rejoining) {
+    if (isId(mySeatRequestId) && leftSeat.is(mySeatRequestId)) {
       this.leftSeatRequestId = mySeatRequestId;
-      return this.rejoin();
+      return this.joinAgain();
     }
     try {
       await this.openMedia(joined, config);
