@@ -130,6 +130,22 @@ test('a guest who gets a seat rejoins with a microphone, and as a listener after
   expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['connected', false, 3]);
 });
 
+test('a guest who returns to the seat can mute and leave before the seats have arrived', async () => {
+  live.controller.dispose();
+  mySeat = 2;
+  await enter(async () => {
+    live.backend.on('GET', '/lives/:id/audio', () => new Promise(() => {}));
+    void live.controller.watch('sala');
+    await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  });
+  expect(seats().mySeat).toBe(2);
+  live.controller.media.toggleMicrophone();
+  await settle();
+  expect(transports[0]!.microphones).toEqual([false]);
+  await seats().leaveSeat();
+  expect([live.controller.phase, seats().publishing, mySeat]).toEqual(['connected', false, null]);
+});
+
 test('muting waits neither for a response nor for a new connection', async () => {
   mySeat = 2;
   await pass(3_000);

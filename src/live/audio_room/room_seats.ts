@@ -110,6 +110,9 @@ export class RoomSeats {
     const { isCurrent } = joined;
     const isNewGuest = this.microphone.prepare(config);
     checkSeat(config);
+    // The room may hear the guest before it sends the seats, and the guest must be able to mute and to leave.
+    this.state.mySeat = config.audioSeat;
+    this.core.notify();
     if (!(await this.audio.connect(joined, config))) return;
     if (isNewGuest) this.microphone.announceSeat();
     await this.refresh({ rejoin: false });

@@ -44,7 +44,7 @@ export class AudioRoomState {
   /** The pending requests, which the host can accept or reject. */
   readonly requests: readonly AudioSeatRequest[];
   readonly myRequest: AudioSeatRequest | undefined;
-  readonly mySeat: number | undefined;
+  mySeat: number | undefined;
 
   constructor(json: JsonMap) {
     const { requests = [], myRequest, mySeat } = json;
