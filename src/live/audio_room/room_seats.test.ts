@@ -65,7 +65,13 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-async function enter(come: () => Promise<unknown> = () => live.controller.watch('sala')): Promise<void> {
+/** Opens the page of the room. */
+function visit(): Promise<void> {
+  seats().microphone.setVisibility('seen');
+  return live.controller.watch('sala');
+}
+
+async function enter(come: () => Promise<unknown> = visit): Promise<void> {
   transports = [];
   live = new FakeLive('me', { createMedia: (core) => new RoomMedia(core) });
   live.live = { source: 'audio' };
@@ -99,7 +105,7 @@ const mediaMap = (): JsonMap => ({
   role: mySeat === null ? 'viewer' : 'publisher',
   roomId: 'sala',
   expiresAt: '2026-12-30T14:00:00Z',
-  audio: mySeat === null ? {} : { seatIndex: mySeat, mySeatRequestId: 'r1', microphoneEnabled: true },
+  audio: mySeat === null ? {} : { seatIndex: mySeat, mySeatRequestId: 'r1', microphoneEnabled: isHeard },
 });
 
 test('a guest who gets a seat rejoins with a microphone, and as a listener after leaving it', async () => {
@@ -135,7 +141,7 @@ test('a guest who returns to the seat can mute and leave before the seats have a
   mySeat = 2;
   await enter(async () => {
     live.backend.on('GET', '/lives/:id/audio', () => new Promise(() => {}));
-    void live.controller.watch('sala');
+    void visit();
     await vi.waitFor(() => expect(seats().publishing).toBe(true));
   });
   expect(seats().mySeat).toBe(2);
@@ -144,6 +150,28 @@ test('a guest who returns to the seat can mute and leave before the seats have a
   expect(transports[0]!.microphones).toEqual([false]);
   await seats().leaveSeat();
   expect([live.controller.phase, seats().publishing, mySeat]).toEqual(['connected', false, null]);
+});
+
+test.each([
+  ['heard', true],
+  ['still muted', false],
+])('a guest who returns to the seat is %s once the page of the room is there', async (_, wasHeard) => {
+  live.controller.dispose();
+  mySeat = 2;
+  isHeard = wasHeard;
+  await enter(async () => {
+    live.backend.on('GET', '/lives/:id/audio', () => {
+      throw live.backend.offline();
+    });
+    await live.controller.watch('sala');
+  });
+  expect([seats().publishing, transports[0]!.begunWith]).toEqual([true, false]);
+  seats().microphone.setVisibility('seen');
+  await settle();
+  expect([live.controller.media.microphoneEnabled, transports[0]!.microphones]).toEqual([
+    wasHeard,
+    wasHeard ? [true] : [],
+  ]);
 });
 
 test('muting waits neither for a response nor for a new connection', async () => {

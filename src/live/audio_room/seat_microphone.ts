@@ -29,7 +29,8 @@ const heardMessage = () => tr('O microfone é seu. A sala já ouve você.');
 export class SeatMicrophone {
   /** Set when a guest got a seat while the room wasn't visible. The guest stays muted until they see the room. */
   private isUnmutePending = false;
-  private visibility: RoomVisibility = 'seen';
+  /** Joining may begin before the page of the room is there. */
+  private visibility: RoomVisibility = 'unseen';
   /** The id of the request that led to the guest's seat, as of the last join. */
   seatedBy: unknown;
   private readonly switches = new StaleGuard();
@@ -55,13 +56,11 @@ export class SeatMicrophone {
     this.seatedBy = publisher && !core.isHosting ? audio.mySeatRequestId : undefined;
     if (!publisher) room.pending = undefined;
     const isNew = this.seatedBy !== seatedBy;
-    if (isNew) {
-      if (silencedSeat.is(this.seatedBy)) room.pending ??= false;
-      this.isUnmutePending = publisher && this.visibility !== 'seen' && room.pending !== false;
-    }
+    if (isNew && silencedSeat.is(this.seatedBy)) room.pending ??= false;
     // A call may have muted the microphone while the room was being created.
     if (core.isHosting && !media.microphoneEnabled) room.pending ??= false;
     const enabled = room.pending ?? audio.microphoneEnabled;
+    if (isNew) this.isUnmutePending = publisher && this.visibility !== 'seen' && enabled !== false;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
     // Doesn't set `room.pending`: the guest may see the room in another window, and speak there.
     if (this.isUnmutePending) media.local.microphoneEnabled = false;
