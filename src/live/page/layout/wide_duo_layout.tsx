@@ -8,6 +8,7 @@ import { GiftShelf } from '../../gifts/gift_shelf.tsx';
 import { PkDock } from '../controls/pk_dock.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { DevicesOff } from '../stage/devices_off.tsx';
 import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import { DuoEvents } from './duo_events.tsx';
@@ -30,6 +31,9 @@ export function wideDuoLayout({ page, awaitsPicture, gifts }: LayoutParts): Surr
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
         <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
         {!awaitsPicture && <DuoEvents page={page} />}
+        <div className={styles.devicesOff}>
+          <DevicesOff controller={page.controller} />
+        </div>
         <StageLikes page={page} />
       </>
     ),

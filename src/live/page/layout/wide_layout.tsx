@@ -14,6 +14,7 @@ import { TopSupporters } from '../header/top_supporters.tsx';
 import { WideHeader } from '../header/wide_header.tsx';
 import type { LiveRoomPage } from '../live_room_page.ts';
 import { ConnectionNotice } from '../stage/connection_notice.tsx';
+import { DevicesOff } from '../stage/devices_off.tsx';
 import { GiftsAndArrivals } from '../stage/gifts_and_arrivals.tsx';
 import { StageLikes } from '../stage/stage_likes.tsx';
 import type { LayoutParts, Surroundings } from './stage_frame.tsx';
@@ -81,6 +82,7 @@ function StageControls({ page }: { page: LiveRoomPage }) {
       </div>
       <div className={styles.stageConnection}>
         <ConnectionNotice controller={page.controller} />
+        <DevicesOff controller={page.controller} />
       </div>
     </>
   );
