@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { runningCall } from '../../device/running_call.ts';
 import { VoiceMixer } from './voice_mixer.ts';
 
 afterEach(() => {
@@ -30,6 +31,27 @@ test('a song that is replaced while loading doesn’t stop the next one', async 
   await expect.poll(() => mixer.musicStatus).toEqual({ completed: true });
   await expect(mixer.play('/missing.mp3')).rejects.toThrow();
   expect(mixer.musicStatus).toEqual({});
+  mixer.close();
+});
+
+test('the host doesn’t hear the music during a call, but the room does', async () => {
+  let speaker: AnalyserNode | undefined;
+  vi.spyOn(AudioContext.prototype, 'destination', 'get').mockImplementation(function (this: AudioContext) {
+    speaker ??= this.createAnalyser();
+    return speaker as AudioNode as AudioDestinationNode;
+  });
+  const mixer = new VoiceMixer(new AudioContext().createMediaStreamDestination().stream);
+  const isHeard = () => {
+    const wave = new Float32Array(speaker!.fftSize);
+    speaker!.getFloatTimeDomainData(wave);
+    return wave.some((value) => Math.abs(value) > 0.001);
+  };
+  await mixer.play('/assets/orvik/sounds/call-ring.mp3');
+  await expect.poll(isHeard).toBe(true);
+  runningCall.value = true;
+  await expect.poll(() => [isHeard(), mixer.level > 0.01]).toEqual([false, true]);
+  runningCall.value = false;
+  await expect.poll(isHeard).toBe(true);
   mixer.close();
 });
 

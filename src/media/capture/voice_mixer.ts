@@ -1,3 +1,4 @@
+import { runningCall } from '../../device/running_call.ts';
 import { withTimeout } from '../../device/timeout.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { MusicStatus } from '../audio_room/music_output.ts';
@@ -15,12 +16,15 @@ export class VoiceMixer {
   private readonly output = this.context.createMediaStreamDestination();
   private readonly voice = this.context.createGain();
   private readonly music = this.context.createGain();
+  /** The music on this device. Off during a call, which another tab may play. */
+  private readonly ownMusic = this.context.createGain();
   private readonly meter = this.context.createAnalyser();
   private source: MediaStreamAudioSourceNode;
   /** Plays all songs, because Chromium keeps every player that was ever connected until the room is closed. */
   private readonly player = new Audio();
   private readonly songs = new StaleGuard();
   private status: MusicStatus = {};
+  private readonly forgetCall = runningCall.subscribe(() => this.followCall());
 
   constructor(microphone: MediaStream) {
     for (const track of this.stream.getTracks()) track.contentHint = 'music';
@@ -29,7 +33,9 @@ export class VoiceMixer {
     this.voice.connect(this.meter);
     this.music.connect(this.output);
     this.music.connect(this.meter);
-    this.music.connect(this.context.destination);
+    this.music.connect(this.ownMusic);
+    this.ownMusic.connect(this.context.destination);
+    this.followCall();
     // Without CORS, the browser mixes silence when the back-end has another origin.
     this.player.crossOrigin = 'anonymous';
     this.player.addEventListener('ended', () => {
@@ -62,13 +68,17 @@ export class VoiceMixer {
   }
 
   setVolumes(voice: number, music: number): void {
-    // A gradual change, because a sudden one clicks.
-    for (const [gain, volume] of [
-      [this.voice.gain, voice],
-      [this.music.gain, music],
-    ] as const) {
-      gain.setTargetAtTime(volume, this.context.currentTime, 0.02);
-    }
+    this.fade(this.voice, voice);
+    this.fade(this.music, music);
+  }
+
+  private followCall(): void {
+    this.fade(this.ownMusic, runningCall.value ? 0 : 1);
+  }
+
+  /** Changes a volume gradually, because a sudden change clicks. */
+  private fade({ gain }: GainNode, volume: number): void {
+    gain.setTargetAtTime(volume, this.context.currentTime, 0.02);
   }
 
   /** Rejects when the song can't be played. */
@@ -97,6 +107,7 @@ export class VoiceMixer {
   }
 
   close(): void {
+    this.forgetCall();
     this.stop();
     for (const track of this.stream.getTracks()) track.stop();
     void this.context.close();
