@@ -219,9 +219,11 @@ export class CameraAndMicrophone extends Notifier {
   /** Call it before another device is opened: many phones can open only one at a time. */
   private closeDevice(kind: TrackKind): void {
     this.track(kind)?.stop();
-    if (kind === 'audio') return;
-    if (this.filter) this.filter.releaseCamera();
-    else this.onCameraClosing?.();
+    if (kind === 'video') {
+      // The camera stays open until copies of its track are stopped, too. The connection has one only without a filter.
+      if (this.filter) this.filter.releaseCamera();
+      else this.onCameraClosing?.();
+    }
   }
 
   private reopen(kind: TrackKind): Promise<void> {
