@@ -2,7 +2,7 @@ import { connectionFailure } from '../../data/api_failure.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { MediaCaptureLock, type SeatHolder } from '../capture/capture_lock.ts';
 import { VoiceMixer } from '../capture/voice_mixer.ts';
-import { openDevices, watchDevice } from '../capture/watch_device.ts';
+import { openDevices, stopStream, watchDevice } from '../capture/watch_device.ts';
 import type { AudioMusicOutput, MusicStatus } from './music_output.ts';
 
 const microphone: MediaStreamConstraints = {
@@ -86,14 +86,14 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
       throw error.name === 'NotAllowedError' ? connectionFailure('Permita o microfone para falar na sala.') : error;
     });
     if (this.closed) {
-      stop(opened);
+      stopStream(opened);
       return opened;
     }
     this.microphone = opened;
     watchDevice(opened.getAudioTracks()[0]!, (isPaused) => {
       if (this.microphone !== opened) return;
       logStep('audio room: microphone lost');
-      stop(opened);
+      stopStream(opened);
       if (isPaused) return this.onMicrophoneLost?.();
       this.reopen().catch((error) => {
         logStep('audio room: no other microphone', error);
@@ -176,7 +176,7 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     this.microphone = undefined;
     this.mixer = undefined;
     mixer?.close();
-    if (opened) stop(opened);
+    stopStream(opened);
   }
 
   private release(): void {
@@ -184,8 +184,4 @@ export class AudioRoomCapture implements AudioMusicOutput, SeatHolder {
     if (MediaCaptureLock.audioRoomOwner === this) setAudioSession('auto');
     MediaCaptureLock.releaseAudioRoom(this);
   }
-}
-
-function stop(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop();
 }
