@@ -116,6 +116,11 @@ export class LiveMediaConfig {
     return Number.isInteger(seat) ? (seat as number) : undefined;
   }
 
+  /** The id of the request that led to the user's seat. Hosts have none. */
+  get seatRequestId(): string | undefined {
+    return jsonText(this.audio.mySeatRequestId) || undefined;
+  }
+
   get audioSpeakers(): JsonMap[] {
     return jsonList(this.audio.speakers).filter(isJsonMap).map(jsonMap);
   }

@@ -85,22 +85,22 @@ export class RoomSeats {
    */
   async open(joined: JoinedRoom, media: JsonMap): Promise<void> {
     const config = new LiveMediaConfig(media);
-    const { mySeatRequestId } = config.audio;
-    if (isId(mySeatRequestId) && leftSeat.is(mySeatRequestId)) {
-      this.leftSeatRequestId = mySeatRequestId;
+    const { seatRequestId } = config;
+    if (leftSeat.is(seatRequestId)) {
+      this.leftSeatRequestId = seatRequestId;
       return this.joinAgain();
     }
     try {
       await this.openMedia(joined, config);
     } catch (error) {
-      if (!this.core.isHosting && config.publisher && isId(mySeatRequestId)) {
+      if (!this.core.isHosting && config.publisher && seatRequestId !== undefined) {
         // Shows the reason in a snack bar, because the room then reconnects as a listener, which clears its status
         // message.
         if (joined.isCurrent()) {
           showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
           await this.core.dropPeer();
         }
-        await this.releaseSeat(mySeatRequestId).catch(logFailure('seat: not released'));
+        await this.releaseSeat(seatRequestId).catch(logFailure('seat: not released'));
       }
       throw error;
     }
@@ -301,10 +301,10 @@ export class RoomSeats {
     silencedSeat.write(requestId);
     leftSeat.write(requestId);
     const leave = async () => {
-      if (isId(requestId)) this.leftSeatRequestId = requestId;
+      if (requestId) this.leftSeatRequestId = requestId;
       this.state = this.state.without(this.core.userId);
       await this.joinAgain();
-      if (!isId(requestId)) throw changedAuthorization();
+      if (!requestId) throw changedAuthorization();
     };
     // Leaving doesn't wait for another action in flight.
     await (this.isBusy ? leave() : this.act(leave));
@@ -373,8 +373,4 @@ export class RoomSeats {
     clearInterval(this.timer);
     await this.audio.music.close();
   }
-}
-
-function isId(value: unknown): value is string {
-  return typeof value === 'string' && value !== '';
 }

@@ -32,7 +32,7 @@ export class SeatMicrophone {
   /** Joining may begin before the page of the room is there. */
   private visibility: RoomVisibility = 'unseen';
   /** The id of the request that led to the guest's seat, as of the last join. */
-  seatedBy: unknown;
+  seatedBy: string | undefined;
   private readonly switches = new StaleGuard();
   private readonly room: MicrophoneSwitching;
 
@@ -51,9 +51,9 @@ export class SeatMicrophone {
    * Called before connecting. Decides whether the microphone starts muted, and returns whether the guest is new on this
    * seat.
    */
-  prepare({ publisher, audio }: LiveMediaConfig): boolean {
+  prepare({ publisher, audio, seatRequestId }: LiveMediaConfig): boolean {
     const { core, media, room, seatedBy } = this;
-    this.seatedBy = publisher && !core.isHosting ? audio.mySeatRequestId : undefined;
+    this.seatedBy = publisher && !core.isHosting ? seatRequestId : undefined;
     if (!publisher) room.pending = undefined;
     const isNew = this.seatedBy !== seatedBy;
     if (isNew && silencedSeat.is(this.seatedBy)) room.pending ??= false;

@@ -7,12 +7,12 @@ import { storedText } from '../../device/stored_text.ts';
 class RememberedSeat {
   constructor(private readonly key: string) {}
 
-  is(requestId: unknown): boolean {
-    return typeof requestId === 'string' && storedText.read(this.key) === requestId;
+  is(requestId: string | undefined): boolean {
+    return requestId !== undefined && storedText.read(this.key) === requestId;
   }
 
-  write(requestId: unknown): void {
-    storedText.write(this.key, typeof requestId === 'string' ? requestId : undefined);
+  write(requestId: string | undefined): void {
+    storedText.write(this.key, requestId);
   }
 }
 
