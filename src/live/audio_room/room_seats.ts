@@ -148,7 +148,7 @@ export class RoomSeats {
     await this.refreshing;
   }
 
-  /** Loads the state again after the refresh that is in flight, whose response may be stale. */
+  /** Loads the state again after the refresh that is in flight, whose response may be stale. Never rejects. */
   async refreshAgain(): Promise<void> {
     await this.refreshing;
     await this.refresh();
@@ -308,10 +308,6 @@ export class RoomSeats {
     };
     // Leaving doesn't wait for another action in flight.
     await (this.isBusy ? leave() : this.act(leave));
-  }
-
-  switchVoice(on: boolean): Promise<boolean> {
-    return this.audio.switchVoice(on);
   }
 
   sendMicrophoneState(enabled: boolean): Promise<unknown> {

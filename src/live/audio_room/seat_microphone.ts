@@ -6,22 +6,9 @@ import { logStep } from '../../toolkit/step_log.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';
+import type { RoomSeats } from './room_seats.ts';
 import type { RoomVisibility } from './room_visibility.ts';
 import { silencedSeat } from './silenced_seat.ts';
-
-/** What `SeatMicrophone` needs from `RoomSeats`. */
-interface OwnSeat {
-  /** Whether this connection sends a voice. */
-  readonly publishing: boolean;
-  readonly mySeat: number | undefined;
-  readonly isBusy: boolean;
-  act(action: () => Promise<unknown>): Promise<void>;
-  /** Loads the room's current state. Never rejects. */
-  refreshAgain(): Promise<void>;
-  /** Resolves to whether the connection is still the same afterwards. */
-  switchVoice(on: boolean): Promise<boolean>;
-  sendMicrophoneState(enabled: boolean): Promise<unknown>;
-}
 
 const heardMessage = () => tr('O microfone é seu. A sala já ouve você.');
 
@@ -39,10 +26,10 @@ export class SeatMicrophone {
   constructor(
     private readonly core: LiveController,
     private readonly media: RoomMedia,
-    private readonly seat: OwnSeat,
+    private readonly seats: RoomSeats,
   ) {
     this.room = new MicrophoneSwitching(async (enabled) => {
-      await seat.sendMicrophoneState(enabled);
+      await seats.sendMicrophoneState(enabled);
       if (!enabled) silencedSeat.write(undefined);
     });
   }
@@ -93,49 +80,49 @@ export class SeatMicrophone {
   }
 
   private async unmuteWhenVisible(): Promise<void> {
-    await this.seat.refreshAgain();
+    await this.seats.refreshAgain();
     if (this.visibility === 'seen' && this.isUnmutePending) this.switchOrShowError(true);
   }
 
   toggle(): void {
-    const { media, seat } = this;
+    const { media, seats } = this;
     if (media.microphoneEnabled) this.switchOrShowError(false);
-    else if (seat.publishing && !seat.isBusy) this.switchOrShowError(true);
+    else if (seats.publishing && !seats.isBusy) this.switchOrShowError(true);
   }
 
   private switchOrShowError(enabled: boolean): void {
-    const { media, seat } = this;
+    const { media, seats } = this;
     const change = () => this.switch(enabled);
-    (seat.isBusy ? change() : seat.act(change)).catch((error) => {
+    (seats.isBusy ? change() : seats.act(change)).catch((error) => {
       logStep('audio room: microphone not switched', error);
       // If the user has left the seat meanwhile, the error doesn't matter any more.
-      if (seat.publishing) media.showMessage('Não foi possível ajustar o microfone. Tente novamente.');
+      if (seats.publishing) media.showMessage('Não foi possível ajustar o microfone. Tente novamente.');
     });
   }
 
   async silence(): Promise<void> {
-    const { core, media, seat } = this;
-    const isSpeaker = seat.publishing || core.isHosting || seat.mySeat !== undefined;
+    const { core, media, seats } = this;
+    const isSpeaker = seats.publishing || core.isHosting || seats.mySeat !== undefined;
     // With an action in flight, the microphone may be about to be switched on.
-    const mayBeHeard = media.microphoneEnabled || this.isUnmutePending || seat.isBusy;
+    const mayBeHeard = media.microphoneEnabled || this.isUnmutePending || seats.isBusy;
     if (isSpeaker && mayBeHeard) await this.switch(false);
   }
 
   async switch(enabled: boolean): Promise<void> {
-    const { core, media, room, seat } = this;
+    const { core, media, room, seats } = this;
     const isCurrent = this.switches.begin();
     const isNewGuest = enabled && this.isUnmutePending;
     this.isUnmutePending = false;
     silencedSeat.write(enabled ? undefined : this.seatedBy);
     if (!enabled) this.retractAnnouncement();
-    if (!enabled || !seat.publishing) {
+    if (!enabled || !seats.publishing) {
       // The next connection to the seat starts with this state, and the back-end is told then.
       room.pending = enabled;
       media.local.microphoneEnabled = enabled;
       core.notify();
     }
-    if (!seat.publishing) return;
-    if (!(await seat.switchVoice(enabled)) || !isCurrent()) return;
+    if (!seats.publishing) return;
+    if (!(await seats.audio.switchVoice(enabled)) || !isCurrent()) return;
     media.local.microphoneEnabled = enabled;
     core.notify();
     if (isNewGuest) this.announceSeat();
@@ -144,9 +131,9 @@ export class SeatMicrophone {
 
   /** Whether a guest's microphone is on and no change of it is in flight. */
   get isUndisturbed(): boolean {
-    const { core, media, room, seat } = this;
-    const isOn = seat.publishing && media.microphoneEnabled;
-    return isOn && !core.isHosting && !seat.isBusy && room.pending === undefined;
+    const { core, media, room, seats } = this;
+    const isOn = seats.publishing && media.microphoneEnabled;
+    return isOn && !core.isHosting && !seats.isBusy && room.pending === undefined;
   }
 
   /**
@@ -157,7 +144,7 @@ export class SeatMicrophone {
     if (isOn !== false || !(this.isUnmutePending || (wasUndisturbed && this.isUndisturbed))) return;
     this.isUnmutePending = false;
     this.media.local.microphoneEnabled = false;
-    await this.seat.switchVoice(false);
+    await this.seats.audio.switchVoice(false);
   }
 
   /** Retries an unsent change of the microphone. */
