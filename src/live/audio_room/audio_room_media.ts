@@ -2,7 +2,7 @@ import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { AudioRoomCapture } from '../../media/audio_room/audio_room_capture.ts';
 import type { AudioRoomTransport, SpeakingLevels } from '../../media/audio_room/audio_room_transport.ts';
-import type { createAudioRoomTransport } from '../../media/audio_room/choose_transport.ts';
+import { createAudioRoomTransport } from '../../media/audio_room/choose_transport.ts';
 import { playsMusic } from '../../media/audio_room/music_output.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { LiveMediaSession } from '../../media/media_session.ts';
@@ -11,6 +11,7 @@ import { logFailure } from '../../toolkit/step_log.ts';
 import type { JoinedRoom, LiveController, StillCurrent } from '../room/live_controller.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomMusicController } from './music/music_player.ts';
+import type { RoomSeats } from './room_seats.ts';
 
 /** An error that carries the message of the media session, which is already translated. */
 class MediaFailure extends ApiFailure {
@@ -21,25 +22,20 @@ class MediaFailure extends ApiFailure {
 
 const noOutput: SpeakingLevels = new Map();
 
-/** What the media need from `RoomSeats`. */
-interface SeatActions {
-  readonly createTransport: typeof createAudioRoomTransport;
-  onMicrophoneLost(): void;
-  leaveSeat(): Promise<void>;
-}
-
 /** The media of an audio room: the user's microphone, the connection to the speakers, and the host's music. */
 export class AudioRoomMedia {
   /** How loud each speaker is. */
   readonly levels = new ValueNotifier<SpeakingLevels>(noOutput);
   readonly music: AudioRoomMusicController;
+  /** Replaced in tests. */
+  createTransport = createAudioRoomTransport;
   private capture: AudioRoomCapture | undefined;
   private transport: AudioRoomTransport | undefined;
 
   constructor(
     private readonly core: LiveController,
     private readonly media: RoomMedia,
-    private readonly seat: SeatActions,
+    private readonly seats: RoomSeats,
   ) {
     this.music = new AudioRoomMusicController(core.api, () => core.room?.id ?? '');
   }
@@ -52,7 +48,7 @@ export class AudioRoomMedia {
 
   private newCapture(): AudioRoomCapture {
     const capture = new AudioRoomCapture(this.core.api.base);
-    capture.onMicrophoneLost = () => this.seat.onMicrophoneLost();
+    capture.onMicrophoneLost = () => this.seats.microphoneLost();
     return capture;
   }
 
@@ -66,7 +62,7 @@ export class AudioRoomMedia {
     if (!isCurrent()) return false;
 
     const lives = `/lives/${encodeURIComponent(roomId)}`;
-    const transport = await this.seat.createTransport(config.provider, capture, {
+    const transport = await this.createTransport(config.provider, capture, {
       iceServers: jsonList(response.iceServers) as RTCIceServer[],
       exchange: async (sdp) => {
         const body = { peerId, description: { type: 'offer', sdp } };
@@ -112,7 +108,7 @@ export class AudioRoomMedia {
   private async openCapture(isCurrent: StillCurrent): Promise<AudioRoomCapture | undefined> {
     if (!this.capture || this.capture.isClosed) this.capture = this.newCapture();
     const { capture } = this;
-    if (!this.core.isHosting) capture.leaveSeat = () => this.seat.leaveSeat();
+    if (!this.core.isHosting) capture.leaveSeat = () => this.seats.leaveSeat();
     await capture.prepare();
     if (isCurrent()) return capture;
     capture.close();

@@ -83,7 +83,7 @@ async function enter(come: () => Promise<unknown> = visit): Promise<void> {
     .on('POST', '/lives/:id/audio/requests', () => ({}))
     .on('POST', '/lives/:id/audio/seat/leave', leaveSeat)
     .on('POST', '/lives/:id/audio/microphone', () => ({}));
-  seats().createTransport = async (_, capture) => {
+  seats().audio.createTransport = async (_, capture) => {
     const transport = new QuietTransport(capture);
     transports.push(transport);
     return transport;
@@ -450,7 +450,7 @@ test("the host is told when an accepted guest couldn't take the seat", async () 
 });
 
 test("a guest whose microphone can't connect gives the seat back", async () => {
-  seats().createTransport = () => Promise.reject(new Error('no way'));
+  seats().audio.createTransport = () => Promise.reject(new Error('no way'));
   mySeat = 1;
   await pass(3_000);
   await vi.waitFor(() => expect(live.controller.phase).toBe('failed'));

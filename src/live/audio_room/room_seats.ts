@@ -3,7 +3,6 @@ import { isJsonMap, type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { randomUuid } from '../../data/uuid.ts';
 import { tr } from '../../i18n/locale.ts';
-import { createAudioRoomTransport } from '../../media/audio_room/choose_transport.ts';
 import { LiveMediaConfig } from '../../media/media_config.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
@@ -30,9 +29,6 @@ export class RoomSeats {
   readonly audio: AudioRoomMedia;
   readonly microphone: SeatMicrophone;
 
-  /** Replaced in tests. */
-  createTransport = createAudioRoomTransport;
-
   private refreshing: Promise<void> | undefined;
   /** Returns true while the room is being joined again. */
   private rejoining: StillCurrent | undefined;
@@ -50,11 +46,7 @@ export class RoomSeats {
     private readonly media: RoomMedia,
   ) {
     this.microphone = new SeatMicrophone(core, media, this);
-    this.audio = new AudioRoomMedia(core, media, {
-      createTransport: (...parts) => this.createTransport(...parts),
-      onMicrophoneLost: () => this.microphoneLost(),
-      leaveSeat: () => this.leaveSeat(),
-    });
+    this.audio = new AudioRoomMedia(core, media, this);
   }
 
   get mySeat(): number | undefined {
@@ -127,7 +119,8 @@ export class RoomSeats {
     return isCurrent() && !this.core.room?.ended && this.core.phase !== 'failed';
   }
 
-  private microphoneLost(): void {
+  /** Shows a lost microphone as off. */
+  microphoneLost(): void {
     this.media.showMessage('O microfone não está disponível.');
     this.microphone
       .switch(false)
