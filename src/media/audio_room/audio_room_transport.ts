@@ -1,12 +1,7 @@
 import type { JsonMap } from '../../data/json.ts';
 import { ValueNotifier } from '../../toolkit/notifier.ts';
 import { LiveMediaConfig } from '../media_config.ts';
-import {
-  type AudioRoomOutput,
-  type AudioRoomPlayback,
-  LiveMediaTransport,
-  type MediaSwitches,
-} from '../media_transport.ts';
+import { type AudioRoomOutput, type AudioRoomPlayback, LiveMediaTransport } from '../media_transport.ts';
 import type { AudioRoomCapture } from './audio_room_capture.ts';
 
 /** The volume of each speaker by user id, from 0 to 1. */
@@ -25,7 +20,6 @@ export abstract class AudioRoomTransport extends LiveMediaTransport implements A
     super();
   }
 
-  abstract override connect(config: LiveMediaConfig, switches: MediaSwitches): Promise<void>;
   abstract setOutput(enabled: boolean): Promise<boolean>;
 
   /** Undefined on transports that don't know it. There, the result of `setOutput` counts. */
