@@ -1,4 +1,4 @@
-import { ApiFailure, connectionFailure } from '../../data/api_failure.ts';
+import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonList, jsonMap } from '../../data/json.ts';
 import { AudioRoomCapture } from '../../media/audio_room/audio_room_capture.ts';
 import type { AudioRoomTransport, SpeakingLevels } from '../../media/audio_room/audio_room_transport.ts';
@@ -12,13 +12,6 @@ import type { JoinedRoom, LiveController, StillCurrent } from '../room/live_cont
 import type { RoomMedia } from '../room/room_media.ts';
 import { AudioRoomMusicController } from './music/music_player.ts';
 import type { RoomSeats } from './room_seats.ts';
-
-/** An error that carries the message of the media session, which is already translated. */
-class MediaFailure extends ApiFailure {
-  constructor(told: string) {
-    super(told, 'media', 0);
-  }
-}
 
 const noOutput: SpeakingLevels = new Map();
 
@@ -97,9 +90,7 @@ export class AudioRoomMedia {
     if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
       if (core.isHosting || !config.publisher) return false;
       const told = core.statusMessage ?? session.message;
-      throw told === undefined
-        ? connectionFailure('Não foi possível entrar na sala. Tente novamente.')
-        : new MediaFailure(told);
+      throw connectionFailure(told ?? 'Não foi possível entrar na sala. Tente novamente.');
     }
     if (core.isHosting && config.publisher) await this.bindMusic(transport, capture);
     return true;
