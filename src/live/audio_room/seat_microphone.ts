@@ -21,14 +21,14 @@ export class SeatMicrophone {
   /** The id of the request that led to the guest's seat, as of the last join. */
   seatedBy: string | undefined;
   private readonly switches = new StaleGuard();
-  private readonly room: MicrophoneSwitching;
+  private readonly reports: MicrophoneSwitching;
 
   constructor(
     private readonly core: LiveController,
     private readonly media: RoomMedia,
     private readonly seats: RoomSeats,
   ) {
-    this.room = new MicrophoneSwitching(async (enabled) => {
+    this.reports = new MicrophoneSwitching(async (enabled) => {
       await seats.sendMicrophoneState(enabled);
       if (!enabled) silencedSeat.write(undefined);
     });
@@ -39,17 +39,17 @@ export class SeatMicrophone {
    * seat.
    */
   prepare({ publisher, audio, seatRequestId }: LiveMediaConfig): boolean {
-    const { core, media, room, seatedBy } = this;
+    const { core, media, reports, seatedBy } = this;
     this.seatedBy = publisher && !core.isHosting ? seatRequestId : undefined;
-    if (!publisher) room.pending = undefined;
+    if (!publisher) reports.pending = undefined;
     const isNew = this.seatedBy !== seatedBy;
-    if (isNew && silencedSeat.is(this.seatedBy)) room.pending ??= false;
+    if (isNew && silencedSeat.is(this.seatedBy)) reports.pending ??= false;
     // A call may have muted the microphone while the room was being created.
-    if (core.isHosting && !media.microphoneEnabled) room.pending ??= false;
-    const enabled = room.pending ?? audio.microphoneEnabled;
+    if (core.isHosting && !media.microphoneEnabled) reports.pending ??= false;
+    const enabled = reports.pending ?? audio.microphoneEnabled;
     if (isNew) this.isUnmutePending = publisher && this.visibility !== 'seen' && enabled !== false;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
-    // Doesn't set `room.pending`: the guest may see the room in another window, and speak there.
+    // Doesn't set `reports.pending`: the guest may see the room in another window, and speak there.
     if (this.isUnmutePending) media.local.microphoneEnabled = false;
     return isNew && publisher;
   }
@@ -109,7 +109,7 @@ export class SeatMicrophone {
   }
 
   async switch(enabled: boolean): Promise<void> {
-    const { core, media, room, seats } = this;
+    const { core, media, reports, seats } = this;
     const isCurrent = this.switches.begin();
     const isNewGuest = enabled && this.isUnmutePending;
     this.isUnmutePending = false;
@@ -117,7 +117,7 @@ export class SeatMicrophone {
     if (!enabled) this.retractAnnouncement();
     if (!enabled || !seats.publishing) {
       // The next connection to the seat starts with this state, and the back-end is told then.
-      room.pending = enabled;
+      reports.pending = enabled;
       media.local.microphoneEnabled = enabled;
       core.notify();
     }
@@ -126,14 +126,14 @@ export class SeatMicrophone {
     media.local.microphoneEnabled = enabled;
     core.notify();
     if (isNewGuest) this.announceSeat();
-    await room.report(enabled);
+    await reports.report(enabled);
   }
 
   /** Whether a guest's microphone is on and no change of it is in flight. */
   get isUndisturbed(): boolean {
-    const { core, media, room, seats } = this;
+    const { core, media, reports, seats } = this;
     const isOn = seats.publishing && media.microphoneEnabled;
-    return isOn && !core.isHosting && !seats.isBusy && room.pending === undefined;
+    return isOn && !core.isHosting && !seats.isBusy && reports.pending === undefined;
   }
 
   /**
@@ -149,6 +149,6 @@ export class SeatMicrophone {
 
   /** Retries an unsent change of the microphone. */
   repeat(): Promise<void> {
-    return this.room.repeat();
+    return this.reports.repeat();
   }
 }
