@@ -24,16 +24,13 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     spoken: (levels) => this.updateLevels(this.idKey, levels),
   };
 
-  /** `idKey`: the field with the vendor's id in the list of speakers. */
+  /** `idKey`: the field with the vendor's id, in the media map for this user and in its list of speakers. */
   constructor(
     private readonly idKey: 'identity' | 'uid' | 'streamId',
     capture?: AudioRoomCapture,
   ) {
     super(capture);
   }
-
-  /** The vendor's id of this user. */
-  protected abstract get ownId(): Id;
 
   protected join(config: LiveMediaConfig): Promise<void> {
     return this.client.join(config);
@@ -76,7 +73,7 @@ export abstract class VendorAudioRoomTransport<Id> extends AudioRoomTransport {
     const { client, voices } = this;
     await client.receive((id, kind) => {
       const isHeard = this.config.audioSpeakers.some((speaker) => speaker[this.idKey] === id);
-      return kind === 'audio' && id !== this.ownId && isHeard;
+      return kind === 'audio' && id !== this.config[this.idKey] && isHeard;
     });
     if (this.closed) return;
     const tracks = client.received.map(({ track }) => track);

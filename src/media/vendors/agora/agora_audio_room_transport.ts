@@ -9,8 +9,4 @@ export class AgoraAudioRoomTransport extends VendorMicrophoneTransport<number> {
     super('uid', capture);
     this.client = new AgoraChannel(this.events, sdk);
   }
-
-  protected get ownId(): number {
-    return this.config.uid;
-  }
 }

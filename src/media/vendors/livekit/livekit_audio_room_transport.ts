@@ -11,10 +11,6 @@ export class LiveKitAudioRoomTransport extends VendorAudioRoomTransport<string> 
     this.client = new LiveKitRoom(this.events, room);
   }
 
-  protected get ownId(): string {
-    return this.config.identity;
-  }
-
   protected async sendVoice(on: boolean): Promise<void> {
     const { capture } = this;
     await capture?.setMicrophone(on);

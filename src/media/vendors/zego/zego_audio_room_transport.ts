@@ -10,8 +10,4 @@ export class ZegoAudioRoomTransport extends VendorMicrophoneTransport<string> {
     super('streamId', capture);
     this.client = new ZegoRoom(this.events, lease);
   }
-
-  protected get ownId(): string {
-    return this.config.streamId;
-  }
 }
