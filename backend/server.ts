@@ -104,14 +104,6 @@ export async function startServer({
     }
   }
 
-  function save(): void {
-    try {
-      service.persistedState.saveNow();
-    } catch {
-      // `saveNow` has logged the error, and the next attempt includes these changes.
-    }
-  }
-
   async function handleRequest(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const url = urlOf(request);
     if (!url) {
@@ -189,7 +181,7 @@ export async function startServer({
     // By default, only 511 new connections can wait to be accepted. Browsers retry the others after a second or more.
     server.listen({ port, host, backlog: 4096 }, listening);
   });
-  const saving = state && setInterval(save, saveInterval).unref();
+  const saving = state && setInterval(() => service.persistedState.saveAll(), saveInterval).unref();
 
   return {
     address: `http://localhost:${(server.address() as AddressInfo).port}`,
@@ -200,7 +192,7 @@ export async function startServer({
         service.stop();
         for (const socket of sockets.clients) socket.terminate();
         server.close(() => {
-          save();
+          service.persistedState.saveAll();
           service.persistedState.save = undefined;
           state?.close();
           closed();

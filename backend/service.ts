@@ -140,7 +140,7 @@ export class Service {
    * conditions such as the expected price.
    */
   async runPaidOnce<T>(personId: string, key: unknown, order: unknown[], run: () => T | Promise<T>): Promise<T> {
-    this.persistedState.retryFailedSave();
+    this.persistedState.requireSaved();
     const fingerprint = createHash('sha256').update(JSON.stringify(order)).digest('base64url');
     return this.orderKeys.once(personId, key, fingerprint, run, () => this.persistedState.saveNow());
   }

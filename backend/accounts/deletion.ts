@@ -145,7 +145,7 @@ export function setUpAccountDeletion(
       throw new ApiError(404, 'RECEIPT_NOT_FOUND', 'Não há exclusão confirmada para esta solicitação.');
     }
     // Without this, a restart could undo a deletion that the receipt has confirmed.
-    service.persistedState.retryFailedSave();
+    service.persistedState.requireSaved();
     return receipt.answer;
   });
 }

@@ -21,7 +21,7 @@ export function setUpFrameCollection(service: Service): void {
 
   const view = ({ person, session }: Call) => {
     // After a lost response, the app takes an owned frame as bought. Until that is saved, a restart could undo it.
-    service.persistedState.retryFailedSave();
+    service.persistedState.requireSaved();
     const progress = achievements.progressOf(person.id);
     const worn = memberFrame(person)?.id ?? frameWardrobe.wornBy(person)?.id ?? defaultFrame;
     const items = frames.map((frame) => {

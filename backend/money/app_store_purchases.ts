@@ -59,7 +59,7 @@ export function setUpAppStorePurchases(service: Service): void {
   });
 
   router.on('POST', '/billing/intents', ({ person, body }) => {
-    persistedState.retryFailedSave();
+    persistedState.requireSaved();
     checkStore(body.store);
     const requestKey = requestKeyOf(body);
     const known = intents.of(person.id).find((intent) => intent.requestKey === requestKey);
@@ -81,7 +81,7 @@ export function setUpAppStorePurchases(service: Service): void {
 
   // The request may come from another account on the same phone. The diamonds go to the buyer.
   router.on('POST', '/billing/verify', ({ body }) => {
-    persistedState.retryFailedSave();
+    persistedState.requireSaved();
     checkStore(body.store);
     const token = String(body.receipt);
     const { outcome, productId, intentId } = readToken(token);

@@ -13,7 +13,7 @@ export function addPayoutRoutes(service: Service, payouts: Payouts): void {
   const { router, dev, persistedState } = service;
   router.on('GET', '/wallet/withdrawals', ({ person }) => {
     // After a lost response, the app takes a listed payout as confirmed. Until it is saved, a restart could undo it.
-    persistedState.retryFailedSave();
+    persistedState.requireSaved();
     return payouts.view(person.id);
   });
 

@@ -105,7 +105,7 @@ export class Payouts {
    */
   convert(personId: string, requestKey: string, amount: bigint): void {
     const { wallets, persistedState, clock } = this.service;
-    persistedState.retryFailedSave();
+    persistedState.requireSaved();
     const known = this.conversions.of(personId).find((entry) => entry.requestKey === requestKey);
     if (known) {
       if (known.orvik !== wallets.coins.text(amount)) throw reusedKey;
@@ -135,7 +135,7 @@ export class Payouts {
     { cents, method, recipient, revision }: { cents: bigint; method: Method; recipient: Recipient; revision: unknown },
   ): void {
     const { wallets, persistedState, clock } = this.service;
-    persistedState.retryFailedSave();
+    persistedState.requireSaved();
     const destination = `${recipient.name} · ${recipient.key}`;
     const known = this.withdrawals.of(personId).find((entry) => entry.requestKey === requestKey);
     if (known) {

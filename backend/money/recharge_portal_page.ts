@@ -71,7 +71,7 @@ export function setUpRechargePortal(
       if (browser.status === 'approved') {
         const person = people.get(browser.personId!);
         // A restart could undo an order that isn't saved.
-        service.persistedState.retryFailedSave();
+        service.persistedState.requireSaved();
         const orders = recharges.of(person.id).slice(0, shownOrders);
         return { title: 'Recarregar · Orvik Pay', content: shop(person, orders, notice), refresh: 10 };
       }

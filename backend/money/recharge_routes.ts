@@ -64,7 +64,7 @@ export function addRechargeRoutes(service: Service, recharges: Recharges): Recha
 
   // After a lost response, the app asks these two about its order. Until that is saved, a restart could undo it.
   router.on('GET', '/wallet/recharges', ({ person, query, origin }) => {
-    service.persistedState.retryFailedSave();
+    service.persistedState.requireSaved();
     const requestKey = query.get('requestKey');
     const own = recharges.of(person.id);
     const orders = requestKey === null ? own : own.filter((order) => order.requestKey === requestKey);
@@ -76,14 +76,14 @@ export function addRechargeRoutes(service: Service, recharges: Recharges): Recha
   });
 
   router.on('POST', '/web-payments/:id/check', ({ person, params, origin }) => {
-    service.persistedState.retryFailedSave();
+    service.persistedState.requireSaved();
     const order = recharges.of(person.id).find(({ id }) => id === params.id);
     if (!order) throw new ApiError(404, 'ORDER_NOT_FOUND', 'Não encontramos este pedido.');
     return { order: orderView(order, origin) };
   });
 
   function buy(person: Person, body: Record<string, unknown>): Order {
-    service.persistedState.retryFailedSave();
+    service.persistedState.requireSaved();
     const requestKey = requestKeyOf(body, 'INVALID_INPUT');
     const known = recharges.find(person.id, requestKey);
     if (!known) return recharges.open(person, requestKey, purchaseOf(person, body));

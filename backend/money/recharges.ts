@@ -82,7 +82,7 @@ export class Recharges {
 
   /** For the payment page, which must not confirm what a restart could undo. */
   findBySecret(secret: string): Order | undefined {
-    this.service.persistedState.retryFailedSave();
+    this.service.persistedState.requireSaved();
     return this.bySecret.get(secret);
   }
 

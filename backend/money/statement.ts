@@ -10,7 +10,7 @@ const maxPageSize = 100;
 export function setUpStatement(service: Service): void {
   service.router.on('GET', '/wallet/statement', ({ person, query }) => {
     // The statement may include a payment that isn't saved yet.
-    service.persistedState.retryFailedSave();
+    service.persistedState.requireSaved();
     const currency = query.get('currency') ?? 'all';
     const kind = query.get('kind') ?? 'all';
     const limit = Number(query.get('limit') ?? 30);

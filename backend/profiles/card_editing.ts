@@ -47,7 +47,7 @@ export function setUpCardEditing({ router, clock, persistedState }: Service): vo
     };
     // No change, or a retry after a lost response or a failed save.
     if (isDeepStrictEqual(wanted, known)) {
-      persistedState.retryFailedSave();
+      persistedState.requireSaved();
       return {};
     }
     if (body.revision !== card.revision) {

@@ -9,6 +9,7 @@ import { Lives } from '../lives/lives.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { GiftCollections } from '../profiles/gift_collections.ts';
 import { startTestServer, type TestClient, type TestServer, type TestUser } from '../testing/test_client.ts';
+import { PersistedState } from './persisted_state.ts';
 
 let stateFolder: string;
 let server: TestServer;
@@ -203,7 +204,7 @@ test('a gift saves only what it has changed', async () => {
   expect(written.length).toBeLessThan(20_000);
 });
 
-/** Lets every save fail. Returns a function that ends this. */
+/** Lets every save fail. Returns a function that ends this, and then saves as the server does every second. */
 function fillDisk(): () => void {
   const { persistedState } = server.service;
   const { save } = persistedState;
@@ -213,6 +214,7 @@ function fillDisk(): () => void {
   };
   return () => {
     persistedState.save = save;
+    persistedState.saveAll();
   };
 }
 
@@ -245,6 +247,22 @@ test('on a full disk no gift is confirmed, nor any later one', async () => {
   freeDisk();
   expect([(await give(first)).status, before - (await balance())]).toEqual([200, 57]);
   expect([(await give(second)).status, before - (await balance())]).toEqual([200, 114]);
+});
+
+test('on a full disk not every request tries to save again, which would block all others', () => {
+  const state = new PersistedState();
+  let count = 0;
+  state.add('count', { read: () => count, restore: () => {} });
+  vi.spyOn(console, 'error').mockImplementation(() => {});
+  const write = vi.fn().mockImplementationOnce(() => {
+    throw new Error('ENOSPC: no space left on device, write');
+  });
+  state.save = write;
+  for (; count < 3; count++) expect(() => state.saveNow()).toThrow();
+  expect(write).toHaveBeenCalledTimes(1);
+  state.saveAll();
+  expect(write).toHaveBeenLastCalledWith([['count', '3']]);
+  state.saveNow();
 });
 
 test('on a full disk no recharge is confirmed, also not when the app asks what became of it', async () => {

@@ -48,6 +48,21 @@ export class PersistedState {
 
   /** Saves at once. Throws a refusal if that fails, for requests whose effect must not be lost. */
   saveNow(): void {
+    this.requireSaved();
+    this.saveAll();
+    this.requireSaved();
+  }
+
+  /** Call before requests about money or deletions, so that nothing is charged while the disk is full. */
+  requireSaved(): void {
+    if (this.isBehind) throw notSaved;
+  }
+
+  /**
+   * The server calls this every second. Only this retries a failed save: each attempt blocks all requests, so they must
+   * not retry it themselves.
+   */
+  saveAll(): void {
     if (!this.save) return;
     this.isBehind = true;
     const { deleted, changed } = this.unsaved;
@@ -55,24 +70,12 @@ export class PersistedState {
       for (const keeper of this.keepers) keeper.collect(this.unsaved);
       const changes = [...Array.from(deleted, (key) => [key, null] as const), ...changed];
       if (changes.length > 0) this.save(changes);
+      deleted.clear();
+      changed.clear();
+      this.isBehind = false;
     } catch (error) {
       console.error('The state could not be saved for the next start', error);
-      throw notSaved;
     }
-    deleted.clear();
-    changed.clear();
-    this.isBehind = false;
-  }
-
-  /**
-   * Call before requests about money or deletions. Retries a failed save, and throws if it fails again, so that nothing
-   * is charged while the disk is full.
-   */
-  retryFailedSave(): void {
-    if (!this.isBehind) return;
-    // Each attempt would block all other requests for long. The server makes one every second anyway.
-    if (this.unsaved.changed.size > 10_000) throw notSaved;
-    this.saveNow();
   }
 
   add<T>(name: string, part: PersistedPart<T>): void {

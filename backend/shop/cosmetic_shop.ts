@@ -28,7 +28,7 @@ export function setUpCosmeticShop<T extends Goods>(
 
   const view = ({ person, session }: Call) => {
     // After a lost response, the app takes an owned item as bought. Until that is saved, a restart could undo it.
-    service.persistedState.retryFailedSave();
+    service.persistedState.requireSaved();
     const worn = wardrobe.wornBy(person)?.id;
     const items = catalog.map((item) => {
       const ownership = wardrobe.ownership(clock, person, item.id);

@@ -66,7 +66,7 @@ export class Plans {
   /** Buys a plan. The same idempotency key is charged only once. */
   buy(person: Person, body: Record<string, unknown>): PlanPurchase {
     const { clock, wallets, persistedState } = this.service;
-    persistedState.retryFailedSave();
+    persistedState.requireSaved();
     const name = `${person.id} ${body.requestKey}`;
     const known = this.purchases.get(name);
     if (known && known.planId !== body.planId) throw reusedKey;
