@@ -5,7 +5,7 @@ import { Sessions } from './accounts/sessions.ts';
 import { Clock } from './clock.ts';
 import { DevHooks } from './dev_hooks/hook_list.ts';
 import { Emitter } from './emitter.ts';
-import { IdempotencyKeys } from './http/idempotency_keys.ts';
+import { completedKeys, IdempotencyKeys } from './http/idempotency_keys.ts';
 import { MediaFiles } from './http/media_files.ts';
 import { Router } from './http/router.ts';
 import { Sockets } from './http/sockets.ts';
@@ -47,7 +47,11 @@ export class Service {
   audience = process.env.AUDIENCE !== '0';
   private readonly keys = new IdempotencyKeys(() => this.clock.now(), 5_000);
   /** Kept apart from `keys`, so that many likes can't push out the keys of paid requests. */
-  private readonly orderKeys = new IdempotencyKeys(() => this.clock.now(), 50_000);
+  private readonly orderKeys = new IdempotencyKeys(
+    () => this.clock.now(),
+    50_000,
+    () => this.wallets.lastNumber,
+  );
   private readonly deletionListeners: ((personId: string) => void)[] = [];
   /** What features have provided, by class. */
   private readonly parts = new Map<unknown, object>();
@@ -79,8 +83,9 @@ export class Service {
     });
     this.persistRecords('notices', this.notifications.byPerson);
     this.persistRecords('follows', this.follows.followed, setsIn(this.follows.followed));
-    this.persistRecords('keys', this.keys.known, this.keys.form);
-    this.persistRecords('order keys', this.orderKeys.known, this.orderKeys.form);
+    this.persistRecords('keys', this.keys.known, completedKeys(this.keys.known));
+    this.persistRecords('order keys', this.orderKeys.known, completedKeys(this.orderKeys.known));
+    this.persistRecords('paid keys', this.orderKeys.paid, completedKeys(this.orderKeys.paid));
   }
 
   /** Makes an object of one feature available to the others, which get it by its class. */

@@ -30,6 +30,19 @@ test('many requests of one user delete hardly any keys of others', async () => {
   expect([...keys.known.keys()].filter((name) => !name.startsWith('ana'))).toHaveLength(89);
 });
 
+test('a user who sends many requests never pays again for a repeated one', async () => {
+  let paid = 0;
+  const keys = new IdempotencyKeys(
+    () => 0,
+    3,
+    () => paid,
+  );
+  const pay = () => keys.once('ana', 'gift', '', () => ++paid);
+  await pay();
+  for (let message = 0; message < 10; message++) await keys.once('ana', `${message}`, '', () => message);
+  expect([await pay(), paid]).toEqual([1, 1]);
+});
+
 test.each([undefined, 7, '', 'a'.repeat(101), 'a\0b', 'a\ud83d', 'a\n'])('%j is no idempotency key', async (key) => {
   const keys = new IdempotencyKeys(() => 0, 3);
   await expect(keys.once('ana', key, '', () => 1)).rejects.toMatchObject({ status: 422 });

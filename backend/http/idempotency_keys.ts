@@ -7,39 +7,37 @@ import { ApiError } from './router.ts';
 const keyPattern = /^[ -~]{1,100}$/;
 /** Longer than any client retries. */
 const keyLifetime = day;
+/** More than the gifts that one user can send in a day, so that nobody pushes out the keys of others. */
+const maxPaidKeys = 600_000;
 
-interface Remembered {
+interface UsedKey {
   since: number;
   /** A hash of the request that used the key. */
   order: string;
-  response?: Promise<unknown>;
-  /** The result that is saved for a restart, once it is known. */
-  given?: { value: unknown };
+  /** The result, or a promise while the request is running. */
+  value: unknown;
 }
 
-interface SavedKey {
-  since: number;
-  order: string;
-  value?: unknown;
+/** For `persistRecords`. */
+export function completedKeys(keys: Records<UsedKey>): RecordFormat<UsedKey, UsedKey> {
+  return {
+    write: (used) => (used.value instanceof Promise ? undefined : used),
+    restore: (kept) => keys.replace(kept),
+  };
 }
 
 /** Stores the results of requests by idempotency key, for a day. */
 export class IdempotencyKeys {
   /** In order of creation. */
-  readonly known = new Records<Remembered>();
-  readonly form: RecordFormat<Remembered, SavedKey> = {
-    write: ({ since, order, given }) => given && { since, order, value: given.value },
-    restore: (kept) => {
-      this.known.clear();
-      for (const [name, { since, order, value }] of kept) {
-        this.known.set(name, { since, order, response: Promise.resolve(value), given: { value } });
-      }
-    },
-  };
+  readonly known = new Records<UsedKey>();
+  /** Keys of requests that have moved money. They aren't deleted to make room, because a retry would pay again. */
+  readonly paid = new Records<UsedKey>();
 
   constructor(
     private readonly now: () => number,
     private readonly maxKeys: number,
+    /** Returns a number that grows whenever money is moved. */
+    private readonly lastMovement = () => 0,
   ) {}
 
   /**
@@ -47,43 +45,50 @@ export class IdempotencyKeys {
    * saves the state before the response. If saving fails, the key stays used, and a retry saves again and gets the
    * result.
    */
-  once<T>(personId: string, key: unknown, order: string, run: () => T | Promise<T>, keep = () => {}): Promise<T> {
+  async once<T>(personId: string, key: unknown, order: string, run: () => T | Promise<T>, keep = () => {}): Promise<T> {
     if (typeof key !== 'string' || !keyPattern.test(key)) {
-      return Promise.reject(new ApiError(422, 'INVALID_REQUEST_KEY', 'Não foi possível identificar esta solicitação.'));
+      throw new ApiError(422, 'INVALID_REQUEST_KEY', 'Não foi possível identificar esta solicitação.');
     }
     this.forgetOld();
     const name = `${personId} ${key}`;
-    const kept = async (response: Promise<T>) => {
-      const value = await response;
-      keep();
-      return value;
-    };
-    const known = this.known.get(name);
-    if (known) return known.order === order ? kept(known.response as Promise<T>) : Promise.reject(reusedKey);
-    const remembered: Remembered = { since: this.now(), order };
-    this.known.set(name, remembered);
-    const response = (async () => {
-      const result = run();
-      const value = result instanceof Promise ? await result : result;
-      remembered.given = { value };
-      this.known.touch(name);
-      return value;
-    })();
-    remembered.response = response;
-    response.catch(() => this.known.delete(name));
-    return kept(response);
+    const known = this.known.get(name) ?? this.paid.get(name);
+    if (known && known.order !== order) throw reusedKey;
+    const value = await (known ? (known.value as T) : this.use(name, order, run));
+    keep();
+    return value;
+  }
+
+  /** Stores the result together with its effect, so that no other request saves one without the other. */
+  private use<T>(name: string, order: string, run: () => T | Promise<T>): T | Promise<T> {
+    const lastMovement = this.lastMovement();
+    const value = run();
+    const keys = this.lastMovement() === lastMovement ? this.known : this.paid;
+    const used: UsedKey = { since: this.now(), order, value };
+    keys.set(name, used);
+    if (value instanceof Promise) {
+      const complete = (result: T) => {
+        used.value = result;
+        keys.touch(name);
+      };
+      value.then(complete, () => keys.delete(name));
+    }
+    return value;
   }
 
   /** Deletes the keys of a user. */
   forget(personId: string): void {
-    for (const name of this.known.keys()) if (name.startsWith(`${personId} `)) this.known.delete(name);
+    for (const keys of [this.known, this.paid]) {
+      for (const name of keys.keys()) if (name.startsWith(`${personId} `)) keys.delete(name);
+    }
   }
 
   private forgetOld(): void {
     const oldest = this.now() - keyLifetime;
-    for (const [name, { since }] of this.known) {
-      if (since > oldest) break;
-      this.known.delete(name);
+    for (const keys of [this.known, this.paid]) {
+      for (const [name, { since }] of keys) {
+        if (since > oldest && keys.size <= maxPaidKeys) break;
+        keys.delete(name);
+      }
     }
     if (this.known.size > this.maxKeys) this.limitLargestUsers();
   }

@@ -1,4 +1,4 @@
-import { giftCatalog, gifts } from '../gifts/gift_catalog.ts';
+import { allGifts, giftCatalog, gifts } from '../gifts/gift_catalog.ts';
 import { type GiftOrder, Giving } from '../gifts/giving.ts';
 import { ApiError } from '../http/router.ts';
 import type { Person } from '../people/people.ts';
@@ -22,7 +22,7 @@ export function setUpGiftSending(lives: Lives, battles: Battles): void {
     const id = params.id!;
     const { giftId, quantity, source = 'wallet', targetRoomId = id } = body;
     const order = ['live gift', id, targetRoomId, giftId, quantity, source];
-    const message = await service.runPaidOnce(person.id, body.idempotencyKey, order, () => {
+    const sent = await service.runPaidOnce(person.id, body.idempotencyKey, order, () => {
       const room = lives.getForVisitor(id, person);
       const target = targetRoomId === room.id ? room : battles.partnerOf(room);
       if (!target || target.id !== targetRoomId) {
@@ -41,10 +41,12 @@ export function setUpGiftSending(lives: Lives, battles: Battles): void {
       }
       const received = giveInLive(lives, target, person, body);
       // The gift is also shown in the live from which it was sent.
-      return lineView(target === room ? received : announceGift(lives, room, person, received.gift!));
+      const line = target === room ? received : announceGift(lives, room, person, received.gift!);
+      return { id: line.id, createdAt: line.createdAt };
     });
+    const gift = { ...allGifts.find(({ id }) => id === giftId)!, quantity: Number(quantity), targetRoomId };
     return {
-      message,
+      message: lineView({ ...sent, type: 'gift', text: '', person, gift }),
       live: lives.find(id)?.view(),
       wallet: walletView(service, person),
       serverTime: clock.iso(),

@@ -66,7 +66,8 @@ export class Wallets {
   private readonly byPerson = new Map<string, Movement[]>();
   /** Only recharges and chargebacks, of users who have any. Rankings would take long to find them among all lines. */
   readonly purchases = new Map<string, Movement[]>();
-  private lastNumber = 1000;
+  /** Grows with each new line and each change of a balance. */
+  lastNumber = 1000;
 
   constructor(private readonly now: () => string) {}
 

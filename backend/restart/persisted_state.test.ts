@@ -199,7 +199,7 @@ test('a gift saves only what it has changed', async () => {
   };
   const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
   await camila.post(`/lives/${liveId}/gifts`, order);
-  expect(written).toContain(order.idempotencyKey);
+  expect(written).toContain(`paid keys/${camila.id} ${order.idempotencyKey}`);
   expect(written).toContain(`unfinished lives/${liveId}`);
   expect(written.length).toBeLessThan(20_000);
 });
