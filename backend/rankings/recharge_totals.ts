@@ -15,28 +15,21 @@ export function rechargeTotals(service: Service, start: number, end: number): To
   const totals = new Totals();
   for (const recharge of sampleRecharges(start, Math.min(end, now))) totals.add(...recharge);
   for (const id of service.wallets.purchases.keys()) {
-    for (const { bought, at } of creditedRecharges(service, id, start)) if (at < end) totals.add(id, bought, at);
+    for (const { bought, at } of creditedRecharges(service, id, start, end)) totals.add(id, bought, at);
   }
   return totals.ranked;
 }
 
-/** A user's credited recharges from `start`, latest first, without those that were charged back. */
-export function* creditedRecharges(
-  { wallets }: Service,
-  personId: string,
-  start: number,
-): Generator<{ bought: bigint; at: number }> {
-  const movements = wallets.purchases.get(personId);
-  if (!movements) return;
+/** What a user has bought from `start` until before `end`, without recharges that were charged back. */
+export function creditedRecharges({ wallets }: Service, personId: string, start: number, end: number) {
+  const purchases = wallets.purchases.get(personId) ?? [];
   const oldest = new Date(start - maxPaymentTime).toISOString();
-  const takenBack = new Set<string | undefined>();
-  for (let index = movements.length - 1; index >= 0 && movements[index]!.at >= oldest; index--) {
-    const movement = movements[index]!;
-    if (movement.kind === 'chargeback') takenBack.add(movement.relatedId);
-    if (movement.kind !== 'recharge' || movement.after === undefined || takenBack.has(movement.reference)) continue;
-    const at = Date.parse(movement.changedAt ?? movement.at);
-    if (at >= start) yield { bought: boughtBy(movement), at };
-  }
+  const recent = purchases.slice(purchases.findLastIndex(({ at }) => at < oldest) + 1);
+  const chargedBack = new Set(recent.filter(({ kind }) => kind === 'chargeback').map(({ relatedId }) => relatedId));
+  return recent
+    .filter(({ kind, after, reference }) => kind === 'recharge' && after !== undefined && !chargedBack.has(reference))
+    .map((movement) => ({ bought: boughtBy(movement), at: Date.parse(movement.changedAt ?? movement.at) }))
+    .filter(({ at }) => at >= start && at < end);
 }
 
 const boughtBy = ({ amount, bonus = '0' }: Movement) => BigInt(amount) - BigInt(bonus);

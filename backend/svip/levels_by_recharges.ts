@@ -17,10 +17,8 @@ export function monthAt(moment: number, later = 0): number {
 
 /** Points are the diamonds that a user has bought in a month, by default the current one. */
 export function pointsOf(service: Service, personId: string, moment = service.clock.now()): number {
-  const [start, end] = [monthAt(moment), monthAt(moment, 1)];
-  let points = 0n;
-  for (const { bought, at } of creditedRecharges(service, personId, start)) if (at < end) points += bought;
-  return Number(points);
+  const recharges = creditedRecharges(service, personId, monthAt(moment), monthAt(moment, 1));
+  return Number(recharges.reduce((points, { bought }) => points + bought, 0n));
 }
 
 /** Returns the highest level for a number of points, or 0. */
