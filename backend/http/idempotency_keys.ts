@@ -138,3 +138,17 @@ export function requestKeyOf({ requestKey }: Record<string, unknown>, code = 'IN
   if (typeof requestKey === 'string' && /^[\da-f-]{36}$/.test(requestKey)) return requestKey;
   throw new ApiError(422, code, 'Não foi possível identificar esta solicitação.');
 }
+
+/**
+ * Returns the record that an earlier request with this idempotency key has created. Throws if that request was for
+ * something else.
+ */
+export function createdBefore<T extends { requestKey: string }>(
+  records: T[],
+  requestKey: string,
+  isSame: (record: T) => boolean,
+): T | undefined {
+  const known = records.find((record) => record.requestKey === requestKey);
+  if (known && !isSame(known)) throw reusedKey;
+  return known;
+}

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { hour } from '../../contract/durations.ts';
-import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
+import { createdBefore, requestKeyOf } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
@@ -62,8 +62,7 @@ export function setUpAppStorePurchases(service: Service): void {
     persistedState.requireSaved();
     checkStore(body.store);
     const requestKey = requestKeyOf(body);
-    const known = intents.of(person.id).find((intent) => intent.requestKey === requestKey);
-    if (known && known.productId !== body.productId) throw reusedKey;
+    const known = createdBefore(intents.of(person.id), requestKey, ({ productId }) => productId === body.productId);
     if (known) return { intentId: known.id };
     const product = products.find(({ productId }) => productId === body.productId);
     if (!product) throw new ApiError(409, 'PACKAGE_UNAVAILABLE', 'Este pacote não está mais disponível.');

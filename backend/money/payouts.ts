@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { reusedKey } from '../http/idempotency_keys.ts';
+import { createdBefore } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
 import { PersonalRecords, Records } from '../restart/records.ts';
@@ -106,11 +106,8 @@ export class Payouts {
   convert(personId: string, requestKey: string, amount: bigint): void {
     const { wallets, persistedState, clock } = this.service;
     persistedState.requireSaved();
-    const known = this.conversions.of(personId).find((entry) => entry.requestKey === requestKey);
-    if (known) {
-      if (known.orvik !== wallets.coins.text(amount)) throw reusedKey;
-      return;
-    }
+    const orvik = wallets.coins.text(amount);
+    if (createdBefore(this.conversions.of(personId), requestKey, (known) => known.orvik === orvik)) return;
     this.checkOpen();
     const id = randomUUID();
     const details = { kind: 'conversion', reference: id } as const;
@@ -120,7 +117,7 @@ export class Payouts {
       id,
       personId,
       requestKey,
-      orvik: wallets.coins.text(amount),
+      orvik,
       usd: wallets.dollars.text(amount),
       createdAt: clock.iso(),
     });
@@ -137,12 +134,9 @@ export class Payouts {
     const { wallets, persistedState, clock } = this.service;
     persistedState.requireSaved();
     const destination = `${recipient.name} · ${recipient.key}`;
-    const known = this.withdrawals.of(personId).find((entry) => entry.requestKey === requestKey);
-    if (known) {
-      const isSame = known.amountCents === `${cents}` && known.method === method && known.recipient === destination;
-      if (!isSame) throw reusedKey;
-      return;
-    }
+    const isSame = (known: Withdrawal) =>
+      known.amountCents === `${cents}` && known.method === method && known.recipient === destination;
+    if (createdBefore(this.withdrawals.of(personId), requestKey, isSame)) return;
     this.checkOpen();
     const { settings } = this;
     if (this.accessOf(personId).frozen) {

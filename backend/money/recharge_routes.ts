@@ -1,6 +1,6 @@
 import { day, hour } from '../../contract/durations.ts';
 import { personNamed } from '../dev_hooks/general_hooks.ts';
-import { requestKeyOf, reusedKey } from '../http/idempotency_keys.ts';
+import { createdBefore, requestKeyOf } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { AttemptLimiter } from '../limits/attempt_limiter.ts';
 import type { Person } from '../people/people.ts';
@@ -85,12 +85,13 @@ export function addRechargeRoutes(service: Service, recharges: Recharges): Recha
   function buy(person: Person, body: Record<string, unknown>): Order {
     service.persistedState.requireSaved();
     const requestKey = requestKeyOf(body, 'INVALID_INPUT');
-    const known = recharges.find(person.id, requestKey);
-    if (!known) return recharges.open(person, requestKey, purchaseOf(person, body));
-    const { packageId, gateway = 'simulated', paymentMethod = known.paymentMethod } = body;
-    const isSame = packageId === known.packageId && gateway === known.gateway && paymentMethod === known.paymentMethod;
-    if (!isSame) throw reusedKey;
-    return known;
+    const { packageId, gateway = 'simulated', paymentMethod } = body;
+    const isSame = (known: Order) =>
+      packageId === known.packageId &&
+      gateway === known.gateway &&
+      (paymentMethod === undefined || paymentMethod === known.paymentMethod);
+    const known = createdBefore(recharges.of(person.id), requestKey, isSame);
+    return known ?? recharges.open(person, requestKey, purchaseOf(person, body));
   }
 
   function purchaseOf(person: Person, body: Record<string, unknown>): Purchase {

@@ -76,10 +76,6 @@ export class Recharges {
     return this.orders.of(personId).reverse();
   }
 
-  find(personId: string, requestKey: string): Order | undefined {
-    return this.orders.of(personId).find((order) => order.requestKey === requestKey);
-  }
-
   /** For the payment page, which must not confirm what a restart could undo. */
   findBySecret(secret: string): Order | undefined {
     this.service.persistedState.requireSaved();
