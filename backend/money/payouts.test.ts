@@ -3,7 +3,6 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { startTestServer, type TestServer } from '../testing/test_client.ts';
 import { currentState } from '../testing/unsaved_changes.ts';
 import { Payouts } from './payouts.ts';
-import { periodAround } from './periods.ts';
 
 let server: TestServer;
 beforeAll(async () => {
@@ -121,15 +120,6 @@ test('Pix and PayPal can be switched off separately', async () => {
   expect(await codesAfter({ pixEnabled: false })).toEqual(['METHOD_UNAVAILABLE', 'INSUFFICIENT_BALANCE']);
   const onlyPix = { pixEnabled: true, paypalEnabled: false };
   expect(await codesAfter(onlyPix)).toEqual(['INSUFFICIENT_BALANCE', 'METHOD_UNAVAILABLE']);
-});
-
-test.each([
-  ['day', '2026-03-01T02:59:59Z', '2026-02-28T03:00:00Z', '2026-03-01T03:00:00Z'],
-  ['week', '2026-03-02T02:59:59Z', '2026-02-23T03:00:00Z', '2026-03-02T03:00:00Z'],
-  ['week', '2026-03-02T03:00:00Z', '2026-03-02T03:00:00Z', '2026-03-09T03:00:00Z'],
-  ['month', '2026-01-01T02:00:00Z', '2025-12-01T03:00:00Z', '2026-01-01T03:00:00Z'],
-] as const)('the %s around %s begins and ends at midnight in São Paulo', (period, moment, start, end) => {
-  expect(periodAround(Date.parse(moment), period)).toEqual({ start: Date.parse(start), end: Date.parse(end) });
 });
 
 test('pages of the statement neither repeat nor skip a line, even if the balance changes in between', async () => {

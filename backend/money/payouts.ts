@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { createdBefore } from '../http/idempotency_keys.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase, type Text } from '../i18n/phrases.ts';
+import { daily, monthly, weekly } from '../rankings/periods.ts';
 import { PersonalRecords, Records } from '../restart/records.ts';
 import type { Service } from '../service.ts';
-import { type Period, periodAround, timezone } from './periods.ts';
 
 export type Method = 'pix' | 'paypal';
 
@@ -43,6 +43,8 @@ interface Access {
 }
 
 export const methodNames: Record<Method, string> = { pix: 'Pix', paypal: 'PayPal' };
+/** A user can request one withdrawal in each. */
+const periods = { day: daily, week: weekly, month: monthly };
 const timeToReview = 30_000;
 /** Dollars are stored with eight decimals. */
 const unitsPerCent = 1_000_000n;
@@ -58,11 +60,11 @@ export class Payouts {
     enabled: true,
     pixEnabled: true,
     paypalEnabled: true,
-    period: 'week' as Period,
+    period: 'week' as keyof typeof periods,
     minimumCents: 5,
     maximumCents: 50_000,
     presets: [500, 1000, 2500, 5000],
-    timezone,
+    timezone: 'America/Sao_Paulo',
     revision: 1,
   };
   private readonly access = new Records<Access>();
@@ -208,6 +210,7 @@ export class Payouts {
     const { settings, service } = this;
     const { coins, dollars } = service.wallets;
     const { canWithdraw, frozen } = this.accessOf(personId);
+    const period = periods[settings.period];
     const own = this.withdrawals.of(personId);
     const held = own
       .filter(({ status }) => status === 'reviewing')
@@ -221,7 +224,7 @@ export class Payouts {
       protection: { withdrawalFrozen: frozen },
       access: { canWithdraw },
       canRequest: settings.enabled && canWithdraw && !frozen && !this.requestOfPeriod(personId),
-      nextReset: new Date(periodAround(service.clock.now(), settings.period).end).toISOString(),
+      nextReset: new Date(period.endOf(period.startOf(service.clock.now()))).toISOString(),
       requests: own
         .slice(-shownRequests)
         .reverse()
@@ -246,7 +249,7 @@ export class Payouts {
    * The withdrawal that uses up the current period. Refused ones don't count, so that a user can correct the recipient.
    */
   private requestOfPeriod(personId: string): Withdrawal | undefined {
-    const { start } = periodAround(this.service.clock.now(), this.settings.period);
+    const start = periods[this.settings.period].startOf(this.service.clock.now());
     return this.withdrawals.of(personId).find(({ status, createdAt }) => status !== 'rejected' && createdAt >= start);
   }
 
