@@ -109,15 +109,9 @@ export class Service {
     this.persistedState.add(name, part);
   }
 
-  /** Like `persist`, for growing data: writes changed records only. Without `write`, records are saved as they are. */
-  persistRecords<T, K>(name: string, records: Records<T>, form: RecordFormat<T, K>): void;
-  persistRecords<T>(name: string, records: Records<T>, form?: Pick<RecordFormat<T, T>, 'restore'>): void;
-  persistRecords<T>(name: string, records: Records<T>, form?: Partial<RecordFormat<T, unknown>>): void {
-    this.persistedState.addRecords(name, records, {
-      write: (record) => record,
-      restore: (kept) => records.replace(kept),
-      ...form,
-    });
+  /** Like `persist`, for growing data: writes changed records only. */
+  persistRecords<T, K = T>(name: string, records: Records<T>, form?: RecordFormat<T, K>): void {
+    this.persistedState.addRecords(name, records, form);
   }
 
   /** A folder for files that belong to saved state. */

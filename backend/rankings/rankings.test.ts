@@ -65,7 +65,9 @@ test('with equal totals the user who reached it first ranks higher, also after a
   const order = async () => (await ranking('supporters')).entries.map(({ user }: { user: { id: string } }) => user.id);
   const fair = [sampleId(9), sampleId(2), sampleId(5)];
   expect(await order()).toEqual(fair);
-  const remembered = [...history.sums].map(([name, sum]) => [`gift history/${name}`, history.form.write(sum)] as const);
+  const remembered = [...history.sums].map(
+    ([name, sum]) => [`gift history/${name}`, history.form.write!(sum)] as const,
+  );
   persistedState.saveNow();
   history.forgetBefore(noon + hour);
   persistedState.restore(new Map<string, unknown>([['gift history', true], ...remembered.reverse()]));

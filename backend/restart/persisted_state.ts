@@ -9,8 +9,8 @@ export interface PersistedPart<T> {
 
 /** How records are converted for saving, and restored. */
 export interface RecordFormat<T, K> {
-  /** Returns undefined for records that aren't saved. */
-  write(record: T): K | undefined;
+  /** Returns undefined for records that aren't saved. By default, records are saved as they are. */
+  write?(record: T): K | undefined;
   restore(kept: Map<string, K>): void;
 }
 
@@ -92,7 +92,8 @@ export class PersistedState {
     });
   }
 
-  addRecords<T, K>(name: string, records: Records<T>, { write, restore }: RecordFormat<T, K>): void {
+  addRecords<T, K = T>(name: string, records: Records<T>, form?: RecordFormat<T, K>): void {
+    const { write = (record: T) => record, restore } = form ?? { restore: (kept) => records.replace(kept) };
     const start = `${name}/`;
     let isKnown = false;
     this.keepers.push({

@@ -212,7 +212,7 @@ test('a record that is deleted and added again comes last, also after a failed s
   const start = () => {
     const state = new PersistedState();
     const records = new Records<number>();
-    state.addRecords('devices', records, { write: (record) => record, restore: (kept) => records.replace(kept) });
+    state.addRecords('devices', records);
     const database = new StateDatabase(stateFolder);
     state.restore(database.load());
     state.save = (changes) => database.save(changes);

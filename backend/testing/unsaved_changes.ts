@@ -22,7 +22,7 @@ PersistedState.prototype.addRecords = function (name, records, form) {
   addReader(this, (saved) => {
     saved.set(name, 'true');
     for (const [key, record] of records) {
-      const json = JSON.stringify(form.write(record));
+      const json = JSON.stringify(form?.write ? form.write(record) : record);
       if (json !== undefined) saved.set(`${name}/${key}`, json);
     }
   });
