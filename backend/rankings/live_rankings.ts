@@ -5,6 +5,7 @@ import type { Service } from '../service.ts';
 import { hourly, payAtEnd, weekly } from './periods.ts';
 import { battlePrizes, minimumFor } from './prizes.ts';
 import { rankedDetails, rankedPerson } from './ranked_person.ts';
+import { placesOf } from './totals.ts';
 
 const shownPlaces = 50;
 const periods = { hourly, seven_days: weekly };
@@ -15,25 +16,18 @@ export function setUpLiveRankings(service: Service): void {
   const { clock, people, wallets, notifications, router } = service;
   const history = service.get(GiftHistory);
 
-  /** Skips deleted accounts. */
-  const placesOf = (start: number, end: number) =>
-    history
-      .receivedInBattles(start, end)
-      .flatMap(({ personId, diamonds }) => {
-        const person = people.find(personId);
-        return person && diamonds > 0n ? [{ person, diamonds }] : [];
-      })
-      .slice(0, shownPlaces);
+  const shown = (start: number, end: number) =>
+    placesOf(history.receivedInBattles(start, end), people).slice(0, shownPlaces);
 
   payAtEnd(service, 'live-rankings', periods, (name, start, end) => {
     const prizes = battlePrizes[name];
-    const winners = placesOf(start, end)
+    const winners = shown(start, end)
       .slice(0, prizes.length)
       .filter(({ diamonds }) => diamonds >= minimumFor(prizes));
-    for (const [index, { person }] of winners.entries()) {
-      const diamonds = prizes[index]!;
+    for (const { rank, person } of winners) {
+      const diamonds = prizes[rank - 1]!;
       wallets.diamonds.change(person.id, BigInt(diamonds), phrase('Recompensa de ranking'));
-      const data = { appPath: '/ranking', rank: index + 1, diamonds, frameIds: [] };
+      const data = { appPath: '/ranking', rank, diamonds, frameIds: [] };
       notifications.add(person.id, { type: 'ranking.reward', data });
     }
   });
@@ -45,8 +39,8 @@ export function setUpLiveRankings(service: Service): void {
     const end = periods[name].endOf(start);
     const endAt = new Date(end).toISOString();
     return {
-      entries: placesOf(start, end).map(({ person, diamonds }, index) => ({
-        rank: index + 1,
+      entries: shown(start, end).map(({ rank, person, diamonds }) => ({
+        rank,
         diamonds: `${diamonds}`,
         user: rankedPerson(person),
         ...rankedDetails(person),

@@ -3,24 +3,17 @@ import { GiftHistory } from '../gifts/gift_history.ts';
 import { earnedPerDiamond } from '../gifts/giving.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
-import type { Person } from '../people/people.ts';
 import { publicProfile } from '../people/people.ts';
 import type { Service } from '../service.ts';
 import { daily, monthly, payAtEnd, weekly } from './periods.ts';
 import { minimumFor, prizeDiamonds, prizesOf } from './prizes.ts';
 import { rankedDetails } from './ranked_person.ts';
 import { rechargeTotals } from './recharge_totals.ts';
-import type { Total } from './totals.ts';
+import { type Place, placesOf, type Total } from './totals.ts';
 
 const shownPlaces = 30;
 const periods = { daily, weekly, monthly };
 const withPrizes = ['supporters', 'streamers'] as const;
-
-interface Place {
-  rank: number;
-  person: Person;
-  diamonds: bigint;
-}
 
 /** The rankings of who gave, received and bought most, by day, week and month, with prizes at the end. */
 export function setUpRankings(service: Service): void {
@@ -34,18 +27,9 @@ export function setUpRankings(service: Service): void {
     wealth: (start, end) => rechargeTotals(service, start, end),
   };
 
-  /** Skips deleted accounts. */
-  const placesOf = (kind: string, start: number, end: number): Place[] =>
-    kinds[kind]!(start, end)
-      .flatMap(({ personId, diamonds }) => {
-        const person = people.find(personId);
-        return person && diamonds > 0n ? [{ person, diamonds }] : [];
-      })
-      .map((place, index) => ({ rank: index + 1, ...place }));
-
   payAtEnd(service, 'rankings', periods, (period, start, end) => {
     for (const kind of withPrizes) {
-      const places = placesOf(kind, start, end);
+      const places = placesOf(kinds[kind]!(start, end), people);
       for (const { rank, diamonds: prize, frameIds } of prizesOf(kind, period)) {
         const place = places[rank - 1];
         if (!place) break;
@@ -80,7 +64,7 @@ export function setUpRankings(service: Service): void {
         ? { ...rankedDetails(person), user: {} }
         : { anonymous: false, user: publicProfile(person), frame: frameOf(person) }),
     });
-    const places = placesOf(kind, start, end);
+    const places = placesOf(kinds[kind]!(start, end), people);
     const own = places.find((place) => place.person === person);
     return {
       kind,

@@ -1,3 +1,5 @@
+import type { People, Person } from '../people/people.ts';
+
 export interface Total {
   personId: string;
   diamonds: bigint;
@@ -22,6 +24,22 @@ export class Totals {
   get ranked(): Total[] {
     return [...this.byPerson.values()].sort(byDiamonds);
   }
+}
+
+export interface Place {
+  rank: number;
+  person: Person;
+  diamonds: bigint;
+}
+
+/** The places for these totals, highest first. Skips deleted accounts. */
+export function placesOf(totals: Total[], people: People): Place[] {
+  return totals
+    .flatMap(({ personId, diamonds }) => {
+      const person = people.find(personId);
+      return person && diamonds > 0n ? [{ person, diamonds }] : [];
+    })
+    .map((place, index) => ({ rank: index + 1, ...place }));
 }
 
 /** With equal totals, the user who reached it first ranks higher, so that places don't swap by themselves. */
