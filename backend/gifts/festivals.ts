@@ -112,9 +112,7 @@ export function setUpFestivals(service: Service): void {
       for (const [name, { diamonds, claimed }] of kept) standings.set(name, { diamonds: BigInt(diamonds), claimed });
     },
   });
-  service.onAccountDeletion((personId) => {
-    for (const name of standings.keys()) if (name.startsWith(`${personId} `)) standings.delete(name);
-  });
+  service.onAccountDeletion((personId) => standings.deleteAllOf(personId));
 }
 
 function view(festival: Festival, { diamonds, claimed }: Standing) {

@@ -77,9 +77,7 @@ export class IdempotencyKeys {
 
   /** Deletes the keys of a user. */
   forget(personId: string): void {
-    for (const keys of [this.known, this.paid]) {
-      for (const name of keys.keys()) if (name.startsWith(`${personId} `)) keys.delete(name);
-    }
+    for (const keys of [this.known, this.paid]) keys.deleteAllOf(personId);
   }
 
   private forgetOld(): void {

@@ -146,9 +146,7 @@ export function setUpAppStorePurchases(service: Service): void {
       }
     },
   });
-  service.onAccountDeletion((personId) => {
-    for (const { id } of intents.of(personId)) intents.delete(id);
-  });
+  service.onAccountDeletion((personId) => intents.deleteAllOf(personId));
 }
 
 function checkStore(store: unknown): void {

@@ -88,8 +88,8 @@ export class Payouts {
     });
     service.onAccountDeletion((personId) => {
       this.access.delete(personId);
-      for (const { id } of this.withdrawals.of(personId)) this.withdrawals.delete(id);
-      for (const { id } of this.conversions.of(personId)) this.conversions.delete(id);
+      this.withdrawals.deleteAllOf(personId);
+      this.conversions.deleteAllOf(personId);
     });
   }
 

@@ -42,7 +42,7 @@ export class GiftCollections {
   }
 
   remove(personId: string): void {
-    for (const name of this.real.keys()) if (name.startsWith(`${personId} `)) this.real.delete(name);
+    this.real.deleteAllOf(personId);
   }
 }
 

@@ -25,6 +25,11 @@ export class Records<T> extends Map<string, T> {
     for (const name of this.keys()) this.delete(name);
   }
 
+  /** Deletes the records of a user, whose names begin with the user's id. */
+  deleteAllOf(personId: string): void {
+    for (const name of this.keys()) if (name.startsWith(`${personId} `)) this.delete(name);
+  }
+
   replace(records: Iterable<[string, unknown]>): void {
     this.clear();
     for (const [name, record] of records) this.set(name, record as T);
@@ -42,6 +47,10 @@ export class PersonalRecords<T extends { personId: string }> extends Records<T> 
   /** Oldest first. */
   of(personId: string): T[] {
     return [...(this.byPerson.get(personId)?.values() ?? [])];
+  }
+
+  override deleteAllOf(personId: string): void {
+    for (const name of this.byPerson.get(personId)?.keys() ?? []) this.delete(name);
   }
 
   override set(name: string, record: T): this {

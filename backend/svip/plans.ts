@@ -50,9 +50,7 @@ export class Plans {
     private readonly acquisition: Acquisition,
   ) {
     service.persistRecords('svip plan purchases', this.purchases);
-    service.onAccountDeletion((personId) => {
-      for (const name of this.purchases.keys()) if (name.startsWith(`${personId} `)) this.purchases.delete(name);
-    });
+    service.onAccountDeletion((personId) => this.purchases.deleteAllOf(personId));
   }
 
   /** Changes an offer. The new revision makes prices that clients have loaded invalid. */
