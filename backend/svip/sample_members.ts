@@ -29,7 +29,7 @@ const sampleLevels = {
 
 /** Gives a user a membership of this level for 60 days. */
 export function makeMember(person: Person, level: number, clock: Clock): void {
-  const expiresAt = new Date(clock.now() + sampleLength).toISOString();
+  const expiresAt = clock.iso(sampleLength);
   const styles = Array.from({ length: level }, (_, index) => ({ level: index + 1, expiresAt }));
   person.svip = { level, expiresAt, styles, preferences: { ...defaultPreferences } };
 }

@@ -55,7 +55,7 @@ export function addSvipRoutes(service: Service, acquisition: Acquisition, plans:
     else delete person.svip;
     person.hidesInRankings = false;
     if (person.svip && Number(body.seconds) > 0) {
-      const expiresAt = new Date(clock.now() + Number(body.seconds) * 1_000).toISOString();
+      const expiresAt = clock.iso(Number(body.seconds) * 1_000);
       person.svip = { ...person.svip, expiresAt, styles: person.svip.styles.map((style) => ({ ...style, expiresAt })) };
     }
     people.looksChanged.emit(person);
