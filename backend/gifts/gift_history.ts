@@ -9,7 +9,7 @@ import type { Service } from '../service.ts';
 /** This month and the last one, whose prizes may not be paid yet. */
 const remembered = 63 * 24 * hour;
 
-export interface GivenDiamonds {
+interface GivenDiamonds {
   at: number;
   giverId: string;
   receiverId: string;

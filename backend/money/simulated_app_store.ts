@@ -1,6 +1,6 @@
 import { ApiError } from '../http/router.ts';
 
-export type Outcome = 'paid' | 'slow' | 'pending' | 'revoked';
+type Outcome = 'paid' | 'slow' | 'pending' | 'revoked';
 
 const form = /^simulated-store:v1:(paid|slow|pending|revoked):(\w+):([\da-f-]{36}):([\w-]{8,64})$/;
 

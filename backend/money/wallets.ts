@@ -3,10 +3,9 @@ import { ApiError } from '../http/router.ts';
 import type { Text } from '../i18n/phrases.ts';
 import { Records } from '../restart/records.ts';
 
-export type Currency = 'diamonds' | 'orvik' | 'usd';
+type Currency = 'diamonds' | 'orvik' | 'usd';
 export type MovementKind = 'recharge' | 'chargeback' | 'movement' | 'earnings' | 'conversion' | 'withdrawal' | 'refund';
-export type MovementStatus =
-  'completed' | 'credited' | 'pending' | 'reviewing' | 'paid' | 'rejected' | 'declined' | 'expired';
+type MovementStatus = 'completed' | 'credited' | 'pending' | 'reviewing' | 'paid' | 'rejected' | 'declined' | 'expired';
 
 /** A line of a user's statement. Amounts are integers in the currency's smallest unit, as text. */
 export interface Movement {
@@ -33,7 +32,7 @@ export interface Movement {
   relatedId?: string;
 }
 
-export type MovementDetails = Partial<
+type MovementDetails = Partial<
   Pick<Movement, 'kind' | 'status' | 'at' | 'method' | 'bonus' | 'recipient' | 'reference' | 'relatedId'>
 >;
 

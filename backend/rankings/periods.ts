@@ -6,7 +6,7 @@ import type { Service } from '../service.ts';
 const midnight = 3 * hour;
 
 /** Consecutive periods that start on the hour. */
-export interface Period {
+interface Period {
   /** The start of the period that contains a timestamp. */
   startOf(time: number): number;
   endOf(start: number): number;

@@ -1,6 +1,6 @@
 import { frames } from '../frames/frame_catalog.ts';
 
-export interface Prize {
+interface Prize {
   rank: number;
   /** Only paid if the place has reached the minimum. */
   diamonds: number;
@@ -15,7 +15,7 @@ export const prizeDiamonds = {
   weekly: [12_000, 7_000, 4_000, 2_000, 1_000],
   monthly: [50_000, 30_000, 20_000, 10_000, 5_000],
 };
-export type PrizePeriod = keyof typeof prizeDiamonds;
+type PrizePeriod = keyof typeof prizeDiamonds;
 
 /** The same for the ranking of hosts by gifts in battles. */
 export const battlePrizes = {

@@ -2,7 +2,7 @@ import type { Person } from '../people/people.ts';
 import type { Service } from '../service.ts';
 
 /** Whether levels are earned by recharges or bought as plans. */
-export type Mode = 'recharge' | 'plan';
+type Mode = 'recharge' | 'plan';
 
 interface Change {
   id: string;
