@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { day, minute } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
+import { giftOrder } from '../testing/orders.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { Achievements } from './achievements.ts';
 import { frames } from './frame_catalog.ts';
@@ -64,8 +65,7 @@ test('a user who has given enough is notified and can claim a frame', async () =
   expect((await post('kind-heart/claim', { requestKey })).body.error.code).toBe('FRAME_NOT_EARNED');
   const live = sampleLiveId('kitchen');
   await rafael.post(`/lives/${live}/join`);
-  const body = { giftId: 'rose', giftRevision: 1, quantity: 40, source: 'wallet', idempotencyKey: randomUUID() };
-  const sent = await rafael.post(`/lives/${live}/gifts`, body);
+  const sent = await rafael.post(`/lives/${live}/gifts`, giftOrder({ quantity: 40 }));
   expect(sent.status, JSON.stringify(sent.body)).toBe(200);
   expect(item(await collection(), 'kind-heart')).toMatchObject({ owned: false, eligible: true });
   expect(server.service.notifications.of(sampleId(1))[0]).toMatchObject({ type: 'frame.granted' });

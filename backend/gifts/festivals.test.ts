@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
+import { giftOrder } from '../testing/orders.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { currentState } from '../testing/unsaved_changes.ts';
 
@@ -17,8 +18,7 @@ const running = async () => (await viewer.get('/gift-festivals/active')).events;
 const balance = async () => Number((await viewer.get(`/lives/${sampleLiveId('kitchen')}/events`)).wallet.balance);
 
 test('diamonds spent in lives earn rewards that are paid once, and progress restarts every week', async () => {
-  const order = { giftId: 'ball', giftRevision: 1, quantity: 11, source: 'wallet', idempotencyKey: randomUUID() };
-  await viewer.post(`/lives/${sampleLiveId('kitchen')}/gifts`, order);
+  await viewer.post(`/lives/${sampleLiveId('kitchen')}/gifts`, giftOrder({ giftId: 'ball', quantity: 11 }));
   const [festival, recharge] = await running();
   expect([festival.progressDiamonds, recharge.progressDiamonds]).toEqual(['539', '0']);
   expect(festival.levels.map(({ claimable }: { claimable: boolean }) => claimable).slice(0, 3)).toEqual([
@@ -37,7 +37,7 @@ test('diamonds spent in lives earn rewards that are paid once, and progress rest
   expect(await balance()).toBe(before + 10);
   expect((await viewer.get('/wallet/inventory')).gifts).toMatchObject([{ gift: { id: 'rose' }, quantity: 1 }]);
   // Gifts from the user's collection don't count.
-  const owned = { ...order, giftId: 'rose', quantity: 1, source: 'inventory', idempotencyKey: randomUUID() };
+  const owned = giftOrder({ source: 'inventory' });
   expect((await viewer.post(`/lives/${sampleLiveId('kitchen')}/gifts`, owned)).status).toBe(200);
   expect((await running())[0].progressDiamonds).toBe('539');
   expect((await claim(3)).body.error.code).toBe('FESTIVAL_LEVEL_NOT_REACHED');

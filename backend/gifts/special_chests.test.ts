@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleLiveId } from '../people/sample_people.ts';
+import { giftOrder } from '../testing/orders.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { drawPrize } from './special_chests.ts';
 
@@ -32,8 +33,7 @@ test('special gifts bring one chest after another, and each pays its winners onc
     }
   };
   await Promise.all(peers);
-  const order = { giftId: 'crown', giftRevision: 1, quantity: 2, source: 'wallet', idempotencyKey: randomUUID() };
-  await giver.post(`${path}/gifts`, order);
+  await giver.post(`${path}/gifts`, giftOrder({ giftId: 'crown', quantity: 2 }));
 
   const chests = () => giver.get(`${path}/special-chests`);
   const promoted = async (id: string) => (await giver.get(`/lives/${id}/special-gift-promotions`)).promotion;

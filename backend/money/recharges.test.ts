@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest';
 import type { Person } from '../people/people.ts';
 import { Service } from '../service.ts';
+import { rechargeOrder } from '../testing/orders.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { Recharges } from './recharges.ts';
 import { type MovementKind, Wallets } from './wallets.ts';
@@ -27,24 +28,12 @@ async function customer(name: string) {
   return { ...user, bought: async () => (await credited(user)) - earlier };
 }
 
-const wish = (details: object = {}) => ({
-  packageId: 'diamonds-300',
-  revision: 1,
-  country: 'BR',
-  currency: 'BRL',
-  channel: 'web',
-  paymentMethod: 'card',
-  gateway: 'simulated',
-  requestKey: randomUUID(),
-  ...details,
-});
-
 const decide = (checkoutUrl: string, decision: string) =>
   fetch(checkoutUrl, { method: 'POST', body: new URLSearchParams({ decision }) });
 
 test('an order that is sent several times in parallel is created, paid and credited once', async () => {
   const { get, post, bought } = await customer('rafael');
-  const order = wish({ gateway: 'sandbox', paymentMethod: 'pix' });
+  const order = rechargeOrder({ gateway: 'sandbox', paymentMethod: 'pix' });
   const responses = await Promise.all(Array.from({ length: 5 }, () => post('/wallet/recharges', order)));
   const { id, checkoutUrl } = responses[0]!.body.order;
   expect(responses.map(({ body }) => body.order.id)).toEqual(Array(5).fill(id));
@@ -63,7 +52,7 @@ test('an order that is sent several times in parallel is created, paid and credi
 
 test('a user can’t see, check or pay another user’s order', async () => {
   const [buyer, other] = [await customer('luna'), await customer('thiago')];
-  const order = wish({ gateway: 'sandbox' });
+  const order = rechargeOrder({ gateway: 'sandbox' });
   const { id } = (await buyer.post('/wallet/recharges', order)).body.order;
   expect((await other.get(`/wallet/recharges?requestKey=${order.requestKey}`)).orders).toEqual([]);
   expect((await other.post(`/web-payments/${id}/check`, {})).status).toBe(404);
@@ -77,7 +66,7 @@ test('simulated payments arrive after their time, and unpaid orders expire', asy
   const { get, post, bought } = await customer('camila');
   const statuses = async () => (await get('/wallet/recharges')).orders.slice(0, 3).map(({ status }: never) => status);
   for (const payment of [{ gateway: 'sandbox' }, { paymentMethod: 'pix' }, { paymentMethod: 'card' }]) {
-    await post('/wallet/recharges', wish(payment));
+    await post('/wallet/recharges', rechargeOrder(payment));
   }
   expect(await statuses()).toEqual(['credited', 'pending', 'pending']);
   await server.dev('POST', '/clock', { milliseconds: 6_000 });
@@ -102,15 +91,15 @@ test('a refused order returns the reason, costs nothing and doesn’t use up its
   ] as const;
   const requestKey = randomUUID();
   for (const [details, code] of refusals) {
-    const { body } = await post('/wallet/recharges', wish({ requestKey, ...details }));
+    const { body } = await post('/wallet/recharges', rechargeOrder({ requestKey, ...details }));
     expect([details, body.error.code]).toEqual([details, code]);
   }
   await server.dev('POST', '/recharge', { enabled: false });
-  const { status } = await post('/wallet/recharges', wish({ requestKey }));
+  const { status } = await post('/wallet/recharges', rechargeOrder({ requestKey }));
   await server.dev('POST', '/recharge', { enabled: true });
   expect(status).toBe(503);
   expect(await bought()).toBe(0);
-  expect((await post('/wallet/recharges', wish({ requestKey }))).body.order.status).toBe('credited');
+  expect((await post('/wallet/recharges', rechargeOrder({ requestKey }))).body.order.status).toBe('credited');
 });
 
 test('a store purchase is credited once to its buyer, whoever reports it', async () => {
@@ -172,7 +161,7 @@ test('paid diamonds survive a crash right after the payment', async () => {
   const sofia = await crashing.signIn('sofia');
   await crashing.dev('POST', '/svip', { person: 'sofia@orvik.test', level: 0 });
   const earlier = await credited(sofia);
-  const open = async (details: object) => (await sofia.post('/wallet/recharges', wish(details))).body.order;
+  const open = async (details: object) => (await sofia.post('/wallet/recharges', rechargeOrder(details))).body.order;
   // After the restart, the clock shows the real time.
   await crashing.dev('POST', '/clock', { milliseconds: 7 * 24 * 3_600_000 });
   await open({ paymentMethod: 'pix' });

@@ -1,10 +1,10 @@
-import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { hour } from '../../contract/durations.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { Battles } from '../lives/battles/battles.ts';
 import { Lives } from '../lives/lives.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
+import { giftOrder } from '../testing/orders.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
 const host = sampleId(8);
@@ -24,13 +24,7 @@ afterEach(() => server.close());
 const ranking = (period = 'hourly') => viewer.get(`/live-rankings?period=${period}`);
 const balance = () => server.service.wallets.diamonds.balance(host);
 const give = (quantity: number) =>
-  viewer.post(`/lives/${sampleLiveId('kitchen')}/gifts`, {
-    giftId: 'ball',
-    giftRevision: 1,
-    quantity,
-    source: 'wallet',
-    idempotencyKey: randomUUID(),
-  });
+  viewer.post(`/lives/${sampleLiveId('kitchen')}/gifts`, giftOrder({ giftId: 'ball', quantity }));
 const passHours = (hours: number) => server.dev('POST', '/clock', { milliseconds: hours * hour });
 
 function fight() {

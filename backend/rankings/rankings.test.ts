@@ -1,9 +1,9 @@
-import { randomUUID } from 'node:crypto';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { day, hour } from '../../contract/durations.ts';
 import { frameWardrobe } from '../frames/worn_frames.ts';
 import { GiftHistory } from '../gifts/gift_history.ts';
 import { sampleId } from '../people/sample_people.ts';
+import { rechargeOrder } from '../testing/orders.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { daily } from './periods.ts';
 
@@ -35,17 +35,7 @@ const give = (diamonds: bigint, at = server.service.clock.now()) =>
 test('a recharge counts without its bonus, and not after a chargeback', async () => {
   const own = async () => (await ranking('wealth')).me?.score ?? '0';
   const before = Number(await own());
-  const order = {
-    packageId: 'diamonds-300',
-    revision: 1,
-    country: 'BR',
-    currency: 'BRL',
-    channel: 'web',
-    paymentMethod: 'card',
-    gateway: 'simulated',
-    requestKey: randomUUID(),
-  };
-  expect((await camila.post('/wallet/recharges', order)).body.order.status).toBe('credited');
+  expect((await camila.post('/wallet/recharges', rechargeOrder())).body.order.status).toBe('credited');
   expect(Number(await own()) - before).toBe(300);
   await server.dev('POST', '/chargeback', { person: 'camila@orvik.test' });
   expect(Number(await own())).toBe(before);

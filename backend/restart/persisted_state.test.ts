@@ -8,6 +8,7 @@ import { Achievements } from '../frames/achievements.ts';
 import { Lives } from '../lives/lives.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { GiftCollections } from '../profiles/gift_collections.ts';
+import { giftOrder, rechargeOrder } from '../testing/orders.ts';
 import { startTestServer, type TestClient, type TestServer, type TestUser } from '../testing/test_client.ts';
 import { PersistedState } from './persisted_state.ts';
 
@@ -151,8 +152,7 @@ test('the chest of a live still opens after a restart, and pays its winner once'
   const path = `/lives/${body.live.id}`;
   const join = async (user: TestUser) => ({ user, peerId: (await user.post(`${path}/join`)).body.peerId });
   const peers = [await join(host), await join(viewer)];
-  const order = { giftId: 'crown', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };
-  await viewer.post(`${path}/gifts`, order);
+  await viewer.post(`${path}/gifts`, giftOrder({ giftId: 'crown' }));
   const read = async () => (await viewer.get(`${path}/special-chests`)).chest;
   const { id } = await read();
 
@@ -197,7 +197,7 @@ test('a gift saves only what it has changed', async () => {
     written += [...changes].join();
     save?.(changes);
   };
-  const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
+  const order = giftOrder();
   await camila.post(`/lives/${liveId}/gifts`, order);
   expect(written).toContain(`paid keys/${camila.id} ${order.idempotencyKey}`);
   expect(written).toContain(`unfinished lives/${liveId}`);
@@ -218,21 +218,10 @@ function fillDisk(): () => void {
   };
 }
 
-/** An order of 300 diamonds. */
-const recharge = (payment: object) => ({
-  requestKey: randomUUID(),
-  packageId: 'diamonds-300',
-  revision: 1,
-  country: 'BR',
-  currency: 'BRL',
-  channel: 'web',
-  ...payment,
-});
-
 test('on a full disk no gift is confirmed, nor any later one', async () => {
   const camila = await server.signIn('camila');
   const give = (idempotencyKey: string) => {
-    const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey };
+    const order = giftOrder({ quantity: 3, idempotencyKey });
     return camila.post(`/lives/${sampleLiveId('kitchen')}/gifts`, order);
   };
   const balance = async () => Number((await camila.get('/wallet')).balance);
@@ -267,7 +256,7 @@ test('on a full disk not every request tries to save again, which would block al
 
 test('on a full disk no recharge is confirmed, also not when the app asks what became of it', async () => {
   const diego = await server.signIn('diego');
-  const order = recharge({ paymentMethod: 'card' });
+  const order = rechargeOrder();
   const ask = () => diego.request('GET', `/wallet/recharges?requestKey=${order.requestKey}`);
   const freeDisk = fillDisk();
   expect([(await diego.post('/wallet/recharges', order)).status, (await ask()).status]).toEqual([503, 503]);
@@ -281,7 +270,7 @@ test('on a full disk no recharge is confirmed, also not when the app asks what b
 
 test('on a full disk the payment page asks to try again', async () => {
   const diego = await server.signIn('diego');
-  const order = recharge({ gateway: 'sandbox', paymentMethod: 'pix' });
+  const order = rechargeOrder({ gateway: 'sandbox', paymentMethod: 'pix' });
   const { checkoutUrl } = (await diego.post('/wallet/recharges', order)).body.order;
   const pay = () => fetch(checkoutUrl, { method: 'POST', body: new URLSearchParams({ decision: 'pay' }) });
   const freeDisk = fillDisk();

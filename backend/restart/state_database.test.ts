@@ -1,5 +1,5 @@
 import { execFileSync, spawn } from 'node:child_process';
-import { createHash, randomUUID } from 'node:crypto';
+import { createHash } from 'node:crypto';
 import { once } from 'node:events';
 import {
   chmod,
@@ -20,6 +20,7 @@ import Database from 'libsql';
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { Chats } from '../chat/chats.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
+import { giftOrder } from '../testing/orders.ts';
 import { startTestServer } from '../testing/test_client.ts';
 import { currentState } from '../testing/unsaved_changes.ts';
 import { PersistedState } from './persisted_state.ts';
@@ -56,7 +57,7 @@ test('a folder belongs to one process, and keeps confirmed gifts when that is ki
   };
   const { accessToken } = await post('/dev/act-as', { person: 'ana@orvik.test' });
   await expect(startTestServer({ stateFolder })).rejects.toThrow('Another process uses');
-  const gift = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
+  const gift = giftOrder({ quantity: 3 });
   const { wallet } = await post(`/api/v1/lives/${sampleLiveId('kitchen')}/gifts`, gift, accessToken);
   killed.kill('SIGKILL');
   await once(killed, 'exit');
@@ -196,7 +197,7 @@ test('the file of earlier versions is imported once', async () => {
 test('no gift is confirmed after the data was deleted or replaced', async () => {
   const server = await startTestServer({ stateFolder });
   const ana = await server.signIn('ana');
-  const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };
+  const gift = giftOrder();
   const give = async () => (await ana.post(`/lives/${sampleLiveId('kitchen')}/gifts`, gift)).status;
   vi.spyOn(console, 'error').mockImplementation(() => {});
   // A backup has no such file.
