@@ -43,7 +43,7 @@ export function setUpAchievements(service: Service): void {
     const diamonds = BigInt(gift.diamonds) * BigInt(gift.quantity);
     if (!invented) achievements.countAndNotify(person.id, () => achievements.addGift(person.id, diamonds));
   });
-  service.onAccountDeletion((personId) => achievements.forget(personId));
+  service.onAccountDeletion((personId) => achievements.activities.delete(personId));
   service.persistRecords('deeds', achievements.activities);
 }
 
@@ -107,10 +107,6 @@ export class Achievements {
     for (const { label, amount } of wallets.movements(ana)) {
       if (isSentGift(label)) this.addGift(ana, -BigInt(amount));
     }
-  }
-
-  forget(personId: string): void {
-    this.activities.delete(personId);
   }
 
   /** For changes: the returned object is saved. */

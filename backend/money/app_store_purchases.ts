@@ -92,7 +92,6 @@ export function setUpAppStorePurchases(service: Service): void {
     const now = clock.now();
     const { personId } = intent;
     const purchase = purchases.get(token) ?? { personId, token, status: 'pending', finalized: false, firstSeen: now };
-    purchases.set(token, purchase);
     if (purchase.status === 'credited') {
       purchase.finalized = true;
     } else if (outcome === 'revoked' || intent.credited !== undefined) {
@@ -111,7 +110,7 @@ export function setUpAppStorePurchases(service: Service): void {
         reference: intent.id,
       });
     }
-    purchases.touch(token);
+    purchases.set(token, purchase);
     removeOldUncredited(intent.personId);
     persistedState.saveNow();
     const { status, finalized } = purchase;
