@@ -8,9 +8,6 @@ import { parseSvipArrival } from '../../svip/arrivals/arrival_queue.ts';
 import type { LiveController } from './live_controller.ts';
 import { LiveRoom } from './live_room.ts';
 
-/** A user who was away still sees the gifts of the last few seconds: the connection may have failed only briefly. */
-const newGiftAge = 5_000;
-
 /**
  * The state of a live that isn't in `LiveRoom`: participants, balance, warnings and summary. `apply()` takes the room
  * objects of polls, heartbeats, socket messages and other responses, and also updates chat, gifts and hearts from them.
@@ -33,15 +30,14 @@ export class RoomFacts {
 
   constructor(private readonly core: LiveController) {}
 
-  apply(object: JsonMap, { animateGifts = false, wasAway = false } = {}): void {
+  apply(object: JsonMap, { animateGifts = false, giftsSince = 0 } = {}): void {
     const { chat, likeEffects, giftCatalog } = this.core;
     const fromSocket = object.type === 'messages';
     if (!chat.hasFloor && !fromSocket) {
       chat.setFloor(newestEventId([object.cursor, ...jsonList(object.messages).map((entry) => jsonMap(entry).id)]));
     }
     chat.applyPresence(object);
-    const now = readInstant(object.serverTime) ?? this.core.serverNow;
-    const hearts = likeEffects.snapshot(object, now);
+    const hearts = likeEffects.snapshot(object, readInstant(object.serverTime) ?? this.core.serverNow);
 
     if (isJsonMap(object.safety)) {
       this.safety = { ...object.safety };
@@ -68,9 +64,7 @@ export class RoomFacts {
       const playsGifts = 'cursor' in object && !('giftEffects' in object);
       this.applyMessages(object.messages, playsGifts, animateGifts);
     }
-    if (Array.isArray(object.giftEffects)) {
-      this.applyGiftEffects(object.giftEffects, animateGifts, wasAway ? now - newGiftAge : 0);
-    }
+    if (Array.isArray(object.giftEffects)) this.applyGiftEffects(object.giftEffects, animateGifts, giftsSince);
     chat.advanceCursor(object.cursor);
     chat.announce(hearts);
     if ('pk' in object || 'duo' in object) this.core.features.battles.apply(object);
@@ -116,13 +110,13 @@ export class RoomFacts {
     }
   }
 
-  private applyGiftEffects(effects: readonly unknown[], animate: boolean, sentAfter: number): void {
+  private applyGiftEffects(effects: readonly unknown[], animate: boolean, since: number): void {
     const received = effects.map((effect) => new LiveMessage(jsonMap(effect)));
     for (const message of received.sort(GiftPlaybackQueue.compareReceipts)) {
       const id = jsonAmount(message.id);
       if (this.giftAfter !== undefined && id <= jsonAmount(this.giftAfter)) continue;
       // If the queue is full, the cursor stays, so that the next response contains this gift again.
-      const taken = this.core.giftPlayback.observe(message, animate && (message.createdAt ?? 0) >= sentAfter);
+      const taken = this.core.giftPlayback.observe(message, animate && (message.createdAt ?? 0) >= since);
       if (!taken) break;
       this.giftAfter = String(id);
     }

@@ -39,8 +39,10 @@ test("gifts that were sent while the viewer was away don't play, and polls run u
     await live.controller.sync.refresh();
     return giftPlayback.current?.id;
   };
-  // In a tunnel, or while the device sleeps, there is no `online` event.
+  // In a tunnel, or while the device sleeps, there is no `online` event. A response from before may arrive afterwards.
+  live.events = { serverTime: new Date().toISOString() };
   vi.setSystemTime(Date.now() + 30_000);
+  await live.controller.sync.refresh();
   expect(await receive(102)).toBeUndefined();
   expect(await receive(103)).toBe('103');
 });

@@ -1,4 +1,5 @@
 import { ApiFailure } from '../../data/api_failure.ts';
+import { readInstant } from '../../data/instant.ts';
 import type { JsonMap } from '../../data/json.ts';
 import { isGone } from '../../data/refusal.ts';
 import { logStep } from '../../toolkit/step_log.ts';
@@ -8,6 +9,8 @@ const pollInterval = 3_000;
 const heartbeatInterval = 10_000;
 /** After a longer time without a response, the user was away: the network was lost, or the device slept. */
 const maxSilence = 15_000;
+/** A user who was away still sees gifts of this age, because the connection may have failed only briefly. */
+const newGiftAge = 5_000;
 
 /**
  * Keeps the room up to date. Sends heartbeats at all times, and polls only while the socket is down. `CoalescedTask`
@@ -17,7 +20,7 @@ const maxSilence = 15_000;
 export class RoomSync {
   /** False until the first response after a join: the gifts in it are old and must not be played. */
   animateGifts = false;
-  /** When the last response came, or 0 after the socket was lost. */
+  /** The back-end's time in the last response, or 0 after the socket was lost. */
   respondedAt = 0;
   /** Polling pauses while the socket is connected. */
   hasSocket = false;
@@ -104,10 +107,12 @@ export class RoomSync {
   }
 
   private async handleResponse(response: JsonMap): Promise<void> {
-    const wasAway = Date.now() - this.respondedAt > maxSilence;
-    this.core.facts.apply(response, { animateGifts: this.animateGifts, wasAway });
+    // Not the device's time, because a response from before an absence may arrive after it.
+    const now = readInstant(response.serverTime) ?? this.core.serverNow;
+    const wasAway = now - this.respondedAt > maxSilence;
+    this.core.facts.apply(response, { animateGifts: this.animateGifts, giftsSince: wasAway ? now - newGiftAge : 0 });
     this.animateGifts = true;
-    this.respondedAt = Date.now();
+    this.respondedAt = now;
     void this.core.social.refresh();
     if (this.core.room?.ended) await this.core.ending.accept();
     this.core.notify();
