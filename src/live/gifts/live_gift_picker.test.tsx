@@ -65,6 +65,8 @@ test("an impatient press that hits a gift below the sheet doesn't choose it, so 
     dispatchEvent(new PointerEvent('pointerdown', { clientX }));
     await openGiftPicker(room as unknown as RoomPage, 'rose');
   }
-  expect(chosen).toEqual(['rose', undefined, 'rose']);
+  // With the keyboard, there is no new press.
+  await openGiftPicker(room as unknown as RoomPage, 'rose');
+  expect(chosen).toEqual(['rose', undefined, 'rose', 'rose']);
   live.controller.dispose();
 });

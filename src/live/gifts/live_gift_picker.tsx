@@ -10,15 +10,16 @@ import { balanceRefresherOf } from './balance_elsewhere.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 
-/** Where the last gift was sent, and when its picker closed. */
-let lastSent = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
+/** The press that sent the last gift, and when its picker closed. */
+let lastSent = { press: latestPress(), time: Number.NEGATIVE_INFINITY };
 /** How long, in milliseconds, and how far away, in pixels, impatient users still press a send button that is gone. */
 const impatience = { time: 1_500, distance: 40 };
 
 function isImpatient(): boolean {
-  const { x, y } = latestPress();
-  const distance = Math.hypot(x - lastSent.x, y - lastSent.y);
-  return performance.now() - lastSent.time < impatience.time && distance < impatience.distance;
+  const press = latestPress();
+  // Without another press, the picker is opened with the keyboard or a screen reader.
+  if (press === lastSent.press || performance.now() - lastSent.time > impatience.time) return false;
+  return Math.hypot(press.x - lastSent.press.x, press.y - lastSent.press.y) < impatience.distance;
 }
 
 /** Opens the gift picker for a viewer, or for a host in a duo. Resolves when it is closed. */
@@ -29,7 +30,7 @@ export async function openGiftPicker(page: RoomPage, giftId?: string): Promise<v
   await page.openSheet((route) => <LiveGiftPicker choice={choice} page={page} onClose={() => route.close()} />, {
     compact: true,
   });
-  if (choice.sent) lastSent = { ...latestPress(), time: performance.now() };
+  if (choice.sent) lastSent = { press: latestPress(), time: performance.now() };
   if (choice.sending) {
     const showOutcome = outcomeSnackBar(choice.api);
     const refreshBalance = balanceRefresherOf(page.controller);
