@@ -40,6 +40,8 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
   }
 
   function newcomer(details: Partial<Person>): Person {
+    // If only `saveNow` refused, the account would already exist, and the next try would find the address taken.
+    persistedState.requireSaved();
     const person = people.add({ profileCompleted: false, createdAt: clock.iso(), ...details });
     demo.grantStartingDiamonds(person);
     persistedState.saveNow();

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { mkdtemp, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import Database from 'libsql';
@@ -252,6 +252,22 @@ test('on a full disk not every request tries to save again, which would block al
   state.saveAll();
   expect(write).toHaveBeenLastCalledWith([['count', '3']]);
   state.saveNow();
+});
+
+test('who registers or changes their photo on a full disk can do so later, and leaves no file behind', async () => {
+  const account = { email: 'bia@example.com', password: 'uma senha boa' };
+  const register = async () => (await server.guest.post('/auth/register', account)).status;
+  const ana = await server.signIn('ana');
+  const profile = { displayName: 'Ana', avatarDataUrl: `data:image/png;base64,${pixel}` };
+  const changePhoto = async () => (await ana.post('/auth/profile', profile)).status;
+  await changePhoto();
+  const freeDisk = fillDisk();
+  await server.dev('POST', '/diamonds', { person: ana.id, amount: 1 });
+  server.service.persistedState.saveAll();
+  expect([await register(), await changePhoto()]).toEqual([503, 503]);
+  freeDisk();
+  expect([await register(), await changePhoto()]).toEqual([200, 200]);
+  expect(await readdir(join(stateFolder, 'pictures'))).toHaveLength(1);
 });
 
 test('on a full disk no recharge is confirmed, also not when the app asks what became of it', async () => {
