@@ -94,6 +94,17 @@ test('connects also when the device’s clock is wrong', async () => {
   await session.close();
 });
 
+test('renews in time although a late response has set the server’s clock back', async () => {
+  let lag = 0;
+  const fetched = vi.fn(async () => configFor(10 * minute));
+  const session = new LiveMediaSession(configFor(minute), new FakeTransport(), () => Date.now() - lag, fetched);
+  await session.start(switches);
+  lag = 20_000;
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(fetched).toHaveBeenCalledOnce();
+  await session.close();
+});
+
 test.each<[string, () => Promise<LiveMediaConfig>, string]>([
   [
     'of another session',

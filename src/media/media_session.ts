@@ -146,7 +146,7 @@ export class LiveMediaSession extends Notifier {
       if (!this.usable) return;
       if (!next) {
         // The response was lost. Retries until the authorisation expires, because the network may come back.
-        this.renewAt(this.now() + retryDelay);
+        this.renewAfter(retryDelay);
         return;
       }
       if (!this.config.sameSession(next) || next.expiresAt === undefined || next.expiresAt <= this.now()) {
@@ -170,12 +170,14 @@ export class LiveMediaSession extends Notifier {
     const { expiresAt } = this.config;
     if (!this.usable || expiresAt === undefined) return;
     this.armExpiry();
-    this.renewAt(Math.max(expiresAt - renewalLead, this.now() + minRenewalDelay));
+    this.renewAfter(Math.max(expiresAt - this.now() - renewalLead, minRenewalDelay));
   }
 
-  private renewAt(time: number): void {
+  /** Doesn't wait for the server's clock, because a late response sets that back for a while. */
+  private renewAfter(delay: number): void {
+    const now = () => performance.now();
     this.cancelRenewal();
-    this.cancelRenewal = callAt(time, () => void this.renew(), this.now);
+    this.cancelRenewal = callAt(now() + delay, () => void this.renew(), now);
   }
 
   private armExpiry(): void {
