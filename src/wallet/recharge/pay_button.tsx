@@ -65,17 +65,20 @@ function PanelAction({ controller, chosen, onReview }: RechargeActionProps) {
     );
   }
   const question = attempt.isExternal ? tr('Verificar pagamento') : tr('Consultar pagamento de teste');
+  const label = awaitingPayment ? question : tr('Verificar minha recarga');
   return (
     <Button
       variant="contained"
       data-testid="recharge-primary-action"
       startIcon={<Refresh />}
       busy={resolving}
+      // Stays readable, because the order is also looked up every few seconds without a tap.
+      busyLabel={label}
       // An order that waits for its payment is only looked up. An order that never arrived is sent again, with the same
       // idempotency key.
       onClick={() => void controller.resolve(!awaitingPayment)}
     >
-      {awaitingPayment ? question : tr('Verificar minha recarga')}
+      {label}
     </Button>
   );
 }
