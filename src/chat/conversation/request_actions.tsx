@@ -27,12 +27,7 @@ export function RequestActions({ pane, conversation }: RequestActionsProps) {
           : tr('{0} quer conversar com você.', [user.displayName])}
       </p>
       <div className={styles.buttons}>
-        <Button
-          variant="contained"
-          busy={isDeciding}
-          busyLabel={tr('Aguarde…')}
-          onClick={() => void controller.decideRequest('accept')}
-        >
+        <Button variant="contained" busy={isDeciding} onClick={() => void controller.decideRequest('accept')}>
           {tr('Aceitar')}
         </Button>
         {requestStatus === 'pending' && (
