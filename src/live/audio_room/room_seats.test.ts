@@ -455,6 +455,8 @@ test("a guest whose microphone can't connect gives the seat back", async () => {
   await pass(3_000);
   await vi.waitFor(() => expect(live.controller.phase).toBe('failed'));
   expect(live.backend.sent('POST', '/lives/:id/audio/seat/leave')).toHaveLength(1);
+  // Otherwise the room would show buttons for a microphone that nobody hears.
+  expect(seats().mySeat).toBeUndefined();
 });
 
 test('a lost membership leads to a rejoin, a ban closes the room', async () => {

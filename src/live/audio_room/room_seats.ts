@@ -92,7 +92,11 @@ export class RoomSeats {
           showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
           await this.core.dropPeer();
         }
-        await this.releaseSeat(seatRequestId).catch(logFailure('seat: not released'));
+        await this.releaseSeat(seatRequestId)
+          .then(() => {
+            if (joined.isCurrent()) this.state = this.state.without(this.core.userId);
+          })
+          .catch(logFailure('seat: not released'));
       }
       throw error;
     }
