@@ -29,11 +29,11 @@ export function wideDuoLayout({ page, awaitsPicture, gifts }: LayoutParts): Surr
       <>
         {/* Below the name of its sender. */}
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
-        <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
-        {!awaitsPicture && <DuoEvents page={page} />}
         <div className={styles.devicesOff}>
           <DevicesOff controller={page.controller} />
         </div>
+        <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
+        {!awaitsPicture && <DuoEvents page={page} />}
         <StageLikes page={page} />
       </>
     ),

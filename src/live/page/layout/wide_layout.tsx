@@ -30,6 +30,9 @@ export function wideLayout({ page, awaitsPicture, gifts }: LayoutParts): Surroun
       <>
         {/* Below the name of its sender. */}
         {gifts && <FullscreenGift show={gifts} className={styles.fullscreenGift} />}
+        <div className={styles.devicesOff}>
+          <DevicesOff controller={page.controller} />
+        </div>
         <GiftsAndArrivals page={page} awaitsPicture={awaitsPicture} gifts={gifts} className={styles.shows} />
         <StageControls page={page} />
         {/* Inside the card, so that it scrolls with the picture. */}
@@ -82,7 +85,6 @@ function StageControls({ page }: { page: LiveRoomPage }) {
       </div>
       <div className={styles.stageConnection}>
         <ConnectionNotice controller={page.controller} />
-        <DevicesOff controller={page.controller} />
       </div>
     </>
   );
