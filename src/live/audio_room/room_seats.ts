@@ -340,11 +340,14 @@ export class RoomSeats {
   /** Rejects while it is unknown whether the back-end has released the seat. */
   private async releaseLeftSeat(): Promise<void> {
     if (this.leftSeatRequestId === undefined) return;
-    await this.releaseSeat(this.leftSeatRequestId).catch((error) => {
-      if (!isFinalRefusal(error)) throw error;
-    });
+    await this.releaseSeat(this.leftSeatRequestId).then(
+      () => silencedSeat.write(undefined),
+      (error) => {
+        // The guest may still have the seat, and stays muted on it.
+        if (!isFinalRefusal(error)) throw error;
+      },
+    );
     this.leftSeatRequestId = undefined;
-    silencedSeat.write(undefined);
     leftSeat.write(undefined);
   }
 

@@ -43,7 +43,7 @@ export class SeatMicrophone {
     this.seatedBy = publisher && !core.isHosting ? seatRequestId : undefined;
     if (!publisher) reports.pending = undefined;
     const isNew = this.seatedBy !== seatedBy;
-    if (isNew && silencedSeat.is(this.seatedBy)) reports.pending ??= false;
+    if (silencedSeat.is(this.seatedBy)) reports.pending ??= false;
     // A call may have muted the microphone while the room was being created.
     if (core.isHosting && !media.microphoneEnabled) reports.pending ??= false;
     const enabled = reports.pending ?? audio.microphoneEnabled;
