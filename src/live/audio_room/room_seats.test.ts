@@ -230,6 +230,27 @@ test('a muted user stays muted in a new connection, even if the old one is slow 
   expect(live.backend.sent('POST', '/lives/:id/audio/microphone').at(-1)?.body).toEqual({ enabled: false });
 });
 
+test('a response to joining that is older than the last mute unmutes nobody', async () => {
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  const muted = Promise.withResolvers<JsonMap>();
+  const joined = Promise.withResolvers<JsonMap>();
+  live.backend
+    .on('POST', '/lives/:id/audio/microphone', () => muted.promise)
+    .on('POST', '/lives/:id/join', () => joined.promise);
+  live.controller.media.toggleMicrophone();
+  await settle();
+  void seats().rejoin();
+  await settle();
+  muted.resolve({});
+  await settle();
+  joined.resolve({ peerId: 'late', media: mediaMap() });
+  await vi.waitFor(() => expect(transports).toHaveLength(3));
+  expect(transports[2]!.begunWith).toBe(false);
+});
+
 test.each([
   ['declined the request', 'pending', 'rejected', 'Solicitação recusada.'],
   ['taken back the seat', 'accepted', 'removed', 'Você não está mais no microfone.'],

@@ -46,7 +46,9 @@ export class SeatMicrophone {
     if (silencedSeat.is(this.seatedBy)) reports.pending ??= false;
     // A call may have muted the microphone while the room was being created.
     if (core.isHosting && !media.microphoneEnabled) reports.pending ??= false;
-    const enabled = reports.pending ?? audio.microphoneEnabled;
+    // A late response may be older than the guest's last change on this seat.
+    const staysMuted = !isNew && !media.microphoneEnabled;
+    const enabled = reports.pending ?? (staysMuted ? false : audio.microphoneEnabled);
     if (isNew) this.isUnmutePending = publisher && this.visibility !== 'seen' && enabled !== false;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
     // Doesn't set `reports.pending`: the guest may see the room in another window, and speak there.
