@@ -251,6 +251,20 @@ test('a response to joining that is older than the last mute unmutes nobody', as
   expect(transports[2]!.begunWith).toBe(false);
 });
 
+test('a guest who mutes while joining on a new seat is still muted after a reload', async () => {
+  mySeat = 2;
+  const myRequest = { id: 'r1', status: 'accepted', user: person('me') };
+  live.backend
+    .on('GET', '/lives/:id/audio', () => ({ audio: { mySeat, myRequest } }))
+    .on('POST', '/lives/:id/join', () => new Promise(() => {}));
+  await pass(3_000);
+  live.controller.media.toggleMicrophone();
+  live.controller.dispose();
+  await enter();
+  await vi.waitFor(() => expect(transports).toHaveLength(1));
+  expect(transports[0]!.begunWith).toBe(false);
+});
+
 test.each([
   ['declined the request', 'pending', 'rejected', 'Solicitação recusada.'],
   ['taken back the seat', 'accepted', 'removed', 'Você não está mais no microfone.'],

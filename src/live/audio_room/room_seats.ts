@@ -53,6 +53,11 @@ export class RoomSeats {
     return this.state.mySeat;
   }
 
+  /** The id of the request that led to the guest's seat, also while the room is still being joined on it. */
+  get requestId(): string | undefined {
+    return this.microphone.seatedBy ?? this.state.myRequest?.id;
+  }
+
   /** Whether this connection sends a voice: that of the host or of a guest on a seat. */
   get publishing(): boolean {
     return this.isAudioRoom && this.config?.publisher === true;
@@ -294,7 +299,7 @@ export class RoomSeats {
   /** Mutes the guest at once, even if requests fail, and rejoins as a listener. */
   async leaveSeat(): Promise<void> {
     if (this.core.isHosting || !(this.publishing || this.mySeat !== undefined)) return;
-    const requestId = this.microphone.seatedBy ?? this.state.myRequest?.id;
+    const { requestId } = this;
     silencedSeat.write(requestId);
     leftSeat.write(requestId);
     const leave = async () => {

@@ -115,7 +115,7 @@ export class SeatMicrophone {
     const isCurrent = this.switches.begin();
     const isNewGuest = enabled && this.isUnmutePending;
     this.isUnmutePending = false;
-    silencedSeat.write(enabled ? undefined : this.seatedBy);
+    silencedSeat.write(enabled ? undefined : seats.requestId);
     if (!enabled) this.retractAnnouncement();
     if (!enabled || !seats.publishing) {
       // The next connection to the seat starts with this state, and the back-end is told then.
