@@ -159,12 +159,7 @@ test.each([
   live.controller.dispose();
   mySeat = 2;
   isHeard = wasHeard;
-  await enter(async () => {
-    live.backend.on('GET', '/lives/:id/audio', () => {
-      throw live.backend.offline();
-    });
-    await live.controller.watch('sala');
-  });
+  await enter(() => live.controller.watch('sala'));
   expect([seats().publishing, transports[0]!.begunWith]).toEqual([true, false]);
   seats().microphone.setVisibility('seen');
   await settle();
@@ -298,6 +293,20 @@ test('a guest who gets a seat while not looking at the room is muted until they 
   await seats().rejoin();
   await vi.waitFor(() => expect(live.controller.phase).toBe('connected'));
   expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([true, true]);
+});
+
+test('a guest who sees the room stays muted as long as another window may have muted the seat', async () => {
+  seats().microphone.setVisibility('unseen');
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  live.backend.on('GET', '/lives/:id/audio', () => {
+    throw live.backend.offline();
+  });
+  seats().microphone.setVisibility('seen');
+  await settle();
+  expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, []]);
 });
 
 test('a guest can leave the seat while the browser still asks for the microphone', async () => {

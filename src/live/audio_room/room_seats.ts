@@ -161,7 +161,7 @@ export class RoomSeats {
     const { room } = core;
     const isCurrent = core.currentJoin();
     const isHere = () => isCurrent() && core.room?.id === room?.id;
-    const { isUndisturbed } = this.microphone;
+    const { isUndisturbed, mayUnmute } = this.microphone;
     const askedAt = Date.now();
     try {
       const { audio } = await core.api.request('GET', this.path());
@@ -176,7 +176,7 @@ export class RoomSeats {
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.audio.updateSpeakers(speakers.filter(isJsonMap));
       const ownSeat = this.state.seats.find(({ user }) => user.id === core.userId);
-      await this.microphone.applyRemoteState(ownSeat?.microphoneEnabled, isUndisturbed);
+      await this.microphone.applyRemoteState(ownSeat?.microphoneEnabled, { isUndisturbed, mayUnmute });
       this.reportMissingGuests(askedAt);
       core.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone state not sent'));

@@ -74,16 +74,17 @@ export class SeatMicrophone {
   }
 
   /**
-   * Unmutes a guest who was waiting to see the room. A guest who speaks already stays unmuted when the room is covered.
+   * Unmutes a guest who was waiting to see the room, once the back-end has said that no other window has muted the seat.
+   * A guest who speaks already stays unmuted when the room is covered.
    */
   setVisibility(visibility: RoomVisibility): void {
     this.visibility = visibility;
-    if (visibility === 'seen' && this.isUnmutePending) void this.unmuteWhenVisible();
+    if (this.mayUnmute) void this.seats.refreshAgain();
   }
 
-  private async unmuteWhenVisible(): Promise<void> {
-    await this.seats.refreshAgain();
-    if (this.visibility === 'seen' && this.isUnmutePending) this.switchOrShowError(true);
+  /** Whether the guest was waiting to see the room, and sees it now. */
+  get mayUnmute(): boolean {
+    return this.visibility === 'seen' && this.isUnmutePending;
   }
 
   toggle(): void {
@@ -140,10 +141,11 @@ export class SeatMicrophone {
 
   /**
    * Applies what the back-end says about the own seat. Muted in one window means muted in all: the room doesn't hear
-   * the seat, so the button must not say "on". `wasUndisturbed` is `isUndisturbed` at the time of the request.
+   * the seat, so the button must not say "on". `before`: `isUndisturbed` and `mayUnmute` at the time of the request.
    */
-  async applyRemoteState(isOn: boolean | undefined, wasUndisturbed: boolean): Promise<void> {
-    if (isOn !== false || !(this.isUnmutePending || (wasUndisturbed && this.isUndisturbed))) return;
+  async applyRemoteState(isOn: boolean | undefined, before: Pick<this, 'isUndisturbed' | 'mayUnmute'>): Promise<void> {
+    if (isOn && before.mayUnmute && this.mayUnmute) this.switchOrShowError(true);
+    if (isOn !== false || !(this.isUnmutePending || (before.isUndisturbed && this.isUndisturbed))) return;
     this.isUnmutePending = false;
     this.media.local.microphoneEnabled = false;
     await this.seats.audio.switchVoice(false);
