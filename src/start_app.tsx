@@ -8,6 +8,7 @@ import type { SessionController } from './session/session_controller.ts';
 import { prepareWideParts } from './shell/wide_screen.ts';
 import { followBrowserHistory } from './toolkit/page_history.ts';
 import { allowPageTranslation } from './toolkit/page_translation.ts';
+import { ignoreStrayTaps } from './toolkit/stray_taps.ts';
 
 /**
  * The lives were requested long before. If they take longer than this many milliseconds, the app appears without them.
@@ -28,6 +29,7 @@ export async function startApp(session: SessionController): Promise<void> {
   ]);
   followBrowserHistory(state.navigator);
   allowPageTranslation();
+  ignoreStrayTaps();
   createRoot(document.getElementById('root')!).render(<OrvikApp state={state} />);
 }
 

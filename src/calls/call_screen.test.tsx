@@ -117,16 +117,16 @@ test('screen readers learn who calls and how the call goes, and Escape returns t
   await expect.poll(() => document.activeElement).toBe(button);
 });
 
-test('the second half of a double tap on the button that answers a call does not hang up', async () => {
+test('a tap that was meant for the page below does not answer a call', async () => {
   const style = document.head.appendChild(document.createElement('style'));
-  // Longer than on the device, because a busy machine may need more time for the second tap.
+  // Longer than on the device, because a busy machine may need more time for the tap.
   style.textContent = '.appears-unasked { animation-duration: 60s !important }';
   fake.socket.say({ type: 'call', call: { ...ringing, kind: 'audio' } });
-  await calls.accept();
-  const hangUp = page.getByRole('button', { name: 'Encerrar' });
-  const { left, top } = hangUp.element().getBoundingClientRect();
+  const answer = page.getByRole('button', { name: 'Atender' });
+  await expect.element(answer).toBeVisible();
+  const { left, top } = answer.element().getBoundingClientRect();
   expect(document.elementFromPoint(left + 27, top + 27)?.closest('button')).toBeNull();
   style.remove();
-  await hangUp.click();
-  await expect.poll(() => fake.backend.sent('POST', '/chat/calls/:id/action').at(-1)?.body?.action).toBe('end');
+  await answer.click();
+  await expect.element(page.getByRole('button', { name: 'Encerrar' })).toBeVisible();
 });

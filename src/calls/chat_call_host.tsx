@@ -34,13 +34,6 @@ function keepFocus(calls: ChatCallController): () => void {
   });
 }
 
-function ignoreTap(event: MouseEvent): void {
-  // Zero for the keyboard and screen readers.
-  if (event.detail === 0) return;
-  event.preventDefault();
-  event.stopPropagation();
-}
-
 /** Shows the call over the whole app. While it is shown, the pages below are `inert`. */
 export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
   const hasCall = useSelect(calls, (calls) => calls.call !== undefined);
@@ -50,8 +43,6 @@ export function ChatCallHost({ calls, navigator, pages }: ChatCallHostProps) {
     current.inert = true;
     return () => {
       current.inert = false;
-      // The second half of a double tap on the button that closes the call could start another one.
-      current.addEventListener('click', ignoreTap, { capture: true, signal: AbortSignal.timeout(500) });
     };
   }, [pages, hasCall]);
   useEffect(() => {

@@ -100,13 +100,7 @@ export function showMenu<T>(
       <Popup route={route} className={styles.menu} anchor={anchor}>
         <MenuList autoFocusItem onKeyDown={(event) => event.key === 'Tab' && route.dismiss()}>
           {items.map(({ value, label, icon, ...item }, index) => (
-            <MenuItem
-              key={index}
-              {...item}
-              // Ignores the second half of a double click on the button that opened the menu, which may lie below this
-              // item.
-              onClick={(event) => event.detail < 2 && route.close(value)}
-            >
+            <MenuItem key={index} {...item} onClick={() => route.close(value)}>
               {icon && <span className={styles.icon}>{icon}</span>}
               {label}
             </MenuItem>

@@ -483,41 +483,6 @@ test("routes without an address are wrapped in the app's `unnamedFrame`", async 
   await expect.element(framed.filter({ hasText: 'A question' })).toBeInTheDocument();
 });
 
-test("a double click or double tap opens a dialog and doesn't close it", async () => {
-  void navigator.push({
-    render: () => <Button onPress={() => void showDialog(navigator, () => <h2>Sure?</h2>)}>Leave</Button>,
-    transition: 'none',
-  });
-  await visible('Leave').dblClick();
-  await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
-  expect(stack()).toBe('/ page dialog');
-  await page.elementLocator(document.documentElement).click({ position: { x: 5, y: 5 } });
-  expect(stack()).toBe('/ page');
-
-  const { left, top } = visible('Leave').element().getBoundingClientRect();
-  const tap = (time: number, distance = 0) => {
-    const [clientX, clientY] = [left + 5, top + 5 + distance];
-    const init = { bubbles: true, cancelable: true, detail: 1, pointerType: 'touch', clientX, clientY };
-    const target = document.elementFromPoint(clientX, clientY)!;
-    for (const type of ['pointerdown', 'click']) {
-      target.dispatchEvent(Object.defineProperty(new PointerEvent(type, init), 'timeStamp', { value: time }));
-    }
-  };
-  tap(1000);
-  await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
-  tap(1400);
-  expect(stack()).toBe('/ page dialog');
-  // A quick tap in another place is meant.
-  tap(1450, 60);
-  expect(stack()).toBe('/ page');
-
-  await expect.poll(() => page.getByRole('dialog').elements()).toEqual([]);
-  tap(2000);
-  await expect.element(page.getByRole('dialog', { name: 'Sure?' })).toBeVisible();
-  tap(2600);
-  expect(stack()).toBe('/ page');
-});
-
 test('a page that throws leaves the others alone and can be retried', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   let isBroken = true;

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useEffect, useId, useLayoutEffect, useRef, useState } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useId, useLayoutEffect, useRef } from 'react';
 import styles from './dialogs.module.css';
 import { pullToClose } from './pull_to_close.ts';
 import type { StackRoute } from './stack_route.ts';
@@ -14,24 +14,10 @@ interface PopupProps {
   children: ReactNode;
 }
 
-/** The longest time in milliseconds, and the longest distance in pixels, between the two taps of a double tap. */
-const doubleTap = { time: 500, distance: 40 };
-
-let lastPress = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY };
-const onPress = ({ clientX, clientY, timeStamp }: PointerEvent) => {
-  lastPress = { x: clientX, y: clientY, time: timeStamp };
-};
-addEventListener('pointerdown', onPress, { passive: true });
-
-/** The latest press of a finger or the mouse. */
-export const latestPress = () => lastPress;
-
 /** The surface of a dialog, sheet or menu, and the barrier that dims the page behind it. */
 export function Popup({ route, className, style, label, anchor, ignoresTapsBeside = false, children }: PopupProps) {
   const surface = useRef<HTMLDivElement>(null);
   const headingId = useId();
-  const [opening] = useState(lastPress);
-  const repeatsOpening = useRef(false);
 
   useLayoutEffect(() => {
     const element = surface.current!;
@@ -78,30 +64,9 @@ export function Popup({ route, className, style, label, anchor, ignoresTapsBesid
   }, [route]);
 
   return (
-    <div
-      className={styles.frame}
-      // Ignores the second half of a double tap on the button that opened the popup. It could close the popup, or hit a
-      // button that pays. On touch screens, `detail` is 1 for both taps. A quick tap elsewhere in the popup counts.
-      onPointerDownCapture={({ pointerType, clientX, clientY, timeStamp }) => {
-        const distance = Math.hypot(clientX - opening.x, clientY - opening.y);
-        // Not the current time, because a busy page handles the press late.
-        const isSoon = timeStamp - opening.time < doubleTap.time;
-        repeatsOpening.current = pointerType === 'touch' && isSoon && distance < doubleTap.distance;
-      }}
-      onClickCapture={(event) => {
-        if (!repeatsOpening.current) return;
-        repeatsOpening.current = false;
-        event.preventDefault();
-        event.stopPropagation();
-      }}
-    >
+    <div className={styles.frame}>
       {/* Hidden from the keyboard and screen readers, which can use Escape or Back instead. */}
-      <div
-        className={styles.barrier}
-        // Ignores the second half of a double click on the button that opened the popup.
-        onClick={(event) => event.detail < 2 && !ignoresTapsBeside && route.dismiss()}
-        aria-hidden
-      />
+      <div className={styles.barrier} onClick={() => !ignoresTapsBeside && route.dismiss()} aria-hidden />
       <div
         ref={surface}
         {...(anchor ? {} : { role: 'dialog', 'aria-modal': true, 'aria-label': label })}

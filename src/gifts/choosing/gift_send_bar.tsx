@@ -65,14 +65,7 @@ function SendButton({ choice, onSent }: Pick<GiftSendBarProps, 'choice' | 'onSen
     if (await (isUnconfirmed ? choice.confirm() : choice.send())) onSent();
   };
   return (
-    <Button
-      className={styles.send}
-      variant="contained"
-      busy={sending}
-      disabled={!canSend}
-      // Ignore the second tap of a double tap on a gift, which can land on this button.
-      onClick={(event) => event.detail < 2 && void send()}
-    >
+    <Button className={styles.send} variant="contained" busy={sending} disabled={!canSend} onClick={() => void send()}>
       {label}
     </Button>
   );

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { FakeLive } from '../../testing/fake_live.ts';
 import type { StackRoute } from '../../toolkit/navigator.tsx';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
+import { ignoreStrayTaps } from '../../toolkit/stray_taps.ts';
 import type { RoomPage } from '../shared/room_page_types.ts';
 import type { LiveGiftChoice } from './live_gift_choice.ts';
 import { openGiftPicker } from './live_gift_picker.tsx';
@@ -49,7 +50,8 @@ test.each([
   },
 );
 
-test("an impatient press that hits a gift below the sheet doesn't choose it, so that the next one can't pay again", async () => {
+test("an impatient tap that hits a gift below the sheet doesn't choose it, so that the next one can't pay again", async () => {
+  ignoreStrayTaps();
   const live = new FakeLive();
   live.events = { gifts: [{ id: 'rose', name: 'Rosa', revision: 1, diamonds: '10' }], wallet: { balance: '100' } };
   live.backend.on('POST', '/lives/:id/gifts', () => ({}));
@@ -62,10 +64,10 @@ test("an impatient press that hits a gift below the sheet doesn't choose it, so 
   };
   const room = { controller: live.controller, actions: {}, dismissChatFocus() {}, openSheet };
   for (const clientX of [500, 510, 600]) {
-    dispatchEvent(new PointerEvent('pointerdown', { clientX }));
+    document.body.dispatchEvent(new PointerEvent('click', { clientX, detail: 1, bubbles: true }));
     await openGiftPicker(room as unknown as RoomPage, 'rose');
   }
-  // With the keyboard, there is no new press.
+  // With the keyboard, there is no new tap.
   await openGiftPicker(room as unknown as RoomPage, 'rose');
   expect(chosen).toEqual(['rose', undefined, 'rose', 'rose']);
   live.controller.dispose();

@@ -3,23 +3,24 @@ import { tr, useTr } from '../../i18n/locale.ts';
 import { ContentSheet } from '../../my_content/my_content_sheet.tsx';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { PressArea } from '../../toolkit/button.tsx';
-import { latestPress } from '../../toolkit/popup.tsx';
+import { latestTap } from '../../toolkit/stray_taps.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../shared/room_page_types.ts';
 import { balanceRefresherOf } from './balance_elsewhere.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 
-/** The press that sent the last gift, and when its picker closed. */
-let lastSent = { press: latestPress(), time: Number.NEGATIVE_INFINITY };
-/** How long, in milliseconds, and how far away, in pixels, impatient users still press a send button that is gone. */
+/** The tap that sent the last gift, and when its picker closed. */
+let lastSent = { tap: latestTap(), time: Number.NEGATIVE_INFINITY };
+/** How long, in milliseconds, and how far away, in pixels, impatient users still tap a send button that is gone. */
 const impatience = { time: 1_500, distance: 40 };
 
 function isImpatient(): boolean {
-  const press = latestPress();
-  // Without another press, the picker is opened with the keyboard or a screen reader.
-  if (press === lastSent.press || performance.now() - lastSent.time > impatience.time) return false;
-  return Math.hypot(press.x - lastSent.press.x, press.y - lastSent.press.y) < impatience.distance;
+  const tap = latestTap();
+  // Without another tap, the picker is opened with the keyboard or a screen reader.
+  if (!tap || !lastSent.tap || tap === lastSent.tap) return false;
+  if (performance.now() - lastSent.time > impatience.time) return false;
+  return Math.hypot(tap.x - lastSent.tap.x, tap.y - lastSent.tap.y) < impatience.distance;
 }
 
 /** Opens the gift picker for a viewer, or for a host in a duo. Resolves when it is closed. */
@@ -30,7 +31,7 @@ export async function openGiftPicker(page: RoomPage, giftId?: string): Promise<v
   await page.openSheet((route) => <LiveGiftPicker choice={choice} page={page} onClose={() => route.close()} />, {
     compact: true,
   });
-  if (choice.sent) lastSent = { press: latestPress(), time: performance.now() };
+  if (choice.sent) lastSent = { tap: latestTap(), time: performance.now() };
   if (choice.sending) {
     const showOutcome = outcomeSnackBar(choice.api);
     const refreshBalance = balanceRefresherOf(page.controller);

@@ -125,11 +125,7 @@ function AudioRoomMusicSheet({ music, onClose }: MusicProps & { onClose: () => v
         </Button>
       )}
       {tab === 'playlist' && queue.length > 0 && (
-        <Button
-          className="appears-unasked"
-          startIcon={<PlaylistRemove />}
-          onClick={() => void attempt(music.clearQueue())}
-        >
+        <Button startIcon={<PlaylistRemove />} onClick={() => void attempt(music.clearQueue())}>
           {tr('Limpar playlist')}
         </Button>
       )}

@@ -1,0 +1,52 @@
+import { expect, test } from 'vitest';
+import { ignoreStrayTaps } from './stray_taps.ts';
+
+ignoreStrayTaps();
+
+let now = 0;
+
+function tap(clientX: number, kind: PointerEventInit): void {
+  const click = new PointerEvent('click', { bubbles: true, cancelable: true, clientX, clientY: 50, ...kind });
+  Object.defineProperty(click, 'timeStamp', { value: now });
+  document.elementFromPoint(clientX, 50)!.dispatchEvent(click);
+}
+
+const rose = '<button>Rose</button>';
+const send = '<button>Send</button>';
+const back = '<header><button aria-label="Back">←</button></header>';
+const finger = { pointerType: 'touch', detail: 1 };
+const mouse = { pointerType: 'mouse', detail: 1 };
+
+interface Second extends PointerEventInit {
+  after?: number;
+  beside?: number;
+}
+
+test.each<[string, number, [string, string], Second]>([
+  ['a double tap on a button that is covered', 1, [rose, send], finger],
+  ['a double click on a button that is covered', 1, [rose, send], { ...mouse, detail: 2 }],
+  ['a double tap on a button that stays', 2, [rose, ''], finger],
+  ['two taps on the Back buttons of two pages', 2, [back, back], finger],
+  ['a later tap', 2, [rose, send], { ...finger, after: 600 }],
+  ['a quick tap in another place', 2, [rose, send], { ...finger, beside: 60 }],
+  ['a quick click that is no double click', 2, [rose, send], mouse],
+  ['a key', 2, [rose, send], { detail: 0 }],
+])('%s: %i taps count', (_, expected, [first, second], { after = 200, beside = 0, ...kind }) => {
+  let taps = 0;
+  const page = document.body.appendChild(document.createElement('main'));
+  const show = (html: string) => {
+    page.insertAdjacentHTML('beforeend', html);
+    for (const button of page.querySelectorAll('button')) button.style = 'position: fixed; inset: 0; width: 100%';
+  };
+  page.onclick = () => {
+    taps++;
+    show(second);
+  };
+  show(first);
+  now += 10_000;
+  tap(50, { ...kind, detail: 1 });
+  now += after;
+  tap(50 + beside, kind);
+  page.remove();
+  expect(taps).toBe(expected);
+});

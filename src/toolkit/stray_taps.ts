@@ -1,0 +1,59 @@
+/** The longest time in milliseconds, and the longest distance in pixels, between the two taps of a double tap. */
+const doubleTap = { time: 500, distance: 40 };
+
+interface Tap {
+  control: Element;
+  /** The name of a button in the bar of a page, such as Back. */
+  barButton: string | null;
+  x: number;
+  y: number;
+  time: number;
+}
+
+let last: Tap | undefined;
+
+/** The latest tap or click that wasn't ignored. */
+export const latestTap = () => last;
+
+/**
+ * Ignores the second half of a double tap, or double click, if the first half has replaced or covered its control.
+ * Otherwise it could pay, hang up, or close what the first half has opened.
+ */
+export function ignoreStrayTaps(): void {
+  const onClick = (event: PointerEvent) => {
+    // Sent by the keyboard, a screen reader or a script.
+    if (event.detail === 0) return;
+    const tap = readTap(event);
+    if (last && isDoubleTap(last, tap, event) && !hitsSameControl(last, tap) && !isUncovered(last)) {
+      event.preventDefault();
+      event.stopPropagation();
+    } else last = tap;
+  };
+  document.addEventListener('click', onClick, { capture: true });
+}
+
+function readTap({ target, clientX, clientY, timeStamp }: PointerEvent): Tap {
+  const control = controlAround(target as Element);
+  const barButton = control.closest('header') && control.getAttribute('aria-label');
+  // Not the current time, because a busy page handles taps late.
+  return { control, barButton, x: clientX, y: clientY, time: timeStamp };
+}
+
+const controlAround = (element: Element) => element.closest('button, a, label') ?? element;
+
+function isDoubleTap(first: Tap, second: Tap, { pointerType, detail }: PointerEvent): boolean {
+  // Browsers count the clicks of a mouse, but not those of a finger.
+  if (pointerType === 'mouse' && detail === 1) return false;
+  const distance = Math.hypot(second.x - first.x, second.y - first.y);
+  return second.time - first.time < doubleTap.time && distance < doubleTap.distance;
+}
+
+/** Back is another element on each page, but the same button for the user. */
+function hitsSameControl(first: Tap, second: Tap): boolean {
+  return first.control === second.control || (first.barButton !== null && first.barButton === second.barButton);
+}
+
+function isUncovered({ control, x, y }: Tap): boolean {
+  const hit = document.elementFromPoint(x, y);
+  return hit !== null && controlAround(hit) === control;
+}
