@@ -20,8 +20,6 @@ export async function loadWithRetry<Module>(load: () => Promise<Module>): Promis
  */
 export async function loadOrReload<Module>(load: () => Promise<Module>): Promise<Module> {
   const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
-  // Waits longer before a second reload, because the first one may not have helped.
-  const minWait = visit?.type === 'reload' ? 4000 : 500;
   let isReachable = false;
   for (let wait = 500; ; wait = Math.min(2 * wait, 8000)) {
     try {
@@ -29,7 +27,8 @@ export async function loadOrReload<Module>(load: () => Promise<Module>): Promise
     } catch (error) {
       reportError(error);
     }
-    if (isReachable && wait > minWait) {
+    // Reloads at most once a minute, because a file may be missing on the server.
+    if (isReachable && (visit?.type !== 'reload' || performance.now() > 60_000)) {
       location.reload();
       return new Promise(() => {});
     }
