@@ -5,7 +5,8 @@ import { OrvikLocale } from './i18n/locale.ts';
 import { RelayLink } from './media/relay/relay_link.ts';
 import { SessionApi } from './session/session_api.ts';
 import { SessionController } from './session/session_controller.ts';
-import { loadOrReload, pause } from './toolkit/load_with_retry.ts';
+import { loadOrReload } from './toolkit/load_with_retry.ts';
+import { pause } from './toolkit/pause.ts';
 
 /**
  * Loading the app's interface would delay the first video frame of a live, so it waits for that, but at most this many

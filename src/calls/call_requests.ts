@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import type { JsonMap } from '../data/json.ts';
 import { isFinalRefusal } from '../data/refusal.ts';
-import { pause } from '../toolkit/load_with_retry.ts';
+import { pause } from '../toolkit/pause.ts';
 import { RecentIds } from '../toolkit/recent_ids.ts';
 
 /** After this many milliseconds without heartbeats, the back-end has ended the call itself. */

@@ -1,5 +1,5 @@
 import { OrvikConfig } from '../config.ts';
-import { pause } from '../toolkit/load_with_retry.ts';
+import { pause } from '../toolkit/pause.ts';
 
 /** The first row on a phone. More would delay the code that shows them. */
 const count = 2;

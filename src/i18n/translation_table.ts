@@ -1,4 +1,5 @@
 import { withTimeout } from '../device/timeout.ts';
+import { pause } from '../toolkit/pause.ts';
 import type { LanguageCode } from './languages.ts';
 
 /** Translations by their Portuguese source text. */
@@ -45,9 +46,9 @@ export async function loadTranslationTable(code: LanguageCode): Promise<Translat
     } catch (error) {
       // A retry doesn't help when the file is missing or malformed.
       if (error instanceof SyntaxError || error instanceof UnreadableTable) return new Map();
-      const pause = retryDelays[attempt];
-      if (pause === undefined) throw error;
-      await new Promise((resolve) => setTimeout(resolve, pause));
+      const delay = retryDelays[attempt];
+      if (delay === undefined) throw error;
+      await pause(delay);
     }
   }
 }

@@ -4,6 +4,7 @@ import { type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
 import { OutfitCache } from '../people/outfit_cache.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
+import { pause } from '../toolkit/pause.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { isRepeated, maxTransitTime, pollInterval } from '../wallet/idempotency_keys.ts';
 import { SharedWallet } from '../wallet/shared_wallet.ts';
@@ -27,7 +28,7 @@ async function follow(api: OrvikApi, userId: string, kind: ShopKind): Promise<vo
   const keys = new PurchaseKeys(kind, api.base, userId);
   let left = await keys.findOrphaned();
   while (left.length > 0) {
-    await new Promise((resolve) => setTimeout(resolve, pollInterval));
+    await pause(pollInterval);
     if (!isSameSession()) return;
     const { items } = await api.request('GET', `/${kind}`).catch((): JsonMap => ({}));
     const goods = jsonList(items).map(readShopItem);

@@ -7,6 +7,7 @@ import {
   useLayoutEffect,
   useState,
 } from 'react';
+import { pause } from './pause.ts';
 
 /** The code of a page failed to load. Rendering the page again retries it. */
 export class LoadFailure extends Error {
@@ -34,7 +35,7 @@ export function lazyComponent<Props extends object>(load: () => Promise<Componen
   const fetch = async () => {
     // Retries once by itself, because a change from Wi-Fi to mobile data cancels all running requests.
     arriving ??= load().catch(async () => {
-      await new Promise((resolve) => setTimeout(resolve, retryPause));
+      await pause(retryPause);
       return load();
     });
     try {

@@ -1,6 +1,4 @@
-export function pause(time: number): Promise<void> {
-  return new Promise((resolve) => setTimeout(resolve, time));
-}
+import { pause } from './pause.ts';
 
 /** Loads code that is needed for what the user sees. Retries with backoff until it succeeds. */
 export async function loadWithRetry<Module>(load: () => Promise<Module>): Promise<Module> {

@@ -1,5 +1,6 @@
 import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { observeVisibility } from '../../toolkit/element_visibility.ts';
+import { pause } from '../../toolkit/pause.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import type { TakenFilm } from './shared_films.ts';
 
@@ -32,7 +33,7 @@ export function animateWhileVisible(image: HTMLImageElement, { still, take }: Mo
   const move = async () => {
     isMoving = true;
     const isCurrent = turns.begin();
-    await new Promise((resolve) => setTimeout(resolve, startDelay));
+    await pause(startDelay);
     if (!isCurrent()) return;
     const film = await take();
     if (!isCurrent()) return film.release();

@@ -8,6 +8,7 @@ import { UnconfirmedGifts } from '../../gifts/unconfirmed_gifts.ts';
 import { tr } from '../../i18n/locale.ts';
 import { onSignIn } from '../../session/on_sign_in.ts';
 import type { SessionController } from '../../session/session_controller.ts';
+import { pause } from '../../toolkit/pause.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 
@@ -108,7 +109,7 @@ export async function checkGiftWhenEnded(api: OrvikApi, gifts: UnconfirmedLiveGi
     while (gifts.of(liveId) && isSameSession()) {
       const attempt = (await hasEnded(api, liveId)) && isSameSession() && gifts.of(liveId);
       if (attempt) return await checkGiftOutcome(api, gifts, liveId, attempt);
-      await new Promise((resolve) => setTimeout(resolve, pollInterval));
+      await pause(pollInterval);
     }
   } catch (error) {
     logStep('gift: state of the live not loaded', error);

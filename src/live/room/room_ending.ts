@@ -7,6 +7,7 @@ import { tr } from '../../i18n/locale.ts';
 import { onSignIn } from '../../session/on_sign_in.ts';
 import { findOwnLive } from '../../session/own_live.ts';
 import type { SessionController } from '../../session/session_controller.ts';
+import { pause } from '../../toolkit/pause.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveController, StillCurrent } from './live_controller.ts';
 import type { LivePhase } from './live_phase.ts';
@@ -70,7 +71,7 @@ export class RoomEnding {
   async awaitElsewhere(roomId: string, isCurrent: StillCurrent): Promise<void> {
     const { core } = this;
     for (let isOver = false; !isOver; ) {
-      await new Promise((resolve) => setTimeout(resolve, pollInterval));
+      await pause(pollInterval);
       if (!isCurrent()) return;
       try {
         const { live } = await core.api.request('GET', `/lives/${encodeURIComponent(roomId)}`);

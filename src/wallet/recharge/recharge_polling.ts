@@ -7,6 +7,7 @@ import { useSession } from '../../scopes.tsx';
 import { isShownOnPage, outcomeSnackBar, useShownOnPage } from '../../session/outcome_snack_bar.ts';
 import { appLifecycle } from '../../toolkit/app_lifecycle.ts';
 import { useRoute } from '../../toolkit/navigator.tsx';
+import { pause } from '../../toolkit/pause.ts';
 import { logFailure } from '../../toolkit/step_log.ts';
 import { SharedWallet } from '../shared_wallet.ts';
 import { checkPayment, findOrder, maxChecks, pollInterval } from './order_status.ts';
@@ -58,7 +59,7 @@ export async function pollRecharge(api: OrvikApi, userId: string): Promise<void>
   const showOutcome = outcomeSnackBar(api);
   let attempt = await read();
   for (let checks = 0; attempt && checks < maxChecks; ) {
-    await new Promise((resolve) => setTimeout(resolve, pollInterval));
+    await pause(pollInterval);
     if (!isOurs()) break;
     if (appLifecycle.state !== 'resumed') continue;
     checks++;

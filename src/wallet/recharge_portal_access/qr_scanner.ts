@@ -1,5 +1,6 @@
 import { openDevices } from '../../media/capture/watch_device.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
+import { pause } from '../../toolkit/pause.ts';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logStep } from '../../toolkit/step_log.ts';
 import { loadQrDetector, type QrDetector } from './qr_library.ts';
@@ -77,7 +78,7 @@ export class QrCamera extends Notifier {
       const codes = await detector.detect(this.video).catch(() => []);
       if (!isCurrent()) return;
       if (codes.length > 0) this.onCodes?.(codes.map((code) => code.rawValue));
-      await new Promise((resolve) => setTimeout(resolve, scanInterval));
+      await pause(scanInterval);
     }
   }
 

@@ -4,6 +4,7 @@ import { tr } from '../../i18n/locale.ts';
 import { isShownOnPage, outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import type { SessionController } from '../../session/session_controller.ts';
 import { Notifier, ValueNotifier } from '../../toolkit/notifier.ts';
+import { pause } from '../../toolkit/pause.ts';
 import { showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
 import { logFailure } from '../../toolkit/step_log.ts';
@@ -181,7 +182,7 @@ export class Payouts extends Notifier {
       for (const { payout } of arrived) showSnackBar(tr(successes[payout.kind]));
       left = left.filter((key) => !arrived.includes(key));
       if (left.length === 0) return;
-      await new Promise((resolve) => setTimeout(resolve, pollInterval));
+      await pause(pollInterval);
       if (isCurrent() && !this.busy && !this.submitting) await this.refresh();
     }
   }
