@@ -41,7 +41,6 @@ function begin({ enabled = true, permission = 'allowed' as PushPermission } = {}
     messages: events<JsonMap>(),
     opened: events<JsonMap>(),
     initialize: vi.fn(async () => {}),
-    initialMessage: async () => undefined,
     disable: vi.fn(async () => {}),
   } satisfies PushGateway;
   const calls = {

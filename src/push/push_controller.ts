@@ -191,8 +191,6 @@ export class PushController extends Notifier {
       this.gateway.messages.listen((data) => this.receive(data, isCurrent)),
       this.gateway.opened.listen((data) => this.open(data, isCurrent)),
     ];
-    const initial = await withTimeout(this.gateway.initialMessage(), requestTimeout);
-    if (initial) this.open(initial, isCurrent);
   }
 
   private async register(options: JsonMap, isCurrent: () => boolean): Promise<void> {

@@ -19,8 +19,6 @@ export interface PushGateway {
   readonly messages: PushEvents<JsonMap>;
   /** The data of pushes that the user taps while the app is running. */
   readonly opened: PushEvents<JsonMap>;
-  /** The data of the push that started the app. */
-  initialMessage(): Promise<JsonMap | undefined>;
   disable(): Promise<void>;
 }
 
@@ -66,11 +64,6 @@ export class FcmPushGateway implements PushGateway {
 
   async token(): Promise<string | undefined> {
     return this.requireMessaging().token();
-  }
-
-  /** Always `undefined`: a notification that starts the app opens its page by address. */
-  async initialMessage(): Promise<undefined> {
-    this.requireMessaging();
   }
 
   async disable(): Promise<void> {
