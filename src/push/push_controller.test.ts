@@ -50,8 +50,8 @@ function begin({ enabled = true, permission = 'allowed' as PushPermission } = {}
     listen: () => () => {},
   } satisfies CallNotifications;
   const opened = vi.fn();
-  const installations = { readOrCreate: async () => 'installation' };
-  const push = new PushController(session, opened, { enabled, gateway, installations, calls });
+  const installationId = async () => 'installation';
+  const push = new PushController(session, opened, { enabled, gateway, installationId, calls });
   const phase = (expected: string) => expect.poll(() => push.phase).toBe(expected);
   return { backend, session, gateway, calls, opened, push, phase };
 }

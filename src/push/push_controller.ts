@@ -8,8 +8,8 @@ import { SerialQueue } from '../toolkit/serial_queue.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logStep } from '../toolkit/step_log.ts';
 import { type CallNotifications, noCallNotifications } from './push_calls.ts';
-import { createPushGateway, type PushGateway } from './push_gateway.ts';
-import { type PushInstallationStore, SecurePushInstallationStore } from './push_installation.ts';
+import { FcmPushGateway, type PushGateway } from './push_gateway.ts';
+import { pushInstallationId } from './push_installation.ts';
 import { isCallPush, isOrvikPush } from './push_message.ts';
 import { pushEnabled } from './push_settings.ts';
 
@@ -26,10 +26,10 @@ export type PushPhase =
   /** The back-end has disabled pushes, or no user is signed in. */
   | 'disabled';
 
-export interface PushParts {
+interface PushParts {
   enabled?: boolean;
   gateway?: PushGateway;
-  installations?: PushInstallationStore;
+  installationId?: () => Promise<string>;
   calls?: CallNotifications;
 }
 
@@ -68,7 +68,7 @@ export class PushController extends Notifier {
 
   private readonly enabled: boolean;
   private readonly gateway: PushGateway;
-  private readonly installations: PushInstallationStore;
+  private readonly loadInstallationId: () => Promise<string>;
   private readonly calls: CallNotifications;
 
   constructor(
@@ -78,8 +78,8 @@ export class PushController extends Notifier {
   ) {
     super();
     this.enabled = parts.enabled ?? pushEnabled;
-    this.gateway = parts.gateway ?? createPushGateway();
-    this.installations = parts.installations ?? new SecurePushInstallationStore();
+    this.gateway = parts.gateway ?? new FcmPushGateway();
+    this.loadInstallationId = parts.installationId ?? pushInstallationId;
     this.calls = parts.calls ?? noCallNotifications;
     let { code } = OrvikLocale.instance;
     this.cleanups = [
@@ -168,7 +168,7 @@ export class PushController extends Notifier {
       this.unsubscribeFromCalls ??= this.calls.listen((event) => {
         if (event.type === 'token') void this.refresh();
       });
-      this.installationId = await withTimeout(this.installations.readOrCreate(), requestTimeout);
+      this.installationId = await withTimeout(this.loadInstallationId(), requestTimeout);
       if (!isCurrent()) return;
       await this.openGateway(options, isCurrent);
       if (isCurrent()) await this.register(options, isCurrent);

@@ -4,7 +4,7 @@ import type { JsonMap } from '../data/json.ts';
 import { memoryStore } from '../testing/memory_store.ts';
 import { startPushWorker } from './firebase_messaging.ts';
 import { FcmPushGateway, type PushMessaging } from './push_gateway.ts';
-import { SecurePushInstallationStore } from './push_installation.ts';
+import { pushInstallationId } from './push_installation.ts';
 
 const news = {
   schema: 'orvik.push.v1',
@@ -66,7 +66,7 @@ test('initializing fails for another Firebase project, and after the gateway was
 
 test('a device keeps its installation id, and a malformed one is replaced', async () => {
   const store = memoryStore({ 'orvik.push.installation.v1': 'A0000000-0000-1000-8000-000000000000' });
-  const read = () => new SecurePushInstallationStore(store).readOrCreate();
+  const read = () => pushInstallationId(store);
   const [first, second] = await Promise.all([read(), read()]);
   expect(first).toMatch(/^[0-9a-f-]{14}4[0-9a-f-]{21}$/);
   expect([second, await read()]).toEqual([first, first]);

@@ -82,10 +82,6 @@ async function loadMessaging(): Promise<PushMessaging> {
   return new FirebaseMessaging();
 }
 
-export function createPushGateway(): PushGateway {
-  return new FcmPushGateway();
-}
-
 /** Events that the service worker (public/push-worker.js) sends to the app. */
 function workerEvents<T>(kind: string): PushEvents<T> {
   return {
