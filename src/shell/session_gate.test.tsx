@@ -8,6 +8,7 @@ import type { SessionController } from '../session/session_controller.ts';
 import { FakeBackend } from '../testing/fake_backend.ts';
 import { NavigatorView } from '../toolkit/navigator.tsx';
 import { followBrowserHistory } from '../toolkit/page_history.ts';
+import { pause } from '../toolkit/pause.ts';
 // Preloaded, because on a busy machine loading them takes longer than the test's timeout.
 import '../session/sign_in/auth_screen.tsx';
 import '../widgets/material_setup.tsx';
@@ -128,6 +129,6 @@ test('an unavailable session is restored when the back-end answers again, but no
   await respond();
   session.phase = 'authenticated';
   answer();
-  await new Promise((resolve) => setTimeout(resolve, 100));
+  await pause(100);
   expect(restore).toHaveBeenCalledOnce();
 });

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { sendContextMenu } from './long_press.ts';
+import { pause } from './pause.ts';
 
 test('on iPhones, a long press opens the context menu, but scrolling and a short tap do not', async () => {
   vi.spyOn(CSS, 'supports').mockReturnValue(true);
@@ -13,20 +14,19 @@ test('on iPhones, a long press opens the context menu, but scrolling and a short
     target.dispatchEvent(event);
     return event;
   };
-  const rest = () => new Promise((resolve) => setTimeout(resolve, 700));
 
   touch('touchstart', 20);
   touch('touchmove', 60);
-  await rest();
+  await pause(700);
   touch('touchend', 60);
   touch('touchstart', 20);
   expect(touch('touchend', 20).defaultPrevented).toBe(false);
-  await rest();
+  await pause(700);
   expect(onOpen).not.toHaveBeenCalled();
 
   touch('touchstart', 20);
   touch('touchmove', 23);
-  await rest();
+  await pause(700);
   expect(onOpen).toHaveBeenCalledOnce();
   // Otherwise, lifting the finger would tap the open menu.
   expect(touch('touchend', 23).defaultPrevented).toBe(true);

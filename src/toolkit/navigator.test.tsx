@@ -8,6 +8,7 @@ import { useKeptState } from './kept_state.ts';
 import { NavigatorView, PageNavigator, useKeepMounted, usePopGuard, useRoute } from './navigator.tsx';
 import { ValueNotifier } from './notifier.ts';
 import { followBrowserHistory } from './page_history.ts';
+import { pause } from './pause.ts';
 import { useSelect } from './use_select.ts';
 
 function Counter({ name }: { name: string }) {
@@ -96,7 +97,7 @@ const stack = () => navigator.routes.map((route) => route.name ?? route.kind).jo
 /** Waits until the browser's history matches the stack and stays that way. */
 async function settled(expected: string, address: string): Promise<void> {
   await expect.poll(() => `${stack()} @${location.pathname}`).toBe(`${expected} @${address}`);
-  await new Promise((resolve) => setTimeout(resolve, 30));
+  await pause(30);
   expect(`${stack()} @${location.pathname}`).toBe(`${expected} @${address}`);
 }
 const visible = (name: string) => page.getByRole('button', { name });

@@ -2,6 +2,7 @@ import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, expect, test, vi } from 'vitest';
 import { NavigatorView, PageNavigator } from './navigator.tsx';
 import { PaintedCanvas } from './painting.tsx';
+import { pause } from './pause.ts';
 
 let root: Root;
 afterEach(() => {
@@ -35,7 +36,6 @@ function show(top = 0) {
   root.render(<NavigatorView navigator={navigator} renderFailure={() => null} />);
   return { navigator, progress };
 }
-const pause = () => new Promise((resolve) => setTimeout(resolve, 200));
 
 test('art extends beyond its box; its animation pauses while another page covers it, and then continues', async () => {
   const { navigator, progress } = show();
@@ -47,10 +47,10 @@ test('art extends beyond its box; its animation pauses while another page covers
   expect([data[3], data.at(-1)]).toEqual([255, 255]);
 
   void navigator.push({ render: () => null, transition: 'none' });
-  await pause();
+  await pause(200);
   const frames = progress.length;
   const stoodAt = progress.at(-1)!;
-  await pause();
+  await pause(200);
   expect(progress.length).toBe(frames);
   navigator.pop();
   await expect.poll(() => progress.length).toBeGreaterThan(frames);
@@ -60,7 +60,7 @@ test('art extends beyond its box; its animation pauses while another page covers
 test('art outside of the visible area is painted once', async () => {
   const { progress } = show(5000);
   await expect.poll(() => progress.length).toBe(1);
-  await pause();
+  await pause(200);
   expect(progress).toEqual([0]);
 });
 
@@ -73,6 +73,6 @@ test("art without the prop `clock` isn't animated", async () => {
   draw(10_000);
   await expect.poll(() => progress.length).toBeGreaterThan(5);
   draw();
-  await pause();
+  await pause(200);
   expect(progress.at(-1)).toBeGreaterThanOrEqual(progress.at(-2)!);
 });

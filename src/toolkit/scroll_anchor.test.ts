@@ -1,4 +1,5 @@
 import { afterEach, expect, test } from 'vitest';
+import { pause } from './pause.ts';
 import { holdContent } from './scroll_anchor.ts';
 
 let stop: () => void;
@@ -14,10 +15,9 @@ test('the content that is visible stays in its place when something above it gro
   ).join('')}</section></main>`;
   const list = document.querySelector('main')!;
   const rows = [...list.querySelectorAll('p')];
-  const rest = () => new Promise((resolve) => setTimeout(resolve, 200));
   stop = holdContent(list);
   list.scrollTop = 510;
-  await rest();
+  await pause(200);
 
   rows[2]!.style.height = '80px';
   rows[0]!.before(document.createElement('hr'), 'A notice');
@@ -28,12 +28,12 @@ test('the content that is visible stays in its place when something above it gro
   const { scrollTop } = list;
   rows[0]!.before(rows[10]!);
   rows[39]!.style.height = '60px';
-  await rest();
+  await pause(200);
   expect(list.scrollTop).toBe(scrollTop);
 
   list.scrollTop = 0;
-  await rest();
+  await pause(200);
   rows[0]!.before('A notice at the top');
-  await rest();
+  await pause(200);
   expect(list.scrollTop).toBe(0);
 });

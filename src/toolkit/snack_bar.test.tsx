@@ -1,6 +1,7 @@
 import { createRoot, type Root } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { pause } from './pause.ts';
 import { SnackBarHost, showSnackBar } from './snack_bar.tsx';
 
 let root: Root;
@@ -20,7 +21,7 @@ test('a snack bar closes after its time, also under a resting mouse, but not whi
   await expect.element(page.getByRole('alert'), { timeout: 4000 }).toHaveTextContent('Sent');
   await userEvent.tab();
   await expect.element(page.getByRole('button', { name: 'Undo' })).toHaveFocus();
-  await new Promise((resolve) => setTimeout(resolve, 4500));
+  await pause(4500);
   await userEvent.keyboard('{Enter}');
   expect(onPress).toHaveBeenCalledOnce();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
@@ -31,9 +32,9 @@ test('a snack bar that appears during a full-screen call stays for its whole tim
   root.render(<SnackBarHost />);
   app.inert = true;
   showSnackBar('Bought');
-  await new Promise((resolve) => setTimeout(resolve, 4500));
+  await pause(4500);
   app.inert = false;
-  await new Promise((resolve) => setTimeout(resolve, 3000));
+  await pause(3000);
   await expect.element(page.getByRole('alert')).toHaveTextContent('Bought');
   await expect.element(page.getByRole('alert'), { timeout: 3000 }).not.toBeInTheDocument();
 });
@@ -42,7 +43,7 @@ test('a snack bar closes when a page or popup opens over its page', async () => 
   root.render(<SnackBarHost routes={1} />);
   showSnackBar('Copied');
   await expect.element(page.getByRole('alert')).toHaveTextContent('Copied');
-  await new Promise((resolve) => setTimeout(resolve, 600));
+  await pause(600);
   root.render(<SnackBarHost routes={2} />);
   await expect.element(page.getByRole('alert'), { timeout: 1500 }).not.toBeInTheDocument();
 });
