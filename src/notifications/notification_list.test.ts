@@ -7,7 +7,7 @@ const unread = { id: 'a b', type: 'account.news', title: 'Novidade', body: '', r
 function begin() {
   const backend = new FakeBackend();
   const list = new NotificationList(backend.api());
-  const isRead = () => list.notifications.map((notification) => notification.isRead);
+  const isRead = () => list.value?.map((notification) => notification.isRead);
   return { backend, list, isRead };
 }
 
@@ -33,13 +33,13 @@ test('an error keeps the last list until a load succeeds, and malformed notifica
   const { backend, list } = begin();
   backend.on('GET', '/notifications', () => ({ notifications: [{ title: 'sem id' }, unread, { id: '2', title: 5 }] }));
   await list.load();
-  expect(list.notifications.map(({ id }) => id)).toEqual([unread.id]);
+  expect(list.value?.map(({ id }) => id)).toEqual([unread.id]);
 
   backend.on('GET', '/notifications', () => {
     throw backend.refuse(503, 'DOWN', 'Em manutenção.');
   });
   await list.load();
-  expect(list).toMatchObject({ error: 'Em manutenção.', loading: false, notifications: { length: 1 } });
+  expect(list).toMatchObject({ error: 'Em manutenção.', loading: false, value: { length: 1 } });
 
   backend.on('GET', '/notifications', () => ({ notifications: 'nothing' }));
   await list.load({ quiet: true });
@@ -47,5 +47,5 @@ test('an error keeps the last list until a load succeeds, and malformed notifica
 
   backend.on('GET', '/notifications', () => ({ notifications: [] }));
   await list.load({ quiet: true });
-  expect(list).toMatchObject({ error: undefined, notifications: [] });
+  expect(list).toMatchObject({ error: undefined, value: [] });
 });

@@ -6,8 +6,6 @@ import { ServerState } from '../data/server_state.ts';
 import { outcomeSnackBar } from '../session/outcome_snack_bar.ts';
 import { OrvikNotice } from './orvik_notice.ts';
 
-const none: readonly OrvikNotice[] = [];
-
 /** The notifications of the signed-in user. */
 export class NotificationList extends ServerState<readonly OrvikNotice[]> {
   /** Ids of the notifications that are being marked as read. */
@@ -19,10 +17,6 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
     super(api, connectionFailure('Não foi possível consultar suas notificações.'));
   }
 
-  get notifications(): readonly OrvikNotice[] {
-    return this.value ?? none;
-  }
-
   async markRead(id: string): Promise<void> {
     if (this.marking.has(id)) return;
     const showOutcome = outcomeSnackBar(this.api);
@@ -31,7 +25,7 @@ export class NotificationList extends ServerState<readonly OrvikNotice[]> {
       await this.api.request('POST', `/notifications/${encodeURIComponent(id)}/read`);
       // Show it as read at once, without waiting for the list.
       this.accept(
-        this.notifications.map((notification) => (notification.id === id ? asRead(notification) : notification)),
+        (this.value ?? []).map((notification) => (notification.id === id ? asRead(notification) : notification)),
       );
       await this.load({ quiet: true });
     } catch (error) {
