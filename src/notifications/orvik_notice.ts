@@ -1,7 +1,7 @@
 import { readDate } from '../data/instant.ts';
 import { isJsonMap, type JsonMap, requiredText, textOrNothing } from '../data/json.ts';
 import { tr } from '../i18n/locale.ts';
-import { rankingNoticeBody, rankingNoticeTitle } from './ranking_notice.ts';
+import { rankingNoticeBody } from './ranking_notice.ts';
 
 export class OrvikNotice {
   constructor(readonly json: JsonMap) {}
@@ -15,7 +15,7 @@ export class OrvikNotice {
   }
 
   get title(): string {
-    if (this.isRankingReward) return rankingNoticeTitle();
+    if (this.isRankingReward) return tr('Você conquistou uma posição no ranking');
     return textOrNothing(this.json.title, 'title') ?? tr('Atualização');
   }
 

@@ -2,10 +2,6 @@ import { isJsonMap, jsonText } from '../data/json.ts';
 import { localizedInteger } from '../i18n/format.ts';
 import { tr } from '../i18n/locale.ts';
 
-export function rankingNoticeTitle(): string {
-  return tr('Você conquistou uma posição no ranking');
-}
-
 /** Describes the reward in one line, or points to the collection if the data is malformed. */
 export function rankingNoticeBody(data: unknown): string {
   const reward = readReward(data);
