@@ -25,7 +25,7 @@ export function CallControls({ calls, call }: CallControlsProps) {
   const isIncoming = useSelect(calls, (calls) => calls.incoming);
   if (call.isEnded) {
     return (
-      <div className={styles.controls}>
+      <div className={`${styles.controls} appears-unasked`}>
         <Button variant="contained" startIcon={<ChatBubble />} onClick={() => calls.dismiss()}>
           {tr('Voltar à conversa')}
         </Button>
@@ -66,7 +66,7 @@ function RunningControls({ calls, call }: CallControlsProps) {
   const control = (action: () => void | Promise<void>) =>
     isOpen ? () => void Promise.resolve(action()).catch(() => {}) : undefined;
   return (
-    <div className={styles.controls}>
+    <div className={`${styles.controls} appears-unasked`}>
       <CallButton
         label={isMuted ? tr('Ativar áudio|microphone') : tr('Microfone')}
         selected={isMuted}

@@ -117,16 +117,23 @@ test('screen readers learn who calls and how the call goes, and Escape returns t
   await expect.poll(() => document.activeElement).toBe(button);
 });
 
-test('a tap that was meant for the page below does not answer a call', async () => {
+test('a tap that was meant for what was there before neither answers nor ends a call', async () => {
   const style = document.head.appendChild(document.createElement('style'));
   // Longer than on the device, because a busy machine may need more time for the tap.
   style.textContent = '.appears-unasked { animation-duration: 60s !important }';
-  fake.socket.say({ type: 'call', call: { ...ringing, kind: 'audio' } });
   const answer = page.getByRole('button', { name: 'Atender' });
-  await expect.element(answer).toBeVisible();
-  const { left, top } = answer.element().getBoundingClientRect();
-  expect(document.elementFromPoint(left + 27, top + 27)?.closest('button')).toBeNull();
+  const hangUp = page.getByRole('button', { name: 'Encerrar' });
+  const takesTaps = async (button: typeof answer) => {
+    await expect.element(button).toBeVisible();
+    const { left, top } = button.element().getBoundingClientRect();
+    return button.element().contains(document.elementFromPoint(left + 27, top + 27));
+  };
+  fake.socket.say({ type: 'call', call: { ...ringing, kind: 'audio' } });
+  expect(await takesTaps(answer)).toBe(false);
+  // The response can take long enough for an impatient second tap.
+  await calls.accept();
+  expect(await takesTaps(hangUp)).toBe(false);
   style.remove();
-  await answer.click();
-  await expect.element(page.getByRole('button', { name: 'Encerrar' })).toBeVisible();
+  await hangUp.click();
+  await expect.poll(() => fake.backend.sent('POST', '/chat/calls/:id/action').at(-1)?.body?.action).toBe('end');
 });

@@ -207,7 +207,7 @@ function Candidate({ controller, sheet, room }: PartProps & { room: LiveRoom }) 
   const inDuo = useSelect(controller, ({ features }) => features.battles.inDuo);
   const id = useId();
   return (
-    <li className={styles.person}>
+    <li className={`${styles.person} appears-unasked`}>
       <LiveAvatar api={controller.api} person={room.host} size={40} animate />
       <div>
         <strong id={`${id}-name`} dir="auto">
@@ -235,7 +235,7 @@ function LeaveDuo({ controller, sheet }: PartProps) {
   const tr = useTr();
   const busy = useBusy(controller);
   return (
-    <div className={styles.part}>
+    <div className={`${styles.part} appears-unasked`}>
       <Button variant="outlined" fullWidth startIcon={<Split />} disabled={busy} onClick={() => void sheet.leaveDuo()}>
         {tr('Sair somente da live dupla')}
       </Button>
