@@ -24,7 +24,7 @@ interface Second extends PointerEventInit {
 
 test.each<[string, number, [string, string], Second]>([
   ['a double tap on a button that is covered', 1, [rose, send], finger],
-  ['a double click on a button that is covered', 1, [rose, send], { ...mouse, detail: 2 }],
+  ['a slow double click on a button that is covered', 1, [rose, send], { ...mouse, detail: 2, after: 800 }],
   ['a double tap on a button that stays', 2, [rose, ''], finger],
   ['two taps on the Back buttons of two pages', 2, [back, back], finger],
   ['a later tap', 2, [rose, send], { ...finger, after: 600 }],

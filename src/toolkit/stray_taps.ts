@@ -42,10 +42,9 @@ function readTap({ target, clientX, clientY, timeStamp }: PointerEvent): Tap {
 const controlAround = (element: Element) => element.closest('button, a, label') ?? element;
 
 function isDoubleTap(first: Tap, second: Tap, { pointerType, detail }: PointerEvent): boolean {
-  // Browsers count the clicks of a mouse, but not those of a finger.
-  if (pointerType === 'mouse' && detail === 1) return false;
-  const distance = Math.hypot(second.x - first.x, second.y - first.y);
-  return second.time - first.time < doubleTap.time && distance < doubleTap.distance;
+  if (Math.hypot(second.x - first.x, second.y - first.y) >= doubleTap.distance) return false;
+  // Browsers count the clicks of a mouse, as slowly as the user's settings allow, but not those of a finger.
+  return pointerType === 'mouse' ? detail > 1 : second.time - first.time < doubleTap.time;
 }
 
 /** Back is another element on each page, but the same button for the user. */
