@@ -1,5 +1,12 @@
 import { pause } from './pause.ts';
 
+declare global {
+  interface Window {
+    /** Set by index.html: reloads the page, but at most once a minute. Returns whether it does. */
+    orvikReload?: () => boolean;
+  }
+}
+
 /** Loads code that is needed for what the user sees. Retries with backoff until it succeeds. */
 export async function loadWithRetry<Module>(load: () => Promise<Module>): Promise<Module> {
   for (let wait = 500; ; wait = Math.min(2 * wait, 8000)) {
@@ -17,7 +24,6 @@ export async function loadWithRetry<Module>(load: () => Promise<Module>): Promis
  * module again that has failed, so the page is reloaded when the back-end can be reached and the code still fails.
  */
 export async function loadOrReload<Module>(load: () => Promise<Module>): Promise<Module> {
-  const [visit] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
   let isReachable = false;
   for (let wait = 500; ; wait = Math.min(2 * wait, 8000)) {
     try {
@@ -25,11 +31,7 @@ export async function loadOrReload<Module>(load: () => Promise<Module>): Promise
     } catch (error) {
       reportError(error);
     }
-    // Reloads at most once a minute, because a file may be missing on the server.
-    if (isReachable && (visit?.type !== 'reload' || performance.now() > 60_000)) {
-      location.reload();
-      return new Promise(() => {});
-    }
+    if (isReachable && window.orvikReload?.()) return new Promise(() => {});
     await pause(wait);
     isReachable = await fetch('/', { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(8_000) }).then(
       ({ ok }) => ok,
