@@ -20,6 +20,7 @@ const mouse = { pointerType: 'mouse', detail: 1 };
 interface Second extends PointerEventInit {
   after?: number;
   beside?: number;
+  place?: 'main' | 'ul';
 }
 
 test.each<[string, number, [string, string], Second]>([
@@ -27,13 +28,14 @@ test.each<[string, number, [string, string], Second]>([
   ['a slow double click on a button that is covered', 1, [rose, send], { ...mouse, detail: 2, after: 800 }],
   ['a double tap on a button that stays', 2, [rose, ''], finger],
   ['two taps on the Back buttons of two pages', 2, [back, back], finger],
+  ['two taps on a list whose entries move', 2, [rose, send], { ...finger, place: 'ul' }],
   ['a later tap', 2, [rose, send], { ...finger, after: 600 }],
   ['a quick tap in another place', 2, [rose, send], { ...finger, beside: 60 }],
   ['a quick click that is no double click', 2, [rose, send], mouse],
   ['a key', 2, [rose, send], { detail: 0 }],
-])('%s: %i taps count', (_, expected, [first, second], { after = 200, beside = 0, ...kind }) => {
+])('%s: %i taps count', (_, expected, [first, second], { after = 200, beside = 0, place = 'main', ...kind }) => {
   let taps = 0;
-  const page = document.body.appendChild(document.createElement('main'));
+  const page = document.body.appendChild(document.createElement(place));
   const show = (html: string) => {
     page.insertAdjacentHTML('beforeend', html);
     for (const button of page.querySelectorAll('button')) button.style = 'position: fixed; inset: 0; width: 100%';

@@ -24,7 +24,7 @@ export function ignoreStrayTaps(): void {
     // Sent by the keyboard, a screen reader or a script.
     if (event.detail === 0) return;
     const tap = readTap(event);
-    if (last && isDoubleTap(last, tap, event) && !hitsSameControl(last, tap) && !isUncovered(last)) {
+    if (last && isDoubleTap(last, tap, event) && !isMeant(last, tap)) {
       event.preventDefault();
       event.stopPropagation();
     } else last = tap;
@@ -47,9 +47,20 @@ function isDoubleTap(first: Tap, second: Tap, { pointerType, detail }: PointerEv
   return pointerType === 'mouse' ? detail > 1 : second.time - first.time < doubleTap.time;
 }
 
+function isMeant(first: Tap, second: Tap): boolean {
+  return hitsSameControl(first, second) || hitsSameList(first, second) || isUncovered(first);
+}
+
 /** Back is another element on each page, but the same button for the user. */
 function hitsSameControl(first: Tap, second: Tap): boolean {
   return first.control === second.control || (first.barButton !== null && first.barButton === second.barButton);
+}
+
+/** Users choose several entries of a list quickly, and the first choice can move the others under the finger. */
+function hitsSameList(first: Tap, second: Tap): boolean {
+  // Null for a control that is gone.
+  const list = first.control.closest('ul, fieldset');
+  return list !== null && list === second.control.closest('ul, fieldset');
 }
 
 function isUncovered({ control, x, y }: Tap): boolean {
