@@ -76,8 +76,8 @@ class FakeMedia extends RoomMedia {
 
   override async open({ peerId, isCurrent }: JoinedRoom): Promise<void> {
     this.opened.push(peerId);
-    this.core.changePhase('connected');
-    await this.core.startRoomSync(isCurrent);
+    this.controller.changePhase('connected');
+    await this.controller.startRoomSync(isCurrent);
   }
 
   override async drop(): Promise<void> {
@@ -144,7 +144,7 @@ export class FakeLive {
       .on('POST', '/lives/:id/end', () => ({ summary: { uniqueViewers: 7 }, live: { status: 'ended' } }));
     const { api } = this.backend.session({ id: userId });
     this.controller = new LiveController(api, userId, {
-      createMedia: (core) => new FakeMedia(core),
+      createMedia: (controller) => new FakeMedia(controller),
       openSocket: (address) => {
         const socket = new FakeSocket(address);
         this.sockets.push(socket);

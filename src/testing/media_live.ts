@@ -9,7 +9,7 @@ export class MediaLive extends FakeLive {
   readonly relay = new PageRelay();
 
   constructor() {
-    super('me', { createMedia: (core) => new RoomMedia(core) });
+    super('me', { createMedia: (controller) => new RoomMedia(controller) });
     this.backend.on('POST', '/lives/:id/media', async ({ body }) => {
       const { type, sdp } = jsonMap(body?.description);
       if (type !== 'offer') throw connectionFailure('Nenhuma oferta.');

@@ -26,11 +26,11 @@ export class AudioRoomMedia {
   private transport: AudioRoomTransport | undefined;
 
   constructor(
-    private readonly core: LiveController,
+    private readonly controller: LiveController,
     private readonly media: RoomMedia,
     private readonly seats: RoomSeats,
   ) {
-    this.music = new AudioRoomMusicController(core.api, () => core.room?.id ?? '');
+    this.music = new AudioRoomMusicController(controller.api, () => controller.room?.id ?? '');
   }
 
   /** Opens the host's microphone before the room is created. `drop` releases it. */
@@ -40,7 +40,7 @@ export class AudioRoomMedia {
   }
 
   private newCapture(): AudioRoomCapture {
-    const capture = new AudioRoomCapture(this.core.api.base);
+    const capture = new AudioRoomCapture(this.controller.api.base);
     capture.onMicrophoneLost = () => this.seats.microphoneLost();
     return capture;
   }
@@ -50,7 +50,7 @@ export class AudioRoomMedia {
    * shows why. Rejects when the microphone can't be opened, or when a guest on a seat can't be connected.
    */
   async connect({ roomId, peerId, response, isCurrent }: JoinedRoom, config: LiveMediaConfig): Promise<boolean> {
-    const { core, media } = this;
+    const { controller, media } = this;
     const capture = config.publisher ? await this.openCapture(isCurrent) : undefined;
     if (!isCurrent()) return false;
 
@@ -59,7 +59,7 @@ export class AudioRoomMedia {
       iceServers: jsonList(response.iceServers) as RTCIceServer[],
       exchange: async (sdp) => {
         const body = { peerId, description: { type: 'offer', sdp } };
-        const description = jsonMap((await core.api.request('POST', `${lives}/media`, { body })).description);
+        const description = jsonMap((await controller.api.request('POST', `${lives}/media`, { body })).description);
         if (description.type !== 'answer' || typeof description.sdp !== 'string') throw new Error('audio answer');
         return description.sdp;
       },
@@ -71,9 +71,9 @@ export class AudioRoomMedia {
     const session = new LiveMediaSession(
       config,
       transport,
-      () => core.serverNow,
+      () => controller.serverNow,
       async () => {
-        const next = await core.api.request('POST', `${lives}/media/token`, { body: { peerId } });
+        const next = await controller.api.request('POST', `${lives}/media/token`, { body: { peerId } });
         return new LiveMediaConfig(jsonMap(next.media));
       },
     );
@@ -87,19 +87,19 @@ export class AudioRoomMedia {
       sound: media.sound.choice,
     });
     if (!isCurrent()) return false;
-    if (core.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
-      if (core.isHosting || !config.publisher) return false;
-      const told = core.statusMessage ?? session.message;
+    if (controller.phase === 'failed' || session.state === 'failed' || session.state === 'closed') {
+      if (controller.isHosting || !config.publisher) return false;
+      const told = controller.statusMessage ?? session.message;
       throw connectionFailure(told ?? 'Não foi possível entrar na sala. Tente novamente.');
     }
-    if (core.isHosting && config.publisher) await this.bindMusic(transport, capture);
+    if (controller.isHosting && config.publisher) await this.bindMusic(transport, capture);
     return true;
   }
 
   private async openCapture(isCurrent: StillCurrent): Promise<AudioRoomCapture | undefined> {
     if (!this.capture || this.capture.isClosed) this.capture = this.newCapture();
     const { capture } = this;
-    if (!this.core.isHosting) capture.leaveSeat = () => this.seats.leaveSeat();
+    if (!this.controller.isHosting) capture.leaveSeat = () => this.seats.leaveSeat();
     await capture.prepare();
     if (isCurrent()) return capture;
     capture.close();
@@ -115,11 +115,11 @@ export class AudioRoomMedia {
 
   /** Switches the microphone. Resolves to whether the connection is still the same afterwards. */
   async switchVoice(on: boolean): Promise<boolean> {
-    const { core, music, transport } = this;
-    if (core.isHosting) await music.setMicrophone(on);
+    const { controller, music, transport } = this;
+    if (controller.isHosting) await music.setMicrophone(on);
     // Without a music output, the transport switches the microphone. That includes a host whose music isn't bound yet.
     if (!music.output) await transport?.setMicrophone(on);
-    return core.isOpen && transport === this.transport;
+    return controller.isOpen && transport === this.transport;
   }
 
   updateSpeakers(speakers: readonly JsonMap[]): void {

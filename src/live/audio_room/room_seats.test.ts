@@ -73,7 +73,7 @@ function visit(): Promise<void> {
 
 async function enter(come: () => Promise<unknown> = visit): Promise<void> {
   transports = [];
-  live = new FakeLive('me', { createMedia: (core) => new RoomMedia(core) });
+  live = new FakeLive('me', { createMedia: (controller) => new RoomMedia(controller) });
   live.live = { source: 'audio' };
   Object.defineProperty(live.join, 'media', { enumerable: true, get: () => mediaMap() });
   live.backend

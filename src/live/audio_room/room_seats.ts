@@ -42,11 +42,11 @@ export class RoomSeats {
   private readonly acceptedGuests = new Map<string, { name: string; until: number }>();
 
   constructor(
-    private readonly core: LiveController,
+    private readonly controller: LiveController,
     private readonly media: RoomMedia,
   ) {
-    this.microphone = new SeatMicrophone(core, media, this);
-    this.audio = new AudioRoomMedia(core, media, this);
+    this.microphone = new SeatMicrophone(controller, media, this);
+    this.audio = new AudioRoomMedia(controller, media, this);
   }
 
   get mySeat(): number | undefined {
@@ -64,7 +64,7 @@ export class RoomSeats {
   }
 
   private get isAudioRoom(): boolean {
-    return this.core.room?.audioOnly === true;
+    return this.controller.room?.audioOnly === true;
   }
 
   private get config(): LiveMediaConfig | undefined {
@@ -72,7 +72,7 @@ export class RoomSeats {
   }
 
   private path(rest = ''): string {
-    return `/lives/${encodeURIComponent(this.core.room?.id ?? '')}/audio${rest}`;
+    return `/lives/${encodeURIComponent(this.controller.room?.id ?? '')}/audio${rest}`;
   }
 
   // Joining
@@ -90,16 +90,18 @@ export class RoomSeats {
     try {
       await this.openMedia(joined, config);
     } catch (error) {
-      if (!this.core.isHosting && config.publisher && seatRequestId !== undefined) {
+      if (!this.controller.isHosting && config.publisher && seatRequestId !== undefined) {
         // Shows the reason in a snack bar, because the room then reconnects as a listener, which clears its status
         // message.
         if (joined.isCurrent()) {
-          showSnackBar(this.core.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')));
-          await this.core.dropPeer();
+          showSnackBar(
+            this.controller.failureMessage(error, tr('Não foi possível ajustar o microfone. Tente novamente.')),
+          );
+          await this.controller.dropPeer();
         }
         await this.releaseSeat(seatRequestId)
           .then(() => {
-            if (joined.isCurrent()) this.state = this.state.without(this.core.userId);
+            if (joined.isCurrent()) this.state = this.state.without(this.controller.userId);
           })
           .catch(logFailure('seat: not released'));
       }
@@ -113,19 +115,19 @@ export class RoomSeats {
     checkSeat(config);
     // The room may hear the guest before it sends the seats, and the guest must be able to mute and to leave.
     this.state.mySeat = config.audioSeat;
-    this.core.notify();
+    this.controller.notify();
     if (!(await this.audio.connect(joined, config))) return;
     if (isNewGuest) this.microphone.announceSeat();
     await this.refresh({ rejoin: false });
     if (!this.isStillInRoom(isCurrent)) return;
-    await this.core.startRoomSync(isCurrent);
+    await this.controller.startRoomSync(isCurrent);
     if (!this.isStillInRoom(isCurrent)) return;
     clearInterval(this.timer);
     this.timer = setInterval(() => void this.refresh(), refreshInterval);
   }
 
   private isStillInRoom(isCurrent: StillCurrent): boolean {
-    return isCurrent() && !this.core.room?.ended && this.core.phase !== 'failed';
+    return isCurrent() && !this.controller.room?.ended && this.controller.phase !== 'failed';
   }
 
   /** Shows a lost microphone as off. */
@@ -141,8 +143,9 @@ export class RoomSeats {
 
   /** Never rejects. With `rejoin`, a changed seat leads to a new join. */
   private async refresh({ rejoin = true } = {}): Promise<void> {
-    const { core } = this;
-    const isInside = this.isAudioRoom && core.isOpen && core.peerId !== undefined && core.phase !== 'ended';
+    const { controller } = this;
+    const isInside =
+      this.isAudioRoom && controller.isOpen && controller.peerId !== undefined && controller.phase !== 'ended';
     if (!isInside || this.refreshing || (rejoin && this.rejoining?.())) return;
     this.refreshing = this.requestState(rejoin).finally(() => {
       this.refreshing = undefined;
@@ -157,14 +160,14 @@ export class RoomSeats {
   }
 
   private async requestState(rejoin: boolean): Promise<void> {
-    const { core } = this;
-    const { room } = core;
-    const isCurrent = core.currentJoin();
-    const isHere = () => isCurrent() && core.room?.id === room?.id;
+    const { controller } = this;
+    const { room } = controller;
+    const isCurrent = controller.currentJoin();
+    const isHere = () => isCurrent() && controller.room?.id === room?.id;
     const { isUndisturbed, mayUnmute } = this.microphone;
     const askedAt = Date.now();
     try {
-      const { audio } = await core.api.request('GET', this.path());
+      const { audio } = await controller.api.request('GET', this.path());
       if (!isHere()) return;
       const { myRequest } = this.state;
       this.state = new AudioRoomState(jsonMap(audio));
@@ -175,10 +178,10 @@ export class RoomSeats {
       }
       const { speakers } = jsonMap(audio);
       if (Array.isArray(speakers)) this.audio.updateSpeakers(speakers.filter(isJsonMap));
-      const ownSeat = this.state.seats.find(({ user }) => user.id === core.userId);
+      const ownSeat = this.state.seats.find(({ user }) => user.id === controller.userId);
       await this.microphone.applyRemoteState(ownSeat?.microphoneEnabled, { isUndisturbed, mayUnmute });
       this.reportMissingGuests(askedAt);
-      core.notify();
+      controller.notify();
       this.microphone.repeat().catch(logFailure('audio room: microphone state not sent'));
     } catch (error) {
       if (isHere()) await this.refused(error, rejoin);
@@ -210,24 +213,28 @@ export class RoomSeats {
   }
 
   private async refused(error: unknown, rejoin: boolean): Promise<void> {
-    const { core } = this;
+    const { controller } = this;
     logStep('audio room: not refreshed', error);
     if (!(error instanceof ApiFailure)) {
       this.media.showMessage('Não foi possível atualizar a sala. Tente novamente.');
     } else if (rejoin && this.canRecover(error)) {
       void this.rejoin();
     } else if (error.status === 401 || error.status === 403) {
-      core.changePhase('failed', error.message);
-      await core.close();
-      core.notify();
+      controller.changePhase('failed', error.message);
+      await controller.close();
+      controller.notify();
     }
   }
 
   /** Whether the error means a lost membership that a new join restores. */
   canRecover({ status, code }: ApiFailure): boolean {
-    const { core } = this;
+    const { controller } = this;
     const isGuest =
-      this.isAudioRoom && !core.isHosting && core.peerId !== undefined && core.isOpen && !core.room?.ended;
+      this.isAudioRoom &&
+      !controller.isHosting &&
+      controller.peerId !== undefined &&
+      controller.isOpen &&
+      !controller.room?.ended;
     return isGuest && status === 403 && code === 'LIVE_MEMBERSHIP_REQUIRED';
   }
 
@@ -241,29 +248,32 @@ export class RoomSeats {
    * and start a new one.
    */
   private async joinAgain(): Promise<void> {
-    const { core } = this;
-    if (!core.isOpen || core.room?.ended) return;
-    if (core.isHosting) {
-      core.changePhase('failed', tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.'));
-      await core.dropPeer();
-      core.notify();
+    const { controller } = this;
+    if (!controller.isOpen || controller.room?.ended) return;
+    if (controller.isHosting) {
+      controller.changePhase('failed', tr('A transmissão foi interrompida. Encerre esta sala e prepare uma nova.'));
+      await controller.dropPeer();
+      controller.notify();
       return;
     }
-    const isCurrent = core.invalidateJoins();
+    const isCurrent = controller.invalidateJoins();
     this.rejoining = isCurrent;
-    core.changePhase('connecting');
-    core.notify();
+    controller.changePhase('connecting');
+    controller.notify();
     try {
-      await core.leavePeer();
+      await controller.leavePeer();
       await this.releaseLeftSeat();
-      if (isCurrent()) await core.joinAndConnect();
+      if (isCurrent()) await controller.joinAndConnect();
     } catch (error) {
       if (!isCurrent()) return;
       logStep('audio room: not joined again', error);
-      core.changePhase('failed', core.failureMessage(error, tr('Não foi possível entrar na sala. Tente novamente.')));
+      controller.changePhase(
+        'failed',
+        controller.failureMessage(error, tr('Não foi possível entrar na sala. Tente novamente.')),
+      );
       const isShutOut = error instanceof ApiFailure && (error.status === 401 || error.status === 403);
-      await (isShutOut ? core.close() : core.dropPeer());
-      core.notify();
+      await (isShutOut ? controller.close() : controller.dropPeer());
+      controller.notify();
     } finally {
       if (this.rejoining === isCurrent) this.rejoining = undefined;
     }
@@ -298,13 +308,13 @@ export class RoomSeats {
 
   /** Mutes the guest at once, even if requests fail, and rejoins as a listener. */
   async leaveSeat(): Promise<void> {
-    if (this.core.isHosting || !(this.publishing || this.mySeat !== undefined)) return;
+    if (this.controller.isHosting || !(this.publishing || this.mySeat !== undefined)) return;
     const { requestId } = this;
     silencedSeat.write(requestId);
     leftSeat.write(requestId);
     const leave = async () => {
       if (requestId) this.leftSeatRequestId = requestId;
-      this.state = this.state.without(this.core.userId);
+      this.state = this.state.without(this.controller.userId);
       await this.joinAgain();
       if (!requestId) throw changedAuthorization();
     };
@@ -321,9 +331,9 @@ export class RoomSeats {
    * room's state whether the action took effect.
    */
   async act(action: () => Promise<unknown>, isDone?: () => boolean): Promise<void> {
-    if (!this.isAudioRoom || !this.core.isOpen || this.isBusy) return;
+    if (!this.isAudioRoom || !this.controller.isOpen || this.isBusy) return;
     this.isBusy = true;
-    this.core.notify();
+    this.controller.notify();
     let lostResponse: unknown;
     try {
       await action().catch((error) => {
@@ -334,12 +344,12 @@ export class RoomSeats {
       if (lostResponse && !isDone?.()) throw lostResponse;
     } finally {
       this.isBusy = false;
-      this.core.notify();
+      this.controller.notify();
     }
   }
 
   private post(path: string, body: JsonMap): Promise<JsonMap> {
-    return this.core.api.request('POST', this.path(path), { body });
+    return this.controller.api.request('POST', this.path(path), { body });
   }
 
   /** Rejects while it is unknown whether the back-end has released the seat. */

@@ -24,7 +24,7 @@ export class SeatMicrophone {
   private readonly reports: MicrophoneSwitching;
 
   constructor(
-    private readonly core: LiveController,
+    private readonly controller: LiveController,
     private readonly media: RoomMedia,
     private readonly seats: RoomSeats,
   ) {
@@ -39,13 +39,13 @@ export class SeatMicrophone {
    * seat.
    */
   prepare({ publisher, audio, seatRequestId }: LiveMediaConfig): boolean {
-    const { core, media, reports, seatedBy } = this;
-    this.seatedBy = publisher && !core.isHosting ? seatRequestId : undefined;
+    const { controller, media, reports, seatedBy } = this;
+    this.seatedBy = publisher && !controller.isHosting ? seatRequestId : undefined;
     if (!publisher) reports.pending = undefined;
     const isNew = this.seatedBy !== seatedBy;
     if (silencedSeat.is(this.seatedBy)) reports.pending ??= false;
     // A call may have muted the microphone while the room was being created.
-    if (core.isHosting && !media.microphoneEnabled) reports.pending ??= false;
+    if (controller.isHosting && !media.microphoneEnabled) reports.pending ??= false;
     // A late response may be older than the guest's last change on this seat.
     const staysMuted = !isNew && !media.microphoneEnabled;
     const enabled = reports.pending ?? (staysMuted ? false : audio.microphoneEnabled);
@@ -104,15 +104,15 @@ export class SeatMicrophone {
   }
 
   async silence(): Promise<void> {
-    const { core, media, seats } = this;
-    const isSpeaker = seats.publishing || core.isHosting || seats.mySeat !== undefined;
+    const { controller, media, seats } = this;
+    const isSpeaker = seats.publishing || controller.isHosting || seats.mySeat !== undefined;
     // With an action in flight, the microphone may be about to be switched on.
     const mayBeHeard = media.microphoneEnabled || this.isUnmutePending || seats.isBusy;
     if (isSpeaker && mayBeHeard) await this.switch(false);
   }
 
   async switch(enabled: boolean): Promise<void> {
-    const { core, media, reports, seats } = this;
+    const { controller, media, reports, seats } = this;
     const isCurrent = this.switches.begin();
     const isNewGuest = enabled && this.isUnmutePending;
     this.isUnmutePending = false;
@@ -122,21 +122,21 @@ export class SeatMicrophone {
       // The next connection to the seat starts with this state, and the back-end is told then.
       reports.pending = enabled;
       media.local.microphoneEnabled = enabled;
-      core.notify();
+      controller.notify();
     }
     if (!seats.publishing) return;
     if (!(await seats.audio.switchVoice(enabled)) || !isCurrent()) return;
     media.local.microphoneEnabled = enabled;
-    core.notify();
+    controller.notify();
     if (isNewGuest) this.announceSeat();
     await reports.report(enabled);
   }
 
   /** Whether a guest's microphone is on and no change of it is in flight. */
   get isUndisturbed(): boolean {
-    const { core, media, reports, seats } = this;
+    const { controller, media, reports, seats } = this;
     const isOn = seats.publishing && media.microphoneEnabled;
-    return isOn && !core.isHosting && !seats.isBusy && reports.pending === undefined;
+    return isOn && !controller.isHosting && !seats.isBusy && reports.pending === undefined;
   }
 
   /**

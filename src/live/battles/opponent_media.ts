@@ -17,7 +17,7 @@ export class OpponentMedia {
   private connection: Connection | undefined;
 
   constructor(
-    private readonly core: LiveController,
+    private readonly controller: LiveController,
     private readonly battles: RoomBattles,
   ) {}
 
@@ -36,16 +36,17 @@ export class OpponentMedia {
 
   /** Connects, reconnects or stops, depending on the present battle or duo. */
   sync(): void {
-    const { core } = this;
-    const isWanted = core.isOpen && core.phase !== 'failed' && core.peerId !== undefined && !core.room?.ended;
+    const { controller } = this;
+    const isWanted =
+      controller.isOpen && controller.phase !== 'failed' && controller.peerId !== undefined && !controller.room?.ended;
     const path = isWanted ? this.battles.opponentMediaPath : undefined;
     if (this.connection?.path === path) return;
     this.stop();
     if (path === undefined) return;
-    const connection: Connection = { path, receiver: new PkReceiver(core.api, path, () => core.serverNow) };
+    const connection: Connection = { path, receiver: new PkReceiver(controller.api, path, () => controller.serverNow) };
     this.connection = connection;
     connection.receiver.subscribe(() => this.changed(connection));
-    void connection.receiver.start(core.media.sound.enabled);
+    void connection.receiver.start(controller.media.sound.enabled);
   }
 
   /** Disconnects. The battle itself continues. */
@@ -57,7 +58,7 @@ export class OpponentMedia {
   }
 
   private changed(connection: Connection): void {
-    if (!this.core.isOpen || connection !== this.connection) return;
+    if (!this.controller.isOpen || connection !== this.connection) return;
     const hasFailed = connection.receiver.message !== undefined;
     if (!hasFailed) {
       clearTimeout(connection.retry);
@@ -65,17 +66,17 @@ export class OpponentMedia {
     } else {
       connection.retry ??= setTimeout(() => void this.retry(connection), retryDelay);
     }
-    this.core.notify();
+    this.controller.notify();
   }
 
   /** Reconnects, after checking that the two lives are still together. */
   private async retry(connection: Connection): Promise<void> {
-    const isCurrent = () => connection === this.connection && this.core.isOpen;
+    const isCurrent = () => connection === this.connection && this.controller.isOpen;
     if (!isCurrent()) return;
     await this.battles.refreshPk();
     if (!isCurrent() || !this.battles.opponentMediaPath || connection.receiver.message === undefined) return;
     this.stop();
     this.sync();
-    this.core.notify();
+    this.controller.notify();
   }
 }

@@ -29,8 +29,8 @@ export class RoomBattles {
   private ticks = 0;
   private refreshing: Promise<void> | undefined;
 
-  constructor(private readonly core: LiveController) {
-    this.opponent = new OpponentMedia(core, this);
+  constructor(private readonly controller: LiveController) {
+    this.opponent = new OpponentMedia(controller, this);
   }
 
   /** Whether another live is shown beside this one. */
@@ -49,16 +49,16 @@ export class RoomBattles {
   }
 
   get pkSeconds(): number {
-    return this.pk?.remainingSeconds(this.core.serverNow) ?? 0;
+    return this.pk?.remainingSeconds(this.controller.serverNow) ?? 0;
   }
 
   private get roomId(): string {
-    return this.core.room?.id ?? '';
+    return this.controller.room?.id ?? '';
   }
 
   /** Takes an object with "pk", "duo" and "serverTime" from a poll, an event or a response. */
   apply(events: JsonMap): void {
-    if (!this.core.isOpen) return;
+    if (!this.controller.isOpen) return;
     const serverTime = readInstant(events.serverTime);
     let next: PkBattle | undefined;
     let duo: LiveDuo | undefined;
@@ -72,7 +72,7 @@ export class RoomBattles {
     if (this.isOld(next, serverTime)) return;
     if (serverTime !== undefined && !(this.pkServerTime !== undefined && serverTime < this.pkServerTime)) {
       this.pkServerTime = serverTime;
-      this.core.syncClock(events.serverTime);
+      this.controller.syncClock(events.serverTime);
     }
     if ('duo' in events) this.duo = duo?.active && duo.containsRoom(this.roomId) ? duo : undefined;
     this.pk = next?.containsRoom(this.roomId) ? next : undefined;
@@ -102,10 +102,10 @@ export class RoomBattles {
   }
 
   private tick(): void {
-    if (!this.core.isOpen) return;
+    if (!this.controller.isOpen) return;
     this.ticks++;
     if (this.ticks % ticksToRefresh === 0 || (this.pk?.active && this.pkSeconds === 0)) void this.refreshPk();
-    this.core.notify();
+    this.controller.notify();
   }
 
   private stopTicking(): void {
@@ -122,14 +122,14 @@ export class RoomBattles {
   }
 
   private async requestPk(): Promise<void> {
-    const { core } = this;
-    if (!core.isOpen || !core.room || core.room.ended) return;
-    const isCurrent = core.currentJoin();
+    const { controller } = this;
+    if (!controller.isOpen || !controller.room || controller.room.ended) return;
+    const isCurrent = controller.currentJoin();
     try {
-      const response = await core.api.request('GET', this.path());
+      const response = await controller.api.request('GET', this.path());
       if (!isCurrent()) return;
       this.apply(response);
-      core.notify();
+      controller.notify();
     } catch (error) {
       logStep('battle: not refreshed', error);
     }
@@ -139,9 +139,9 @@ export class RoomBattles {
 
   /** The lives that can be invited. */
   async pkCandidates(): Promise<LiveRoom[]> {
-    const { core } = this;
-    if (!core.isOpen || !core.isHosting || !core.room) return [];
-    const { lives } = await core.api.request('GET', `${this.path()}/candidates`);
+    const { controller } = this;
+    if (!controller.isOpen || !controller.isHosting || !controller.room) return [];
+    const { lives } = await controller.api.request('GET', `${this.path()}/candidates`);
     return jsonList(lives).map((live) => new LiveRoom(jsonMap(live)));
   }
 
@@ -166,29 +166,29 @@ export class RoomBattles {
   }
 
   private async act(path: () => string, body: JsonMap = {}): Promise<void> {
-    const { core } = this;
-    if (!core.isOpen || !core.isHosting || !core.room || core.room.ended || this.pkBusy) {
+    const { controller } = this;
+    if (!controller.isOpen || !controller.isHosting || !controller.room || controller.room.ended || this.pkBusy) {
       throw connectionFailure('A ação não está disponível nesta transmissão.');
     }
-    const isCurrent = core.currentJoin();
+    const isCurrent = controller.currentJoin();
     this.pkBusy = true;
-    core.notify();
+    controller.notify();
     try {
-      const response = await core.api.request('POST', path(), { body });
+      const response = await controller.api.request('POST', path(), { body });
       if (isCurrent()) this.apply(response);
     } catch (error) {
       if (isCurrent()) void this.refreshPk();
       throw error;
     } finally {
       this.pkBusy = false;
-      core.notify();
+      controller.notify();
     }
   }
 
   /** Hides the result of a battle that has ended. */
   dismissPkResult(): void {
     if (this.pk?.terminal) this.dismissedPkId = this.pk.id;
-    this.core.notify();
+    this.controller.notify();
   }
 
   private path(battleId?: string): string {

@@ -39,7 +39,7 @@ export class RoomChat {
   /** Whether the session is that of the last sent line. Otherwise a queued line would be sent as another user. */
   private isSameSession = () => false;
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   /** Starts a new visit, or ends the chat when called without a room. */
   visit(roomId?: string): void {
@@ -99,9 +99,9 @@ export class RoomChat {
 
   /** Adds a notice for the host about each new supreme heart. */
   announce(hearts: readonly LiveLikeEffect[]): void {
-    const { room } = this.core;
-    const isHost = room !== undefined && room.host.id === this.core.userId;
-    if (!this.core.isOpen || !isHost || room.ended || this.core.peerId === undefined) return;
+    const { room } = this.controller;
+    const isHost = room !== undefined && room.host.id === this.controller.userId;
+    if (!this.controller.isOpen || !isHost || room.ended || this.controller.peerId === undefined) return;
     const newest = newestEventId([this.after, ...this.messages.map((message) => message.id)]);
     for (const heart of hearts) {
       if (heart.highlightQueued !== undefined) this.insert(new LiveLikeSystemMessage(heart, newest));
@@ -115,18 +115,18 @@ export class RoomChat {
   /** A timestamp of the server's clock, or undefined when the user may write. */
   get mutedUntil(): number | undefined {
     const until = readInstant(this.moderation.mutedUntil) ?? 0;
-    return until > this.core.serverNow ? until : undefined;
+    return until > this.controller.serverNow ? until : undefined;
   }
 
   get canModerate(): boolean {
-    return this.core.isHosting || this.moderation.canModerate === true;
+    return this.controller.isHosting || this.moderation.canModerate === true;
   }
 
   canAnimate(message: LiveMessage): boolean {
     const window = this.presence.get(message.user.id);
-    if (!this.core.isOpen || this.core.phase !== 'connected' || !window || message.createdAt === undefined)
+    if (!this.controller.isOpen || this.controller.phase !== 'connected' || !window || message.createdAt === undefined)
       return false;
-    return message.createdAt >= window.joinedAt && window.expiresAt > this.core.serverNow;
+    return message.createdAt >= window.joinedAt && window.expiresAt > this.controller.serverNow;
   }
 
   applyPresence(object: JsonMap): void {
@@ -135,7 +135,7 @@ export class RoomChat {
     // Drops stale responses.
     if (this.presenceAt !== undefined && serverTime < this.presenceAt) return;
     this.presenceAt = serverTime;
-    this.core.syncClock(object.serverTime);
+    this.controller.syncClock(object.serverTime);
     this.presence = new Map();
     for (const entry of jsonList(object.chatPresence).slice(0, maxPresences).map(jsonMap)) {
       const joinedAt = readInstant(entry.joinedAt);
@@ -151,8 +151,8 @@ export class RoomChat {
    * queued behind another one; it is sent even if the user has left the room meanwhile.
    */
   async send(text: string, { follows = false } = {}): Promise<void> {
-    const { room, api } = this.core;
-    const isWanted = this.core.isOpen || (follows && this.isSameSession());
+    const { room, api } = this.controller;
+    const isWanted = this.controller.isOpen || (follows && this.isSameSession());
     if (!isWanted || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
     if (this.muted) throw connectionFailure('Seu chat está temporariamente silenciado nesta live.');
     const line = oneLine(text).trim();
@@ -162,15 +162,15 @@ export class RoomChat {
       throw new ApiFailure(message, 'LIVE_CHAT_TOO_LONG', 400);
     }
     this.isSameSession = api.watchSession();
-    const isCurrent = this.core.currentJoin();
+    const isCurrent = this.controller.currentJoin();
     this.sending = true;
-    this.core.notify();
+    this.controller.notify();
     try {
       const response = await api.request('POST', `/lives/${encodeURIComponent(room.id)}/chat`, {
         body: { text: line, idempotencyKey: this.lineKey.for(line) },
       });
       this.lineKey.settle();
-      if (!isCurrent() || this.core.room?.id !== room.id || this.core.phase === 'ended') return;
+      if (!isCurrent() || this.controller.room?.id !== room.id || this.controller.phase === 'ended') return;
       this.applyPresence(response);
       const message = new LiveMessage(jsonMap(response.message));
       // A host whose live runs on another device hasn't joined, so the visit starts with this line.
@@ -179,25 +179,25 @@ export class RoomChat {
       this.add(message);
     } finally {
       this.sending = false;
-      this.core.notify();
+      this.controller.notify();
     }
   }
 
   private schedulePresenceExpiry(): void {
     clearTimeout(this.expiryTimer);
-    const now = this.core.serverNow;
+    const now = this.controller.serverNow;
     let next = Number.POSITIVE_INFINITY;
     for (const [userId, { expiresAt }] of this.presence) {
       if (expiresAt <= now) this.presence.delete(userId);
       else next = Math.min(next, expiresAt);
     }
-    if (this.presence.size === 0 || !this.core.isOpen) return;
+    if (this.presence.size === 0 || !this.controller.isOpen) return;
     // Runs slightly after the expiry, so that the presence has ended when the list renders.
     this.expiryTimer = setTimeout(
       () => {
-        if (!this.core.isOpen) return;
+        if (!this.controller.isOpen) return;
         this.schedulePresenceExpiry();
-        this.core.notify();
+        this.controller.notify();
       },
       next - now + 5,
     );

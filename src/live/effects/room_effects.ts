@@ -37,8 +37,8 @@ export class RoomEffects {
   private readonly native = new NativeEffects();
   private readonly loads = new StaleGuard();
 
-  constructor(private readonly core: LiveController) {
-    const { local } = core.media;
+  constructor(private readonly controller: LiveController) {
+    const { local } = controller.media;
     this.local = local;
     local.subscribe(() => {
       if (local.camera && this.native.isLeftBehindBy(local.camera)) void this.putOnAgain();
@@ -47,7 +47,7 @@ export class RoomEffects {
 
   /** Whether there is a camera. False for viewers, audio rooms and shared screens. */
   get supported(): boolean {
-    return this.core.isHosting && this.local.camera !== undefined;
+    return this.controller.isHosting && this.local.camera !== undefined;
   }
 
   get available(): boolean {
@@ -73,7 +73,7 @@ export class RoomEffects {
 
   private async loadCatalog(): Promise<void> {
     const isCurrent = this.loads.begin();
-    const { api } = this.core;
+    const { api } = this.controller;
     this.isLoadingCatalog = true;
     try {
       const catalog = await api.request('GET', await effectCatalogPath());
@@ -88,7 +88,7 @@ export class RoomEffects {
     } finally {
       if (isCurrent()) this.isLoadingCatalog = false;
     }
-    this.core.notify();
+    this.controller.notify();
   }
 
   /** Called when the host opens the sheet. Loads the face model meanwhile. */
@@ -120,19 +120,19 @@ export class RoomEffects {
     id: string,
     failure = 'Não foi possível aplicar o efeito. Tente novamente.',
   ): Promise<void> {
-    const { core, local } = this;
+    const { controller, local } = this;
     const { stream } = local;
-    if (this.isChanging || !core.isOpen || !this.supported || !this.provider) return;
+    if (this.isChanging || !controller.isOpen || !this.supported || !this.provider) return;
     if (!provider || !effectIdAllowed(provider, id)) {
       this.showMessage('Efeito indisponível.');
       return;
     }
     /** False once the camera was closed, and its effects with it. */
-    const isCurrent = () => core.isOpen && stream === local.stream;
+    const isCurrent = () => controller.isOpen && stream === local.stream;
     const before = { provider: this.provider, id: this.id };
     this.isChanging = true;
     this.message = undefined;
-    core.notify();
+    controller.notify();
     try {
       await this.apply(provider, id, isCurrent);
       if (isCurrent()) Object.assign(this, { provider, id });
@@ -142,7 +142,7 @@ export class RoomEffects {
       if (isCurrent()) this.showMessage(failure);
     } finally {
       this.isChanging = false;
-      core.notify();
+      controller.notify();
     }
   }
 
@@ -163,7 +163,7 @@ export class RoomEffects {
     if (id === 'none') return this.takeOff();
     const { local } = this;
     if (provider.provider !== 'open') {
-      const file = await fetchEffectFile(provider, id, this.core.api.base);
+      const file = await fetchEffectFile(provider, id, this.controller.api.base);
       if (!isCurrent() || !local.camera) return;
       await this.native.putOn(provider, id, file, local.camera);
       if (!isCurrent()) this.native.close();
@@ -211,8 +211,8 @@ export class RoomEffects {
 
   private showMessage(source: string): void {
     this.message = tr(source);
-    if (!isShownOnPage(this) && this.core.isOpen) showSnackBar(this.message);
-    this.core.notify();
+    if (!isShownOnPage(this) && this.controller.isOpen) showSnackBar(this.message);
+    this.controller.notify();
   }
 
   /** Called when the camera closes. The chosen effect is applied again when it opens next time. */

@@ -13,13 +13,13 @@ export class GiftCatalog {
   private appliedAt: number | undefined;
   private appliedText = '';
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   async refresh(): Promise<void> {
-    const response = await this.core.api.request('GET', '/lives/gifts');
-    if (!this.core.isOpen) return;
+    const response = await this.controller.api.request('GET', '/lives/gifts');
+    if (!this.controller.isOpen) return;
     this.apply(response);
-    this.core.notify();
+    this.controller.notify();
   }
 
   apply(catalog: JsonMap): void {

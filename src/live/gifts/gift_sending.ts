@@ -25,10 +25,10 @@ export class GiftSending {
   /** After a sign-out, unconfirmed gifts stay stored, so that their sender is told after the next sign-in. */
   private readonly isSameSession: () => boolean;
 
-  constructor(private readonly core: LiveController) {
-    this.kept = new UnconfirmedLiveGifts(core.api.base, core.userId);
+  constructor(private readonly controller: LiveController) {
+    this.kept = new UnconfirmedLiveGifts(controller.api.base, controller.userId);
     this.kept.subscribe(() => this.recall());
-    this.isSameSession = core.api.watchSession();
+    this.isSameSession = controller.api.watchSession();
   }
 
   /** Sets the live that gifts are sent to, and restores an unconfirmed gift of another tab or from before a reload. */
@@ -39,7 +39,7 @@ export class GiftSending {
 
   dispose(): void {
     if (this.liveId !== undefined && this.attempt && this.isSameSession())
-      void checkGiftWhenEnded(this.core.api, this.kept, this.liveId);
+      void checkGiftWhenEnded(this.controller.api, this.kept, this.liveId);
     this.kept.dispose();
   }
 
@@ -48,27 +48,27 @@ export class GiftSending {
     const kept = this.kept.of(this.liveId);
     if (kept?.idempotencyKey === this.attempt?.idempotencyKey) return;
     this.attempt = kept;
-    if (this.core.phase === 'ended') void this.liveEnded();
-    this.core.notify();
+    if (this.controller.phase === 'ended') void this.liveEnded();
+    this.controller.notify();
   }
 
   /** No further gifts can be sent. An unconfirmed one may have been paid, so its sender is told about the outcome. */
   async liveEnded(): Promise<void> {
     const { attempt, liveId } = this;
     if (!attempt || liveId === undefined || this.sending || !this.isSameSession()) return;
-    await checkGiftOutcome(this.core.api, this.kept, liveId, attempt);
+    await checkGiftOutcome(this.controller.api, this.kept, liveId, attempt);
     this.recall();
   }
 
   async send(wanted: LiveGiftAttempt): Promise<void> {
     const { room, attempt } = this.check(wanted);
-    const isCurrent = this.core.currentJoin();
-    const isHere = () => isCurrent() && this.core.room?.id === room.id && this.core.phase !== 'ended';
+    const isCurrent = this.controller.currentJoin();
+    const isHere = () => isCurrent() && this.controller.room?.id === room.id && this.controller.phase !== 'ended';
     this.storeAttempt(attempt);
     this.sending = true;
-    this.core.notify();
+    this.controller.notify();
     try {
-      const response = await requestGift(this.core.api, room.id, attempt);
+      const response = await requestGift(this.controller.api, room.id, attempt);
       this.settle(attempt);
       this.arrivedKey = attempt.idempotencyKey;
       if (isHere()) await this.handleResponse(response, attempt.targetRoomId === room.id);
@@ -76,34 +76,36 @@ export class GiftSending {
       if (wasNotGiven(error)) this.settle(attempt);
       const catalogIsOld = error instanceof ApiFailure && ['GIFT_CHANGED', 'GIFT_UNAVAILABLE'].includes(error.code);
       if (catalogIsOld && isHere())
-        await this.core.giftCatalog.refresh().catch(logFailure('gift catalog: not refreshed'));
+        await this.controller.giftCatalog.refresh().catch(logFailure('gift catalog: not refreshed'));
       throw error;
     } finally {
       this.sending = false;
-      if (this.core.phase === 'ended') void this.liveEnded();
-      this.core.notify();
+      if (this.controller.phase === 'ended') void this.liveEnded();
+      this.controller.notify();
     }
   }
 
   /** The gifts in the chat that others sent to this room. */
   get received(): readonly LiveMessage[] {
-    const roomId = this.core.room?.id;
-    return this.core.chat.messages.filter((message) => {
+    const roomId = this.controller.room?.id;
+    return this.controller.chat.messages.filter((message) => {
       const target = message.gift.targetRoomId ?? undefined;
-      return message.isGift && message.user.id !== this.core.userId && (target === undefined || target === roomId);
+      return (
+        message.isGift && message.user.id !== this.controller.userId && (target === undefined || target === roomId)
+      );
     });
   }
 
   private async handleResponse(response: JsonMap, toThisRoom: boolean): Promise<void> {
     try {
-      this.core.facts.apply(response);
-      if (toThisRoom) this.core.chat.add(new LiveMessage(jsonMap(response.message)));
+      this.controller.facts.apply(response);
+      if (toThisRoom) this.controller.chat.add(new LiveMessage(jsonMap(response.message)));
     } catch (error) {
       logStep('gift: unreadable response', error);
       // The gift is paid and sent. An unreadable response must not look like an error, or the user would pay again.
     }
-    void this.core.social.refresh({ force: true });
-    await this.core.sync.refresh();
+    void this.controller.social.refresh({ force: true });
+    await this.controller.sync.refresh();
   }
 
   private settle(attempt: LiveGiftAttempt): void {
@@ -124,8 +126,8 @@ export class GiftSending {
     if (pending && pending.idempotencyKey !== wanted.idempotencyKey) {
       throw new ApiFailure('Confirme o envio pendente antes de enviar outro presente.', 'GIFT_PENDING', 0);
     }
-    const { room } = this.core;
-    if (!this.core.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
+    const { room } = this.controller;
+    if (!this.controller.isOpen || !room || room.ended) throw connectionFailure('Esta sala já foi encerrada.');
     // A retry repeats the first request exactly, even if the picker has changed.
     const attempt = pending ?? wanted;
     if (attempt.gift.isSpecial && attempt.source !== 'wallet') {
@@ -138,11 +140,11 @@ export class GiftSending {
   }
 
   private checkTarget(room: LiveRoom, targetRoomId: string): void {
-    const { battles } = this.core.features;
+    const { battles } = this.controller.features;
     const partner = battles.duoPartner;
     const target = [room, partner].find((candidate) => candidate?.id === targetRoomId);
     if (!target) throw connectionFailure('O destino deste presente não está mais disponível.');
-    if (target.host.id === this.core.userId) {
+    if (target.host.id === this.controller.userId) {
       throw connectionFailure('Você não pode enviar presentes para sua própria live.');
     }
   }

@@ -23,15 +23,21 @@ export class LikeSending {
   private lastFlushAt: number | undefined;
   private pausedUntil = 0;
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   get canLike(): boolean {
-    const { room, features } = this.core;
-    if (!this.core.isOpen || this.core.isHosting || !room || room.ended || room.host.id === this.core.userId)
+    const { room, features } = this.controller;
+    if (
+      !this.controller.isOpen ||
+      this.controller.isHosting ||
+      !room ||
+      room.ended ||
+      room.host.id === this.controller.userId
+    )
       return false;
     // Guests on a seat can't like the room that they speak in.
     if (room.audioOnly && (features.seats.mySeat !== undefined || features.seats.publishing)) return false;
-    return this.core.peerId !== undefined && this.core.phase === 'connected';
+    return this.controller.peerId !== undefined && this.controller.phase === 'connected';
   }
 
   send(): void {
@@ -63,26 +69,30 @@ export class LikeSending {
   }
 
   private async flush(): Promise<void> {
-    const roomId = this.core.room?.id;
+    const roomId = this.controller.room?.id;
     if (!this.canLike || roomId === undefined) this.pending = 0;
     if (this.flushing || this.pending === 0 || roomId === undefined) return;
-    const { peerId } = this.core;
-    const isSameJoin = this.core.currentJoin();
+    const { peerId } = this.controller;
+    const isSameJoin = this.controller.currentJoin();
     const isCurrent = this.batches.begin();
     const stillLiking = () =>
-      isSameJoin() && isCurrent() && this.core.peerId === peerId && this.core.room?.id === roomId && this.canLike;
+      isSameJoin() &&
+      isCurrent() &&
+      this.controller.peerId === peerId &&
+      this.controller.room?.id === roomId &&
+      this.canLike;
     const count = Math.min(this.pending, maxLikesPerRequest);
     this.pending -= count;
     this.flushing = true;
     this.lastFlushAt = Date.now();
     try {
-      const response = await this.core.api.request('POST', `/lives/${encodeURIComponent(roomId)}/likes`, {
+      const response = await this.controller.api.request('POST', `/lives/${encodeURIComponent(roomId)}/likes`, {
         body: { count, idempotencyKey: randomUuid() },
       });
       if (stillLiking() && response.replayed !== true && isJsonMap(response.likeEffect)) {
-        const now = readInstant(response.serverTime) ?? this.core.serverNow;
-        this.core.chat.announce(this.core.likeEffects.observe([response.likeEffect], now));
-        this.core.notify();
+        const now = readInstant(response.serverTime) ?? this.controller.serverNow;
+        this.controller.chat.announce(this.controller.likeEffects.observe([response.likeEffect], now));
+        this.controller.notify();
       }
     } catch (error) {
       if (isCurrent()) {

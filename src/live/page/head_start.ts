@@ -87,7 +87,7 @@ export class LiveHeadStart {
       this.giveUp();
     } else if (!this.controller) {
       const controller = new LiveController(api, user.id, {
-        createMedia: (core) => new RoomMedia(core, this.begun.link),
+        createMedia: (controller) => new RoomMedia(controller, this.begun.link),
       });
       this.controller = controller;
       controller.subscribe(() => this.followRoom(controller));

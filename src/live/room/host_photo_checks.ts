@@ -15,12 +15,16 @@ export class HostPhotoChecks {
   private isSending = false;
   private nextAt = 0;
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   /** Starts or stops the checks. Called when `facts.safety` has changed. */
   sync(): void {
-    const { core } = this;
-    const isAsked = core.isHosting && core.isOpen && !core.room?.ended && core.facts.safety.presenceEnabled === true;
+    const { controller } = this;
+    const isAsked =
+      controller.isHosting &&
+      controller.isOpen &&
+      !controller.room?.ended &&
+      controller.facts.safety.presenceEnabled === true;
     if (!isAsked || !this.isSupported) {
       this.stop();
       return;
@@ -36,29 +40,32 @@ export class HostPhotoChecks {
 
   /** Audio rooms and shared screens don't show the host. */
   private get isSupported(): boolean {
-    return this.core.room?.audioOnly !== true && !this.core.media.screenSharing;
+    return this.controller.room?.audioOnly !== true && !this.controller.media.screenSharing;
   }
 
   private async sendPhoto(): Promise<void> {
-    const { core } = this;
-    const { peerId, room, facts, media } = core;
-    const isOnAir = core.isOpen && core.isHosting && media.cameraEnabled && core.phase === 'connected';
+    const { controller } = this;
+    const { peerId, room, facts, media } = controller;
+    const isOnAir =
+      controller.isOpen && controller.isHosting && media.cameraEnabled && controller.phase === 'connected';
     if (this.isSending || !isOnAir || !room || peerId === undefined || Date.now() < this.nextAt) return;
-    const isCurrent = core.currentJoin();
+    const isCurrent = controller.currentJoin();
     const path = `/lives/${encodeURIComponent(room.id)}/presence`;
     this.isSending = true;
     this.nextAt = Date.now() + interval;
     try {
       const body = { peerId, captureSupported: this.isSupported };
-      const { nonce } = await core.api.request('POST', `${path}/challenge`, { body });
+      const { nonce } = await controller.api.request('POST', `${path}/challenge`, { body });
       if (!isCurrent() || typeof nonce !== 'string') return;
       const frame = await this.capture();
       // The host may have switched the camera off while the picture was taken.
       if (!isCurrent() || !frame || !media.cameraEnabled) return;
-      const { safety } = await core.api.request('POST', path, { body: { peerId, nonce, image: await base64(frame) } });
+      const { safety } = await controller.api.request('POST', path, {
+        body: { peerId, nonce, image: await base64(frame) },
+      });
       if (!isCurrent() || !isJsonMap(safety)) return;
       facts.safety = { ...safety };
-      core.notify();
+      controller.notify();
     } catch (error) {
       logStep('presence: photo not sent', error);
     } finally {
@@ -67,7 +74,7 @@ export class HostPhotoChecks {
   }
 
   private async capture(): Promise<Blob | undefined> {
-    const { session, local } = this.core.media;
+    const { session, local } = this.controller.media;
     const stream = session ? session.video : local.stream;
     const [track] = stream?.getVideoTracks() ?? [];
     return track && captureHostPhoto(track);

@@ -50,12 +50,12 @@ export interface KnownLive {
 
 /** Dependencies that tests and `LiveHeadStart` replace. */
 export interface LiveSources {
-  createMedia(core: LiveController): RoomMedia;
+  createMedia(controller: LiveController): RoomMedia;
   openSocket(address: string): SocketChannel;
 }
 
 const deviceSources: LiveSources = {
-  createMedia: (core) => new RoomMedia(core),
+  createMedia: (controller) => new RoomMedia(controller),
   openSocket: (address) => new WebSocket(address),
 };
 

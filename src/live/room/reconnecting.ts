@@ -14,7 +14,7 @@ export class Reconnecting {
   private refused = false;
   private timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   start(): void {
     addEventListener('online', this.onOnline);
@@ -50,12 +50,12 @@ export class Reconnecting {
   }
 
   private readonly onOnline = () => {
-    if (this.core.phase === 'failed') this.tryAnew();
-    else this.core.fetchMissedEvents();
+    if (this.controller.phase === 'failed') this.tryAnew();
+    else this.controller.fetchMissedEvents();
   };
 
   private readonly onReturn = () => {
-    if (document.visibilityState === 'visible' && this.core.phase === 'failed') this.tryAnew();
+    if (document.visibilityState === 'visible' && this.controller.phase === 'failed') this.tryAnew();
   };
 
   private tryAnew(): void {
@@ -65,6 +65,6 @@ export class Reconnecting {
   }
 
   private reconnect(): void {
-    this.core.reconnect().catch(logFailure('live: not joined again'));
+    this.controller.reconnect().catch(logFailure('live: not joined again'));
   }
 }

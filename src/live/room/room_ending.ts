@@ -25,95 +25,98 @@ export class RoomEnding {
   /** The host has ended the live, but the back-end hasn't confirmed it yet. Retries continue after the page is left. */
   pending = false;
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   /**
    * Ends the user's own live and stops the broadcast at once. Resolves when the back-end has confirmed it, or after the
    * first failed attempt; retries then continue in the background.
    */
   request(): Promise<void> {
-    const { core } = this;
-    const { room } = core;
-    if (!room || !core.isHosting || !core.isRunning || this.pending) return Promise.resolve();
+    const { controller } = this;
+    const { room } = controller;
+    if (!room || !controller.isHosting || !controller.isRunning || this.pending) return Promise.resolve();
     this.pending = true;
-    core.invalidateJoins();
+    controller.invalidateJoins();
     void this.stop('interrupted', tr('Encerrando a transmissão…'));
     return new Promise((resolve, reject) => {
       const tellDelay = () => {
-        core.changePhase('interrupted', tr('Sem conexão: a live ainda não foi encerrada. Continuamos tentando.'));
-        core.notify();
+        controller.changePhase('interrupted', tr('Sem conexão: a live ainda não foi encerrada. Continuamos tentando.'));
+        controller.notify();
         resolve();
       };
-      endRoom(core, room.id, tellDelay)
+      endRoom(controller, room.id, tellDelay)
         .then((response) => this.handleResponse(response))
         .then(resolve, (error) => {
           this.pending = false;
-          core.changePhase('failed', core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.')));
-          core.notify();
+          controller.changePhase(
+            'failed',
+            controller.failureMessage(error, tr('Não foi possível concluir. Tente novamente.')),
+          );
+          controller.notify();
           reject(error);
         });
     });
   }
 
   private async handleResponse(response: JsonMap): Promise<void> {
-    if (!this.core.isOpen) return;
+    if (!this.controller.isOpen) return;
     try {
-      this.core.facts.apply(response);
+      this.controller.facts.apply(response);
     } catch (error) {
       // The live is over even if its final figures can't be read.
       logStep('live: unreadable summary', error);
     }
-    this.core.facts.summary = jsonMap(response.summary);
+    this.controller.facts.summary = jsonMap(response.summary);
     await this.finish();
   }
 
   /** Polls the user's own live until it ends, if another session broadcasts it or a reload has interrupted it. */
   async awaitElsewhere(roomId: string, isCurrent: StillCurrent): Promise<void> {
-    const { core } = this;
+    const { controller } = this;
     for (let isOver = false; !isOver; ) {
       await pause(pollInterval);
       if (!isCurrent()) return;
       try {
-        const { live } = await core.api.request('GET', `/lives/${encodeURIComponent(roomId)}`);
+        const { live } = await controller.api.request('GET', `/lives/${encodeURIComponent(roomId)}`);
         if (!isCurrent()) return;
-        core.room = new LiveRoom(jsonMap(live));
-        isOver = core.room.ended;
+        controller.room = new LiveRoom(jsonMap(live));
+        isOver = controller.room.ended;
       } catch (error) {
         isOver = isGone(error);
       }
     }
     if (!isCurrent()) return;
-    core.invalidateJoins();
+    controller.invalidateJoins();
     await this.finish();
   }
 
   /** Called when the back-end reports that the live is over. */
   async accept(): Promise<void> {
-    const { core } = this;
-    if (core.phase === 'ended') return;
-    core.invalidateJoins();
+    const { controller } = this;
+    if (controller.phase === 'ended') return;
+    controller.invalidateJoins();
     // Keep the error if an audio room failed to start, so that its host can read the reason.
-    const isFailedStart = core.phase === 'failed' && core.isHosting && core.room?.audioOnly === true;
-    await this.finish(isFailedStart ? core.statusMessage : undefined);
+    const isFailedStart = controller.phase === 'failed' && controller.isHosting && controller.room?.audioOnly === true;
+    await this.finish(isFailedStart ? controller.statusMessage : undefined);
   }
 
   private async finish(message?: string): Promise<void> {
     this.pending = false;
     await this.stop('ended', message);
-    this.core.notify();
+    this.controller.notify();
   }
 
   /** Stops everything that the live has running here. */
   private async stop(phase: LivePhase, message?: string): Promise<void> {
-    const { core } = this;
+    const { controller } = this;
     // If the back-end has forgotten the live, it can't say later how long it was.
-    if (core.room && core.room.endedAt === undefined) {
-      core.room = core.room.merged({ endedAt: new Date(core.serverNow).toISOString() });
+    if (controller.room && controller.room.endedAt === undefined) {
+      controller.room = controller.room.merged({ endedAt: new Date(controller.serverNow).toISOString() });
     }
-    core.changePhase(phase, message);
-    core.sync.stop();
-    core.notify();
-    await Promise.allSettled([core.media.stopLocal(), core.dropPeer()]);
+    controller.changePhase(phase, message);
+    controller.sync.stop();
+    controller.notify();
+    await Promise.allSettled([controller.media.stopLocal(), controller.dropPeer()]);
   }
 }
 

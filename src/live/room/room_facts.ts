@@ -28,26 +28,26 @@ export class RoomFacts {
   /** The user's own entrance from the join response. It is shown after the first sync, not with its events. */
   private ownArrival: JsonMap | undefined;
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   apply(object: JsonMap, { animateGifts = false, giftsSince = 0 } = {}): void {
-    const { chat, likeEffects, giftCatalog } = this.core;
+    const { chat, likeEffects, giftCatalog } = this.controller;
     const fromSocket = object.type === 'messages';
     if (!chat.hasFloor && !fromSocket) {
       chat.setFloor(newestEventId([object.cursor, ...jsonList(object.messages).map((entry) => jsonMap(entry).id)]));
     }
     chat.applyPresence(object);
-    const hearts = likeEffects.snapshot(object, readInstant(object.serverTime) ?? this.core.serverNow);
+    const hearts = likeEffects.snapshot(object, readInstant(object.serverTime) ?? this.controller.serverNow);
 
     if (isJsonMap(object.safety)) {
       this.safety = { ...object.safety };
-      this.core.features.hostPhotoChecks.sync();
+      this.controller.features.hostPhotoChecks.sync();
     }
     if (isJsonMap(object.moderation)) chat.moderation = { ...object.moderation };
     if (isJsonMap(object.summary)) this.summary = { ...object.summary };
     if (isJsonMap(object.live)) {
-      this.core.room = this.core.room?.merged(object.live) ?? new LiveRoom(object.live);
-      if (isJsonMap(object.live.host)) this.updateOutfitCache(this.core.room.host);
+      this.controller.room = this.controller.room?.merged(object.live) ?? new LiveRoom(object.live);
+      if (isJsonMap(object.live.host)) this.updateOutfitCache(this.controller.room.host);
     }
     if (Array.isArray(object.participants)) {
       this.participants = object.participants.map((person) => new LivePerson(jsonMap(person)));
@@ -67,18 +67,18 @@ export class RoomFacts {
     if (Array.isArray(object.giftEffects)) this.applyGiftEffects(object.giftEffects, animateGifts, giftsSince);
     chat.advanceCursor(object.cursor);
     chat.announce(hearts);
-    if ('pk' in object || 'duo' in object) this.core.features.battles.apply(object);
+    if ('pk' in object || 'duo' in object) this.controller.features.battles.apply(object);
   }
 
   /** Stores the entrance from a join response if it is the user's own. */
   holdOwnArrival(arrival: unknown): void {
-    this.ownArrival = parseSvipArrival(arrival)?.user.id === this.core.userId ? jsonMap(arrival) : undefined;
+    this.ownArrival = parseSvipArrival(arrival)?.user.id === this.controller.userId ? jsonMap(arrival) : undefined;
   }
 
   showOwnArrival(): void {
     const arrival = this.ownArrival;
     this.ownArrival = undefined;
-    if (arrival) this.core.svipArrivals.observeBatch([arrival], true);
+    if (arrival) this.controller.svipArrivals.observeBatch([arrival], true);
   }
 
   private applyWallet(wallet: JsonMap): void {
@@ -89,24 +89,24 @@ export class RoomFacts {
 
   /** Updates the shared outfits, so that a changed frame shows everywhere on the screen at once. */
   private updateOutfitCache({ id, isOutfitKnown, outfit }: LivePerson): void {
-    if (id && isOutfitKnown) OutfitCache.update(this.core.api, id, outfit);
+    if (id && isOutfitKnown) OutfitCache.update(this.controller.api, id, outfit);
   }
 
   private applyArrivals(messages: readonly unknown[], animate: boolean): void {
     const ownId = this.ownArrival && jsonText(this.ownArrival.id);
     const events = messages.filter(isJsonMap).filter((event) => {
       if (ownId !== undefined && jsonText(event.id) === ownId) return false;
-      return event.type !== 'arrival' || this.core.chat.isOfVisit(event.id);
+      return event.type !== 'arrival' || this.controller.chat.isOfVisit(event.id);
     });
-    this.core.svipArrivals.observeBatch(events, animate);
+    this.controller.svipArrivals.observeBatch(events, animate);
   }
 
   private applyMessages(messages: readonly unknown[], playsGifts: boolean, animate: boolean): void {
     for (const entry of messages) {
       const message = new LiveMessage(jsonMap(entry));
       this.updateOutfitCache(message.user);
-      this.core.chat.add(message);
-      if (playsGifts) this.core.giftPlayback.observe(message, animate, this.core.serverNow);
+      this.controller.chat.add(message);
+      if (playsGifts) this.controller.giftPlayback.observe(message, animate, this.controller.serverNow);
     }
   }
 
@@ -116,7 +116,7 @@ export class RoomFacts {
       const id = jsonAmount(message.id);
       if (this.giftAfter !== undefined && id <= jsonAmount(this.giftAfter)) continue;
       // If the queue is full, the cursor stays, so that the next response contains this gift again.
-      const taken = this.core.giftPlayback.observe(message, animate && (message.createdAt ?? 0) >= since);
+      const taken = this.controller.giftPlayback.observe(message, animate && (message.createdAt ?? 0) >= since);
       if (!taken) break;
       this.giftAfter = String(id);
     }

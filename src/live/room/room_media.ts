@@ -44,11 +44,11 @@ export class RoomMedia {
 
   /** `link` may be a relay connection that was prepared before the join. Vendors and audio rooms don't use it. */
   constructor(
-    protected readonly core: LiveController,
+    protected readonly controller: LiveController,
     public link?: RelayLink,
   ) {
-    this.sound = new RoomSound(core);
-    this.local.subscribe(() => core.notify());
+    this.sound = new RoomSound(controller);
+    this.local.subscribe(() => controller.notify());
     this.local.onTrackReplaced = async (track) => {
       await (this.session ? this.session.transport.replaceTrack(track) : this.link?.replaceTrack(track));
     };
@@ -83,15 +83,15 @@ export class RoomMedia {
   }
 
   get screenSharing(): boolean {
-    return this.local.screen !== undefined || this.core.room?.fromMobileScreen === true;
+    return this.local.screen !== undefined || this.controller.room?.fromMobileScreen === true;
   }
 
   private get audioOnly(): boolean {
-    return this.core.room?.audioOnly === true;
+    return this.controller.room?.audioOnly === true;
   }
 
   videoView(cover: boolean): LiveVideoView {
-    const { isHosting, room } = this.core;
+    const { isHosting, room } = this.controller;
     const { picture } = this;
     return {
       stream: picture,
@@ -114,14 +114,14 @@ export class RoomMedia {
   }
 
   async open(joined: JoinedRoom): Promise<void> {
-    const { core, local } = this;
-    if (local.screen && !core.isHosting) {
+    const { controller, local } = this;
+    if (local.screen && !controller.isHosting) {
       throw connectionFailure('Não foi possível iniciar esta transmissão. Prepare uma nova live.');
     }
     const media = jsonMap(joined.response.media);
     if (this.audioOnly) {
       this.closeLink();
-      return core.features.seats.open(joined, media);
+      return controller.features.seats.open(joined, media);
     }
     const config = Object.keys(media).length > 0 ? new LiveMediaConfig(media) : undefined;
     const provider = config?.provider ?? jsonMap(joined.response.live).mediaProvider ?? 'orvik';
@@ -131,31 +131,31 @@ export class RoomMedia {
   }
 
   private async openRelay({ roomId, peerId, response, isCurrent }: JoinedRoom): Promise<void> {
-    const { core, local } = this;
+    const { controller, local } = this;
     const lease = await NativeRtcAudioSessions.shared.acquire();
     if (!isCurrent()) return void lease.release();
     this.lease = lease;
     this.requireCapture();
     // A connection that was prepared for another camera stream can't be reused.
-    if (this.link && this.link.outgoing !== (core.isHosting ? local.stream : undefined)) this.closeLink();
+    if (this.link && this.link.outgoing !== (controller.isHosting ? local.stream : undefined)) this.closeLink();
     clearTimeout(this.warming);
-    this.link ??= new RelayLink(core.isHosting ? local.stream : undefined);
+    this.link ??= new RelayLink(controller.isHosting ? local.stream : undefined);
     const { link } = this;
     link.subscribe(() => this.linkChanged(link));
     await link.open(jsonList(response.iceServers) as RTCIceServer[], async (sdp) => {
       const path = `/lives/${encodeURIComponent(roomId)}/media`;
       const body = { peerId, description: { type: 'offer', sdp } };
-      const description = jsonMap((await core.api.request('POST', path, { body })).description);
+      const description = jsonMap((await controller.api.request('POST', path, { body })).description);
       if (description.type !== 'answer' || typeof description.sdp !== 'string') {
         throw connectionFailure('Resposta do servidor de vídeo inválida.');
       }
       return description.sdp;
     });
-    if (isCurrent() && link === this.link) await core.startRoomSync(isCurrent);
+    if (isCurrent() && link === this.link) await controller.startRoomSync(isCurrent);
   }
 
   private requireCapture(): void {
-    if (!this.core.isHosting || this.local.stream) return;
+    if (!this.controller.isHosting || this.local.stream) return;
     // Screen sharing doesn't survive a reload of the page.
     const missing = this.screenSharing
       ? 'O compartilhamento de tela foi interrompido.'
@@ -164,25 +164,25 @@ export class RoomMedia {
   }
 
   private async openVendor({ roomId, peerId, isCurrent }: JoinedRoom, config: LiveMediaConfig): Promise<void> {
-    const { core, local } = this;
+    const { controller, local } = this;
     this.closeLink();
-    if (config.publisher !== core.isHosting) throw connectionFailure('Permissão de vídeo inválida.');
+    if (config.publisher !== controller.isHosting) throw connectionFailure('Permissão de vídeo inválida.');
     this.requireCapture();
     const transport = await this.createTransport(config.provider);
     if (!isCurrent()) return;
-    if (core.isHosting && this.screenSharing) {
+    if (controller.isHosting && this.screenSharing) {
       if (!local.screen?.stream || !config.screenCapture) {
         throw connectionFailure('O compartilhamento de tela foi interrompido.');
       }
       transport.configureScreenCapture(local.screen);
-    } else if (core.isHosting) transport.configureCamera(local);
+    } else if (controller.isHosting) transport.configureCamera(local);
     const session = new LiveMediaSession(
       config,
       transport,
-      () => core.serverNow,
+      () => controller.serverNow,
       async () => {
         const path = `/lives/${encodeURIComponent(roomId)}/media/token`;
-        const response: JsonMap = await core.api.request('POST', path, { body: { peerId } });
+        const response: JsonMap = await controller.api.request('POST', path, { body: { peerId } });
         return new LiveMediaConfig(jsonMap(response.media));
       },
     );
@@ -191,7 +191,7 @@ export class RoomMedia {
       microphone: this.microphoneEnabled,
       sound: this.sound.enabled,
     });
-    if (isCurrent() && session === this.session) await core.startRoomSync(isCurrent);
+    if (isCurrent() && session === this.session) await controller.startRoomSync(isCurrent);
   }
 
   async runSession(session: LiveMediaSession, switches: MediaSwitches): Promise<void> {
@@ -204,8 +204,8 @@ export class RoomMedia {
   // Connection state
 
   private linkChanged(link: RelayLink): void {
-    const { core } = this;
-    if (link !== this.link || !core.isRunning || core.room?.ended) return;
+    const { controller } = this;
+    if (link !== this.link || !controller.isRunning || controller.room?.ended) return;
     if (link.stream) setLivePlayback(link.stream, this.sound.enabled);
     if (link.state === 'failed') {
       this.fail();
@@ -214,68 +214,68 @@ export class RoomMedia {
     const recovering = tr('A conexão oscilou. Tentando recuperar o vídeo…');
     if (link.state === 'connected') {
       clearTimeout(this.watchdog);
-      core.changePhase('connected', link.lacksPicture ? recovering : undefined);
-    } else if (link.state === 'interrupted') core.changePhase('interrupted', recovering);
-    core.notify();
+      controller.changePhase('connected', link.lacksPicture ? recovering : undefined);
+    } else if (link.state === 'interrupted') controller.changePhase('interrupted', recovering);
+    controller.notify();
   }
 
   private sessionChanged(): void {
-    const { core, session } = this;
-    if (!session || !core.isRunning || (this.audioOnly && core.phase === 'failed')) return;
-    if (session.transport.isReplaced) core.stopReconnecting();
-    core.changePhase(session.state === 'closed' ? 'failed' : session.state, session.message);
+    const { controller, session } = this;
+    if (!session || !controller.isRunning || (this.audioOnly && controller.phase === 'failed')) return;
+    if (session.transport.isReplaced) controller.stopReconnecting();
+    controller.changePhase(session.state === 'closed' ? 'failed' : session.state, session.message);
     const playback = session.transport.output?.playback;
     if (playback) this.sound.report(playback);
-    if (core.phase === 'connected') clearTimeout(this.watchdog);
-    if (core.phase === 'failed') this.afterFailure();
-    core.notify();
+    if (controller.phase === 'connected') clearTimeout(this.watchdog);
+    if (controller.phase === 'failed') this.afterFailure();
+    controller.notify();
   }
 
   watchConnecting(): void {
     clearTimeout(this.watchdog);
     this.watchdog = setTimeout(() => {
-      if (this.core.phase === 'connecting') this.fail();
+      if (this.controller.phase === 'connecting') this.fail();
     }, connectTimeout);
   }
 
   private fail(): void {
-    const { core } = this;
-    if (!core.isRunning) return;
-    core.changePhase('failed', this.lossMessage);
+    const { controller } = this;
+    if (!controller.isRunning) return;
+    controller.changePhase('failed', this.lossMessage);
     this.afterFailure();
-    core.notify();
+    controller.notify();
   }
 
   private get lossMessage(): string {
     if (this.audioOnly) return tr('A conexão com a sala foi interrompida. Tente novamente.');
-    return this.core.isHosting
+    return this.controller.isHosting
       ? tr('O envio do vídeo foi interrompido. Encerre esta sala e prepare uma nova transmissão.')
       : tr('O vídeo foi interrompido. Toque em reconectar para continuar.');
   }
 
   private afterFailure(): void {
-    const { core } = this;
-    core.features.battles.opponent.stop();
-    if (this.audioOnly) void core.dropPeer();
-    else if (core.isHosting && this.local.screen) void this.endScreenLive();
+    const { controller } = this;
+    controller.features.battles.opponent.stop();
+    if (this.audioOnly) void controller.dropPeer();
+    else if (controller.isHosting && this.local.screen) void this.endScreenLive();
   }
 
   /** Ends a screen live whose media failed: the host is looking at the shared game and wouldn't notice. */
   private async endScreenLive(): Promise<void> {
-    const { core } = this;
-    const { room } = core;
-    core.invalidateJoins();
-    core.sync.stop();
+    const { controller } = this;
+    const { room } = controller;
+    controller.invalidateJoins();
+    controller.sync.stop();
     await this.stopLocal();
-    await core.leavePeer();
-    if (room) await endRoom(core, room.id).catch(logFailure('live: not ended after its screen sharing failed'));
+    await controller.leavePeer();
+    if (room) await endRoom(controller, room.id).catch(logFailure('live: not ended after its screen sharing failed'));
   }
 
   // Switches
 
   toggleMicrophone(): void {
-    const { core, local } = this;
-    if (this.audioOnly) core.features.seats.microphone.toggle();
+    const { controller, local } = this;
+    if (this.audioOnly) controller.features.seats.microphone.toggle();
     else void this.setMicrophone(!local.microphoneEnabled);
   }
 
@@ -308,8 +308,8 @@ export class RoomMedia {
   }
 
   async switchCamera(): Promise<void> {
-    const { core, local } = this;
-    if (this.screenSharing || this.audioOnly || core.features.effects.isChanging) return;
+    const { controller, local } = this;
+    if (this.screenSharing || this.audioOnly || controller.features.effects.isChanging) return;
     await this.switching(() => local.switchCamera(), 'Não foi possível trocar a câmera.');
   }
 
@@ -317,7 +317,7 @@ export class RoomMedia {
   async switching(change: () => Promise<void>, failure = deviceFailure): Promise<boolean> {
     try {
       await change();
-      return this.core.isOpen;
+      return this.controller.isOpen;
     } catch (error) {
       logStep('media: device or sound not switched', error);
       this.showMessage(error instanceof ApiFailure ? error.source : failure);
@@ -327,25 +327,25 @@ export class RoomMedia {
 
   /** Shows a message in the room for a few seconds. */
   showMessage(source: string): void {
-    const { core } = this;
-    if (!core.isOpen) return;
+    const { controller } = this;
+    if (!controller.isOpen) return;
     this.deviceMessage = tr(source);
-    core.notify();
+    controller.notify();
     clearTimeout(this.deviceMessageTimer);
     this.deviceMessageTimer = setTimeout(() => {
       this.deviceMessage = undefined;
-      core.notify();
+      controller.notify();
     }, deviceMessageTime);
   }
 
   async muteForPrivateCall(video = true): Promise<void> {
-    const { core } = this;
-    if (!core.isOpen) return;
+    const { controller } = this;
+    if (!controller.isOpen) return;
     closePausedDevices();
     this.local.screen?.silenceForCall();
     const published: Array<Promise<boolean>> = [];
     // While a live is being prepared there is no room yet, but its camera may already be opening.
-    const mayPublish = (core.isHosting || !core.room) && !this.audioOnly;
+    const mayPublish = (controller.isHosting || !controller.room) && !this.audioOnly;
     // Don't check `microphoneEnabled` and `cameraEnabled`: a device may just be starting.
     if (mayPublish) published.push(this.setMicrophone(false));
     let freed: Promise<void> | undefined;
@@ -353,9 +353,9 @@ export class RoomMedia {
       freed = this.local.freeCamera();
       published.push(this.setCamera(false));
     }
-    await Promise.all([this.sound.mute(), core.features.seats.microphone.silence(), freed, ...published]);
+    await Promise.all([this.sound.mute(), controller.features.seats.microphone.silence(), freed, ...published]);
     // Rejecting keeps the call from starting while the live may still transmit it.
-    if (core.isOpen && (await Promise.all(published)).includes(false)) {
+    if (controller.isOpen && (await Promise.all(published)).includes(false)) {
       throw connectionFailure(deviceFailure);
     }
   }
@@ -383,7 +383,7 @@ export class RoomMedia {
   }
 
   async stopLocal(): Promise<void> {
-    this.core.features.effects.release();
+    this.controller.features.effects.release();
     await this.local.stop();
   }
 }

@@ -16,12 +16,12 @@ export class RoomSocket {
   private hasNews = false;
 
   constructor(
-    private readonly core: LiveController,
+    private readonly controller: LiveController,
     openSocket: OpenSocket,
   ) {
     this.socket = new ReconnectingSocket(this, {
       name: 'live socket',
-      api: core.api,
+      api: controller.api,
       path: '/api/v1/lives/socket',
       readTicket: jsonText,
       openTimeout: 10_000,
@@ -45,25 +45,25 @@ export class RoomSocket {
     clearTimeout(this.refreshTimer);
     this.refreshTimer = undefined;
     this.socket.disconnect();
-    this.core.sync.hasSocket = false;
+    this.controller.sync.hasSocket = false;
   }
 
   get ticketPath(): string | undefined {
-    const { isOpen, peerId, phase, room } = this.core;
+    const { isOpen, peerId, phase, room } = this.controller;
     const isWanted = isOpen && peerId !== undefined && phase !== 'ended' && !room?.ended;
     return isWanted ? `/lives/${encodeURIComponent(room?.id ?? '')}/socket-ticket` : undefined;
   }
 
   /** Returns a check that is false after another join, so that a stale ticket doesn't open the socket. */
   watchSocketUse(): () => boolean {
-    const { peerId } = this.core;
-    const isSameJoin = this.core.currentJoin();
-    return () => isSameJoin() && this.core.peerId === peerId;
+    const { peerId } = this.controller;
+    const isSameJoin = this.controller.currentJoin();
+    return () => isSameJoin() && this.controller.peerId === peerId;
   }
 
   socketLost(): void {
-    if (this.core.sync.hasSocket) this.core.sync.respondedAt = 0;
-    this.core.sync.hasSocket = false;
+    if (this.controller.sync.hasSocket) this.controller.sync.respondedAt = 0;
+    this.controller.sync.hasSocket = false;
   }
 
   handleMessage(data: unknown): void {
@@ -73,21 +73,21 @@ export class RoomSocket {
     } catch (error) {
       logStep('live socket: unreadable message', error);
       // The refresh also brings what the unreadable message contained.
-      void this.core.sync.refresh();
+      void this.controller.sync.refresh();
     }
   }
 
   private dispatch(frame: JsonMap): void {
-    const { chat, likeEffects, facts, ending } = this.core;
+    const { chat, likeEffects, facts, ending } = this.controller;
     switch (frame.type) {
       case 'ready':
         logStep('live socket: ready');
-        this.core.sync.hasSocket = true;
+        this.controller.sync.hasSocket = true;
         this.socket.settled();
-        void this.core.sync.refresh();
+        void this.controller.sync.refresh();
         return;
       case 'resync':
-        void this.core.sync.refresh();
+        void this.controller.sync.refresh();
         return;
       case 'gift_effects':
         this.refreshSoon();
@@ -105,21 +105,21 @@ export class RoomSocket {
         return;
       case 'like_effects':
         chat.announce(
-          likeEffects.observe(jsonList(frame.effects), readInstant(frame.serverTime) ?? this.core.serverNow),
+          likeEffects.observe(jsonList(frame.effects), readInstant(frame.serverTime) ?? this.controller.serverNow),
         );
         this.notifyThrottled();
         return;
       case 'room':
         facts.apply(frame);
-        if (this.core.room?.ended) void ending.accept();
+        if (this.controller.room?.ended) void ending.accept();
         break;
       case 'pk':
-        this.core.features.battles.apply(frame);
+        this.controller.features.battles.apply(frame);
         break;
       default:
         return;
     }
-    this.core.notify();
+    this.controller.notify();
   }
 
   /** Notifies at once, then at most every `throttleInterval` milliseconds. */
@@ -130,7 +130,7 @@ export class RoomSocket {
       this.throttleTimer = undefined;
       if (this.hasNews) this.notifyThrottled();
     }, throttleInterval);
-    this.core.notify();
+    this.controller.notify();
   }
 
   /** Gifts come in bursts, so one refresh serves all gifts of a second. */
@@ -138,8 +138,8 @@ export class RoomSocket {
     if (this.refreshTimer !== undefined) return;
     this.refreshTimer = setTimeout(() => {
       this.refreshTimer = undefined;
-      void this.core.sync.refresh();
-      if (social) void this.core.social.refresh({ force: true });
+      void this.controller.sync.refresh();
+      if (social) void this.controller.social.refresh({ force: true });
     }, refreshDelay);
   }
 }

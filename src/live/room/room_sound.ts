@@ -13,7 +13,7 @@ export class RoomSound {
   private chosen: boolean | undefined;
   private readonly requests = new StaleGuard();
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   /** Whether to join an audio room with sound. The user's choice survives a change of seats. */
   get choice(): boolean {
@@ -22,9 +22,9 @@ export class RoomSound {
   }
 
   toggle(): void {
-    const { core } = this;
+    const { controller } = this;
     this.isMutedAutomatically = false;
-    if (core.room?.audioOnly) {
+    if (controller.room?.audioOnly) {
       const wish = !this.enabled && !this.starting;
       this.chosen = wish;
       this.starting = wish;
@@ -35,9 +35,9 @@ export class RoomSound {
       // `room` may not be loaded yet and turn out to be an audio room, which reads `choice`.
       this.chosen = this.enabled;
       void this.apply();
-      void core.features.battles.opponent.setSound(this.enabled);
+      void controller.features.battles.opponent.setSound(this.enabled);
     }
-    core.notify();
+    controller.notify();
   }
 
   /** Mutes the live during a call. */
@@ -46,8 +46,8 @@ export class RoomSound {
     this.chosen = false;
     this.starting = false;
     this.enabled = false;
-    this.core.notify();
-    await Promise.all([this.apply(), this.core.features.battles.opponent.setSound(false)]);
+    this.controller.notify();
+    await Promise.all([this.apply(), this.controller.features.battles.opponent.setSound(false)]);
   }
 
   /** Applies the playback state that an audio room's transport reports. */
@@ -62,8 +62,8 @@ export class RoomSound {
   /** When requests overlap, only the latest one updates the state. */
   async apply(wish = this.enabled): Promise<void> {
     const isCurrent = this.requests.begin();
-    const { core } = this;
-    const { media } = core;
+    const { controller } = this;
+    const { media } = controller;
     const { session, remoteStream } = media;
     const output = session?.transport.output;
     if (output) {
@@ -71,10 +71,10 @@ export class RoomSound {
         logStep('audio room: sound not switched', error);
         return false;
       });
-      if (!core.isOpen || !isCurrent() || session !== media.session) return;
+      if (!controller.isOpen || !isCurrent() || session !== media.session) return;
       this.enabled = output.playback ? output.playback === 'playing' : wish && plays;
       this.starting = false;
-      core.notify();
+      controller.notify();
     } else if (session) {
       await media.switching(() => session.setSound(this.enabled));
     } else {

@@ -31,7 +31,7 @@ export class RoomSync {
   private pollQueued = false;
   private heartbeatQueued = false;
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   start(): Promise<void> {
     this.stop();
@@ -60,11 +60,11 @@ export class RoomSync {
       else this.pollQueued = true;
       return;
     }
-    const isCurrent = this.core.currentJoin();
+    const isCurrent = this.controller.currentJoin();
     this.running = isCurrent;
     try {
-      const response = await (heartbeat && this.core.peerId !== undefined
-        ? this.sendHeartbeat(this.core.peerId)
+      const response = await (heartbeat && this.controller.peerId !== undefined
+        ? this.sendHeartbeat(this.controller.peerId)
         : this.poll());
       if (isCurrent()) await this.handleResponse(response);
     } catch (error) {
@@ -77,7 +77,7 @@ export class RoomSync {
   }
 
   private get isActive(): boolean {
-    return this.core.isOpen && this.core.room !== undefined && this.core.phase !== 'ended';
+    return this.controller.isOpen && this.controller.room !== undefined && this.controller.phase !== 'ended';
   }
 
   private runQueued(): void {
@@ -89,47 +89,50 @@ export class RoomSync {
   }
 
   private get path(): string {
-    return `/lives/${encodeURIComponent(this.core.room!.id)}`;
+    return `/lives/${encodeURIComponent(this.controller.room!.id)}`;
   }
 
   private poll(): Promise<JsonMap> {
-    const { chat, facts, likeEffects } = this.core;
+    const { chat, facts, likeEffects } = this.controller;
     const query = new URLSearchParams({ after: chat.after });
     if (facts.giftAfter !== undefined) query.set('giftAfter', facts.giftAfter);
     if (likeEffects.likeAfter !== undefined) query.set('likeAfter', likeEffects.likeAfter);
-    return this.core.api.request('GET', `${this.path}/events?${query}`);
+    return this.controller.api.request('GET', `${this.path}/events?${query}`);
   }
 
   private sendHeartbeat(peerId: string): Promise<JsonMap> {
-    const { chat, facts, likeEffects } = this.core;
+    const { chat, facts, likeEffects } = this.controller;
     const cursors = { after: chat.after, giftAfter: facts.giftAfter, likeAfter: likeEffects.likeAfter };
-    return this.core.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
+    return this.controller.api.request('POST', `${this.path}/heartbeat`, { body: { peerId, ...cursors } });
   }
 
   private async handleResponse(response: JsonMap): Promise<void> {
     // Not the device's time, because a response from before an absence may arrive after it.
-    const now = readInstant(response.serverTime) ?? this.core.serverNow;
+    const now = readInstant(response.serverTime) ?? this.controller.serverNow;
     const wasAway = now - this.respondedAt > maxSilence;
-    this.core.facts.apply(response, { animateGifts: this.animateGifts, giftsSince: wasAway ? now - newGiftAge : 0 });
+    this.controller.facts.apply(response, {
+      animateGifts: this.animateGifts,
+      giftsSince: wasAway ? now - newGiftAge : 0,
+    });
     this.animateGifts = true;
     this.respondedAt = now;
-    void this.core.social.refresh();
-    if (this.core.room?.ended) await this.core.ending.accept();
-    this.core.notify();
+    void this.controller.social.refresh();
+    if (this.controller.room?.ended) await this.controller.ending.accept();
+    this.controller.notify();
   }
 
   private async handleFailure(error: unknown): Promise<void> {
     // Anything else, such as a malformed response, says nothing about the room. The next poll or heartbeat tries again.
     if (!(error instanceof ApiFailure)) return;
-    if (await this.core.recoverPeer(error)) return;
+    if (await this.controller.recoverPeer(error)) return;
     // After a restart the back-end doesn't know the live: it is over, even if its picture still plays.
     if (isGone(error)) {
-      await this.core.ending.accept();
+      await this.controller.ending.accept();
       return;
     }
     if (error.status !== 401 && error.status !== 403) return;
-    this.core.changePhase('failed', error.message);
-    await this.core.close();
-    this.core.notify();
+    this.controller.changePhase('failed', error.message);
+    await this.controller.close();
+    this.controller.notify();
   }
 }

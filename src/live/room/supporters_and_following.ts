@@ -20,21 +20,21 @@ export class SupportersAndFollowing {
   private loading: StillCurrent | undefined;
   private loadedAt = Number.NEGATIVE_INFINITY;
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   /** Called after every poll. Throttled to one request in ten seconds, unless `force` is set. */
   async refresh({ force = false } = {}): Promise<void> {
-    const { room } = this.core;
+    const { room } = this.controller;
     // `loading` returns false for a request of an earlier join, which must not block this one.
-    if (!this.core.isOpen || !room || this.loading?.() || this.followBusy) return;
+    if (!this.controller.isOpen || !room || this.loading?.() || this.followBusy) return;
     if (!force && Date.now() - this.loadedAt < freshFor) return;
     this.loadedAt = Date.now();
-    const isSameJoin = this.core.currentJoin();
+    const isSameJoin = this.controller.currentJoin();
     const isLatest = this.requests.begin();
-    const isCurrent = () => isSameJoin() && isLatest() && this.core.room?.id === room.id;
+    const isCurrent = () => isSameJoin() && isLatest() && this.controller.room?.id === room.id;
     this.loading = isSameJoin;
     try {
-      const response = await this.core.api.request('GET', `/lives/${encodeURIComponent(room.id)}/social`);
+      const response = await this.controller.api.request('GET', `/lives/${encodeURIComponent(room.id)}/social`);
       if (isCurrent()) this.apply(response);
     } catch (error) {
       const refused = error instanceof ApiFailure && [401, 403, 404].includes(error.status);
@@ -45,23 +45,23 @@ export class SupportersAndFollowing {
   }
 
   async toggleFollow(): Promise<void> {
-    const { room } = this.core;
-    if (!this.core.isOpen || this.followBusy || !room || room.host.id === this.core.userId) return;
-    const isCurrent = this.core.currentJoin();
+    const { room } = this.controller;
+    if (!this.controller.isOpen || this.followBusy || !room || room.host.id === this.controller.userId) return;
+    const isCurrent = this.controller.currentJoin();
     // The response to an earlier `refresh()` would be stale and undo the tap on the screen.
     this.requests.end();
     this.followBusy = true;
-    this.core.notify();
+    this.controller.notify();
     try {
-      const response = await this.core.api.request('POST', `/lives/${encodeURIComponent(room.id)}/follow`, {
+      const response = await this.controller.api.request('POST', `/lives/${encodeURIComponent(room.id)}/follow`, {
         body: { following: !this.following },
       });
-      if (!isCurrent() || this.core.room?.id !== room.id) return;
+      if (!isCurrent() || this.controller.room?.id !== room.id) return;
       this.apply(response);
       this.loadedAt = Date.now();
     } finally {
       this.followBusy = false;
-      this.core.notify();
+      this.controller.notify();
     }
   }
 
@@ -76,6 +76,6 @@ export class SupportersAndFollowing {
       ...(hourlyEnabled === true ? ['hourly' as const] : []),
       ...(sevenDaysEnabled === true ? ['seven_days' as const] : []),
     ];
-    this.core.notify();
+    this.controller.notify();
   }
 }

@@ -52,7 +52,7 @@ export class GoingLive {
   private cameraOpening: Promise<void> | undefined;
   private readonly screenLiveKey = new RetryKey();
 
-  constructor(private readonly core: LiveController) {}
+  constructor(private readonly controller: LiveController) {}
 
   /** Rejects only while an audio room uses the microphone. Other errors change the phase. */
   prepareCamera(): Promise<void> {
@@ -63,18 +63,18 @@ export class GoingLive {
   }
 
   private async openCamera(): Promise<void> {
-    const { core } = this;
-    const { media } = core;
-    if (!core.isOpen || media.local.stream) return;
-    const isCurrent = core.currentJoin();
+    const { controller } = this;
+    const { media } = controller;
+    if (!controller.isOpen || media.local.stream) return;
+    const isCurrent = controller.currentJoin();
     media.local.lockCamera();
     this.isAccessRefused = false;
-    core.changePhase('preparing');
+    controller.changePhase('preparing');
     try {
       await media.local.openCamera(isCurrent);
       if (!isCurrent() || !media.local.stream) return;
-      core.isHosting = true;
-      void core.features.effects.cameraOpened();
+      controller.isHosting = true;
+      void controller.features.effects.cameraOpened();
     } catch (error) {
       logStep('camera: not opened', error);
       await media.stopLocal();
@@ -83,38 +83,38 @@ export class GoingLive {
       const reason = this.isAccessRefused
         ? tr('Permita o acesso à câmera e ao microfone para preparar sua live.')
         : tr('Câmera e microfone precisam estar disponíveis.');
-      core.changePhase('failed', reason);
+      controller.changePhase('failed', reason);
     }
-    core.notify();
+    controller.notify();
   }
 
   /** Starts a live with the camera that `prepareCamera` has opened. */
   async publish(title: string, category: string): Promise<boolean> {
-    const { core } = this;
-    const { media } = core;
-    if (core.features.effects.isChanging || !media.local.stream) return false;
+    const { controller } = this;
+    const { media } = controller;
+    if (controller.features.effects.isChanging || !media.local.stream) return false;
     return this.start({
       name: 'live',
       failure: 'Não foi possível iniciar a transmissão. Tente novamente.',
       openMedia: () => media.warmUp(),
-      create: () => core.api.request('POST', '/lives', { body: { title: title.trim(), category } }),
+      create: () => controller.api.request('POST', '/lives', { body: { title: title.trim(), category } }),
     });
   }
 
   publishAudio(title: string): Promise<boolean> {
-    const { core } = this;
-    const { media } = core;
+    const { controller } = this;
+    const { media } = controller;
     return this.start({
       name: 'audio room',
       failure: 'Não foi possível iniciar a sala. Tente novamente.',
       openMedia: () => {
-        core.isHosting = true;
+        controller.isHosting = true;
         media.local.cameraEnabled = false;
-        return core.features.seats.audio.prepareHost();
+        return controller.features.seats.audio.prepareHost();
       },
       create: () => {
         const body = { title: title.trim(), idempotencyKey: randomUuid() };
-        return core.api.request('POST', '/lives/audio', { body });
+        return controller.api.request('POST', '/lives/audio', { body });
       },
     });
   }
@@ -134,15 +134,15 @@ export class GoingLive {
    * step fails, or the user leaves or stops sharing the screen meanwhile, undoes the start and resolves with false.
    */
   private async start(kind: LiveKind): Promise<boolean> {
-    const { core } = this;
-    const { media } = core;
-    if (this.starting || !core.isOpen) return false;
+    const { controller } = this;
+    const { media } = controller;
+    if (this.starting || !controller.isOpen) return false;
     this.starting = true;
     this.liveElsewhere = undefined;
     media.deviceMessage = undefined;
-    core.changePhase('preparing');
-    core.notify();
-    const isCurrent = core.currentJoin();
+    controller.changePhase('preparing');
+    controller.notify();
+    const isCurrent = controller.currentJoin();
     /** Asked after each step. False once the user has left. */
     const goesOn = () => {
       if (media.local.screen?.closed) throw connectionFailure(sharingEnded);
@@ -151,21 +151,21 @@ export class GoingLive {
     let isUp = false;
     try {
       await kind.openMedia();
-      if (goesOn()) core.room = await this.create(kind);
-      if (goesOn()) await core.joinAndConnect();
-      isUp = goesOn() && core.phase !== 'failed';
+      if (goesOn()) controller.room = await this.create(kind);
+      if (goesOn()) await controller.joinAndConnect();
+      isUp = goesOn() && controller.phase !== 'failed';
     } catch (error) {
       logStep(`${kind.name}: not started`, error);
-      if (isCurrent()) core.changePhase('failed', core.failureMessage(error, tr(kind.failure)));
+      if (isCurrent()) controller.changePhase('failed', controller.failureMessage(error, tr(kind.failure)));
     }
     if (!isUp) await this.undo(kind);
     this.starting = false;
-    core.notify();
+    controller.notify();
     return isUp;
   }
 
   private async create(kind: LiveKind): Promise<LiveRoom> {
-    const { api, userId } = this.core;
+    const { api, userId } = this.controller;
     try {
       const { live } = await kind.create();
       return new LiveRoom(jsonMap(live));
@@ -178,25 +178,26 @@ export class GoingLive {
 
   /** Ends the live if it was created. The camera stays open for the next attempt, a shared screen doesn't. */
   private async undo({ failure }: LiveKind): Promise<void> {
-    const { core } = this;
-    const { media } = core;
+    const { controller } = this;
+    const { media } = controller;
     // The back-end may have ended an audio room already, without a reason.
-    if (core.isOpen && core.room?.audioOnly) core.changePhase(core.phase, core.statusMessage ?? tr(failure));
+    if (controller.isOpen && controller.room?.audioOnly)
+      controller.changePhase(controller.phase, controller.statusMessage ?? tr(failure));
     if (media.local.screen) {
       await media.stopLocal();
-      await core.leavePeer();
+      await controller.leavePeer();
     }
-    const { room } = core;
-    core.room = undefined;
-    if (room) endRoom(core, room.id).catch(logFailure('live: not ended after a failed start'));
-    await core.dropPeer();
+    const { room } = controller;
+    controller.room = undefined;
+    if (room) endRoom(controller, room.id).catch(logFailure('live: not ended after a failed start'));
+    await controller.dropPeer();
   }
 
   private async shareScreen(): Promise<void> {
-    const { core } = this;
-    const { media } = core;
+    const { controller } = this;
+    const { media } = controller;
     const capture = new MobileScreenCapture();
-    core.isHosting = true;
+    controller.isHosting = true;
     media.local.frontCamera = false;
     media.local.screen = capture;
     capture.onStopped = () => void this.sharingStopped();
@@ -210,7 +211,7 @@ export class GoingLive {
     const body = { title: title.trim(), gameName: gameName.trim(), coverImage };
     const request = { body: { ...body, idempotencyKey: this.screenLiveKey.for(body) } };
     try {
-      const response = await this.core.api.request('POST', '/lives/mobile-screen', request);
+      const response = await this.controller.api.request('POST', '/lives/mobile-screen', request);
       this.screenLiveKey.settle();
       return response;
     } catch (error) {
@@ -220,35 +221,35 @@ export class GoingLive {
   }
 
   private async sharingStopped(): Promise<void> {
-    const { core } = this;
+    const { controller } = this;
     // A running start notices the stopped capture itself and undoes what it did.
     if (this.starting) return;
     try {
-      await core.ending.request();
+      await controller.ending.request();
     } catch (error) {
       logStep('live: not ended after screen sharing stopped', error);
-      await core.leavePeer();
-      if (!core.isOpen) return;
-      core.changePhase('ended');
-      core.notify();
+      await controller.leavePeer();
+      if (!controller.isOpen) return;
+      controller.changePhase('ended');
+      controller.notify();
     }
   }
 
   /** Ends the running live because of which the last start was refused, even if another device sends it. */
   async endElsewhere(): Promise<void> {
-    const { core, liveElsewhere } = this;
+    const { controller, liveElsewhere } = this;
     if (liveElsewhere === undefined || this.isEndingElsewhere) return;
     this.isEndingElsewhere = true;
-    core.notify();
+    controller.notify();
     let failure: string | undefined;
     try {
-      await endRoom(core, liveElsewhere);
+      await endRoom(controller, liveElsewhere);
       this.liveElsewhere = undefined;
     } catch (error) {
-      failure = core.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
+      failure = controller.failureMessage(error, tr('Não foi possível concluir. Tente novamente.'));
     }
-    core.changePhase(core.phase, failure);
+    controller.changePhase(controller.phase, failure);
     this.isEndingElsewhere = false;
-    core.notify();
+    controller.notify();
   }
 }
