@@ -152,6 +152,8 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
         </IconButton>
       ) : (
         <IconButton
+          // Not the element of the send button, so that a double tap on that doesn't start a recording.
+          key="record"
           className={styles.send}
           aria-label={tr('Gravar mensagem de voz')}
           title={tr('Gravar mensagem de voz')}
