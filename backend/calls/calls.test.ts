@@ -40,7 +40,7 @@ async function signedIn(name: string) {
 
 /** Like the app, it hands over the switches when the user continues a call on another device. */
 async function socketOf(person: typeof caller) {
-  const { socket, frames } = await person.openSocket('/chat');
+  const { socket, received } = await person.openSocket('/chat');
   socket.on('message', (text) => {
     const { call } = JSON.parse(`${text}`);
     if (!call?.isElsewhere) return;
@@ -50,7 +50,7 @@ async function socketOf(person: typeof caller) {
       cameraOn: false,
     });
   });
-  return frames;
+  return received;
 }
 
 const wait = (seconds: number) => server.dev('POST', '/clock', { milliseconds: seconds * 1000 });

@@ -81,7 +81,7 @@ test('a stranger can send one introduction; everything else requires that it is 
 
 test('a message whose response was lost is stored once, and both users are told at once', async () => {
   const { from, to, path, id } = await pair('bruno', 'marina');
-  const { frames } = await to.openSocket('/chat');
+  const { received } = await to.openSocket('/chat');
   const key = { clientMessageId: randomUUID() };
   await server.dev('POST', '/drop', { path: '/chat/conversations/:id/messages', when: 'after' });
   await expect(from.say(path, 'Chegou?', key)).rejects.toThrow();
@@ -89,13 +89,13 @@ test('a message whose response was lost is stored once, and both users are told 
   expect(answers[0]!.body.message).toEqual(answers[1]!.body.message);
   const { messages } = await to.get(`${path}/messages`);
   expect(messages.map(({ text }: { text: string }) => text)).toEqual(['Oi! Vi você na live', 'Chegou?']);
-  expect(frames.filter(({ type }) => type === 'message')).toEqual([
+  expect(received.filter(({ type }) => type === 'message')).toEqual([
     { type: 'message', conversationId: id, message: messages[1] },
   ]);
 
-  const { frames: senderFrames } = await from.openSocket('/chat');
+  const { received: receivedBySender } = await from.openSocket('/chat');
   await to.post(`${path}/read`, { messageId: messages[1].id });
-  await vi.waitFor(() => expect(senderFrames).toContainEqual({ type: 'read', conversationId: id }));
+  await vi.waitFor(() => expect(receivedBySender).toContainEqual({ type: 'read', conversationId: id }));
   expect((await from.get(path)).conversation.peerReadId).toBe(messages[1].id);
   expect((await to.get(path)).conversation.unreadCount).toBe(0);
 });
@@ -246,9 +246,9 @@ test('other users can’t read, play or change a conversation', async () => {
 test('a block stops both users from writing, and read receipts, until it is removed', async () => {
   const { from, to, path } = await pair('elisa', 'samuel');
   const { message } = (await from.say(path, 'Você viu isso?')).body;
-  const { frames } = await from.openSocket('/chat');
+  const { received } = await from.openSocket('/chat');
   await to.post(`/chat/blocks/${from.id}`, { blocked: true });
-  await vi.waitFor(() => expect(frames).toContainEqual({ type: 'block', userId: to.id }));
+  await vi.waitFor(() => expect(received).toContainEqual({ type: 'block', userId: to.id }));
   for (const person of [from, to]) expect((await person.say(path, 'Oi')).body.error.code).toBe('CHAT_BLOCKED');
   expect((await to.get(path)).conversation).toMatchObject({ blockedByMe: true, unreadCount: 0 });
   expect(await from.get(`/users/${to.id}/profile`)).toMatchObject({ blockedByMe: false, interactionBlocked: true });

@@ -167,9 +167,9 @@ export class Chats {
     if (sockets.labelled(theirs).length > 0) sockets.send(theirs, news());
   }
 
-  private sendToBoth(conversation: Conversation, frame: Record<string, unknown>): void {
-    const news = { ...frame, conversationId: conversation.id };
-    for (const personId of conversation.people) this.sendTo(personId, () => news);
+  private sendToBoth(conversation: Conversation, news: Record<string, unknown>): void {
+    const message = { ...news, conversationId: conversation.id };
+    for (const personId of conversation.people) this.sendTo(personId, () => message);
   }
 
   /** Applies both limits after a new message. It can only push out older messages of its own conversation. */

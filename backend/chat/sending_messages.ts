@@ -41,11 +41,11 @@ export function setUpSendingMessages(chats: Chats, voiceNotes: VoiceNotes, giveG
       const refusal = refusalOf(chats, conversation, person.id);
       if (refusal) throw refusal;
       if (body.type !== 'text' || replyTo !== undefined) requireAccepted(chats, conversation, person.id);
-      const frame = { clientMessageId: String(body.clientMessageId), senderId: person.id, replyTo };
+      const details = { clientMessageId: String(body.clientMessageId), senderId: person.id, replyTo };
       lines.count(person.id);
       if (conversation.requestedBy === undefined) introductions.count(person.id);
       const content = contentOf(conversation, person, body);
-      return chats.write(conversation, { ...frame, ...content }).id;
+      return chats.write(conversation, { ...details, ...content }).id;
     });
     const message = conversation.messages.find((candidate) => candidate.id === id);
     if (!message) throw reusedKey;

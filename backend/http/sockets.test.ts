@@ -10,12 +10,12 @@ beforeAll(async () => {
 afterAll(() => server.close());
 
 test('a socket whose client never reads is closed before it fills the memory; others stay open', async () => {
-  const frames = { idle: 0, reading: 0 };
-  const listen = async (name: keyof typeof frames) => {
+  const received = { idle: 0, reading: 0 };
+  const listen = async (name: keyof typeof received) => {
     const { body } = await (await server.signIn('ana')).post('/chat/socket-ticket');
     const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
     socket.on('message', () => {
-      frames[name] += 1;
+      received[name] += 1;
     });
     await new Promise((ready) => socket.once('message', ready));
     return socket;
@@ -30,7 +30,7 @@ test('a socket whose client never reads is closed before it fills the memory; ot
   // The operating system buffers some megabytes before `bufferedAmount` grows.
   for (let sent = 1; sent < 50; sent++) {
     server.service.get(Chats).sendTo(id, () => news);
-    await vi.waitFor(() => expect(frames.reading).toBe(sent + 1), { interval: 1 });
+    await vi.waitFor(() => expect(received.reading).toBe(sent + 1), { interval: 1 });
   }
   expect(open()).toHaveLength(1);
   reading.close();

@@ -49,7 +49,7 @@ export class Sockets {
   }
 
   /** Sends a message to the sockets with these labels, each in its session's language. `only` limits it to a session. */
-  send(wanted: SocketLabels, frame: Record<string, unknown>, only?: Session): void {
+  send(wanted: SocketLabels, message: Record<string, unknown>, only?: Session): void {
     const texts = new Map<string | undefined, string>();
     for (const socket of this.labelled(wanted)) {
       if (only && this.sessions.get(socket) !== only) continue;
@@ -59,7 +59,7 @@ export class Sockets {
         continue;
       }
       const language = this.sessions.get(socket)?.language;
-      const text = texts.get(language) ?? jsonIn(language, frame);
+      const text = texts.get(language) ?? jsonIn(language, message);
       texts.set(language, text);
       socket.send(text);
     }

@@ -117,13 +117,13 @@ test('the room’s socket opens once per ticket and sends updates', async () => 
   const { id, path } = await startLive();
   await join(path);
   const address = await viewer.socketAddress(path);
-  const { socket, frames } = await openSocket(address);
+  const { socket, received } = await openSocket(address);
   expect(await (await openSocket(address)).closed).toBe(4401);
 
   await host.post(`${path}/chat`, { text: 'Olá', idempotencyKey: randomUUID() });
-  await vi.waitFor(() => expect(frames.map(({ type }) => type)).toContain('messages'));
+  await vi.waitFor(() => expect(received.map(({ type }) => type)).toContain('messages'));
   await host.post(`/lives/${id}/end`);
-  await vi.waitFor(() => expect(frames.at(-1)).toMatchObject({ type: 'room', live: { status: 'ended' } }));
+  await vi.waitFor(() => expect(received.at(-1)).toMatchObject({ type: 'room', live: { status: 'ended' } }));
   socket.close();
 });
 

@@ -265,13 +265,13 @@ export class Lives {
     this.changedRooms.add(room);
   }
 
-  broadcast(room: Room, frame: Record<string, unknown>): void {
-    this.service.sockets.send({ kind: 'live', live: room.id }, frame);
+  broadcast(room: Room, message: Record<string, unknown>): void {
+    this.service.sockets.send({ kind: 'live', live: room.id }, message);
   }
 
   /** Sends a message to one user only. */
-  sendTo(room: Room, person: Person, frame: Record<string, unknown>): void {
-    this.service.sockets.send({ kind: 'live', live: room.id, person: person.id }, frame);
+  sendTo(room: Room, person: Person, message: Record<string, unknown>): void {
+    this.service.sockets.send({ kind: 'live', live: room.id, person: person.id }, message);
   }
 
   private now(): number {

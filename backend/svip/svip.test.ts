@@ -1,5 +1,4 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { WebSocket } from 'ws';
 import { day } from '../../contract/durations.ts';
 import { sampleId, sampleLiveId } from '../people/sample_people.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
@@ -37,14 +36,7 @@ test('a member can only wear styles that they own; choosing a bubble there takes
 test('viewers of a live see at once what a member puts on, and their entrance only once', async () => {
   const watcher = await server.signIn('camila');
   await watcher.post(`/lives/${live}/join`);
-  const { ticket, path } = (await watcher.post(`/lives/${live}/socket-ticket`)).body;
-  const socket = new WebSocket(
-    `${server.address.replace('http', 'ws')}${path ?? '/api/v1/lives/socket'}?ticket=${ticket}`,
-  );
-  // biome-ignore lint/suspicious/noExplicitAny: the type depends on what the room sent
-  const frames: any[] = [];
-  socket.on('message', (data) => frames.push(JSON.parse(String(data))));
-  await expect.poll(() => frames.length).toBeGreaterThan(0);
+  const { socket, received } = await watcher.openSocket(`/lives/${live}`);
 
   const join = async () => (await ana.post(`/lives/${live}/join`)).body;
   const { arrival, chatAfter } = await join();
@@ -55,9 +47,9 @@ test('viewers of a live see at once what a member puts on, and their entrance on
   await ana.post('/frames/sakura/equip');
   await prefer({ showAvatarFrame: false });
   // Other socket messages contain only the counters.
-  const shown = () => frames.findLast(({ participants }) => participants)?.participants;
+  const shown = () => received.findLast(({ participants }) => participants)?.participants;
   await expect.poll(() => shown()?.find(({ id }: { id: string }) => id === sampleId(0)).frame.id).toBe('sakura');
-  expect(frames.filter(({ messages }) => messages?.[0].type === 'arrival').length).toBe(1);
+  expect(received.filter(({ messages }) => messages?.[0].type === 'arrival').length).toBe(1);
   socket.close();
 });
 

@@ -25,11 +25,11 @@ interface TestOptions extends Partial<ServerOptions> {
 export async function openSocket(address: string) {
   const socket = new WebSocket(address);
   // biome-ignore lint/suspicious/noExplicitAny: tests read messages of every type.
-  const frames: any[] = [];
-  socket.on('message', (data) => frames.push(JSON.parse(String(data))));
+  const received: any[] = [];
+  socket.on('message', (data) => received.push(JSON.parse(String(data))));
   const closed = new Promise<number>((resolve) => socket.once('close', resolve));
   await Promise.race([closed, new Promise((ready) => socket.once('message', ready))]);
-  return { socket, frames, closed };
+  return { socket, received, closed };
 }
 
 /** Starts a back-end without simulated users, and returns functions for requests to it. */

@@ -18,7 +18,7 @@ const refreshInterval = 25_000;
 const debounceTime = 160;
 
 /** Socket messages that may change the lists. Calls don't: `ChatCallController` handles them. */
-const listFrames = new Set(['official', 'message', 'conversation', 'read', 'block', 'settings', 'resync', 'ready']);
+const listEvents = new Set(['official', 'message', 'conversation', 'read', 'block', 'settings', 'resync', 'ready']);
 
 /**
  * The signed-in user's conversations, official channels and chat settings. A socket keeps them up to date, or polling
@@ -241,19 +241,19 @@ export class ChatController extends Notifier {
 
   handleMessage(data: unknown): void {
     this.heard = true;
-    const frame = readFrame(data);
-    if (!frame) {
+    const message = readMessage(data);
+    if (!message) {
       // The message is malformed, so load the lists to get its content.
       this.refreshSoon();
       return;
     }
-    if (frame.type === 'settings' && !this.api.effectiveDemo.enabled) {
-      this.settings = ChatSettings.fromJson(jsonMap(frame.settings));
+    if (message.type === 'settings' && !this.api.effectiveDemo.enabled) {
+      this.settings = ChatSettings.fromJson(jsonMap(message.settings));
       if (!this.settings.enabled) this.conversations = [];
       this.notify();
     }
-    this.events.emit(frame);
-    if (listFrames.has(String(frame.type))) this.refreshSoon();
+    this.events.emit(message);
+    if (listEvents.has(String(message.type))) this.refreshSoon();
   }
 
   /** The inbox shows which messages are being sent or unconfirmed. */
@@ -344,10 +344,10 @@ export class ChatController extends Notifier {
   }
 }
 
-function readFrame(data: unknown): JsonMap | undefined {
+function readMessage(data: unknown): JsonMap | undefined {
   try {
-    const frame: unknown = JSON.parse(String(data));
-    return isJsonMap(frame) ? frame : {};
+    const message: unknown = JSON.parse(String(data));
+    return isJsonMap(message) ? message : {};
   } catch {
     return undefined;
   }

@@ -43,8 +43,8 @@ export class FakeSocket implements SocketChannel {
   constructor(readonly address: string) {}
 
   /** Simulates a message from the back-end. */
-  say(frame: JsonMap | string): void {
-    const data = typeof frame === 'string' ? frame : JSON.stringify(frame);
+  say(message: JsonMap | string): void {
+    const data = typeof message === 'string' ? message : JSON.stringify(message);
     this.onmessage?.call(this as never, new MessageEvent('message', { data }));
   }
 

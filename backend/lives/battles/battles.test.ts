@@ -57,9 +57,9 @@ async function pass(seconds: number) {
 }
 
 async function socketOf(who: string, live: string) {
-  const { frames } = await users[who]!.openSocket(`/lives/${lives[live]}`);
+  const { received } = await users[who]!.openSocket(`/lives/${lives[live]}`);
   // Others, for example with a new viewer count, are ignored.
-  return () => frames.filter(({ type }) => type === 'pk');
+  return () => received.filter(({ type }) => type === 'pk');
 }
 
 test('a round from invitation to result: both lives are told about each change, and stay together for the next round', async () => {
@@ -70,10 +70,10 @@ test('a round from invitation to result: both lives are told about each change, 
   await give('luna', 'felipe', 'felipe', 'ball');
   await give('ana', 'omar', 'omar', 'rose');
   const scores = { challengerScore: '49', opponentScore: '19' };
-  for (const frames of news) {
-    await vi.waitFor(() => expect(frames()).toHaveLength(4));
-    expect(frames().map(({ pk }) => pk!.status)).toEqual(['pending', 'active', 'active', 'active']);
-    expect(frames().at(-1)).toMatchObject({ pk: scores, duo: { id: started.duo.id } });
+  for (const received of news) {
+    await vi.waitFor(() => expect(received()).toHaveLength(4));
+    expect(received().map(({ pk }) => pk!.status)).toEqual(['pending', 'active', 'active', 'active']);
+    expect(received().at(-1)).toMatchObject({ pk: scores, duo: { id: started.duo.id } });
   }
   expect((await ask('luna', 'GET', `/lives/${lives.felipe}/events`)).pk).toMatchObject(scores);
   expect((await server.guest.get('/pk?limit=50')).battles).toMatchObject([{ id: started.pk.id }]);

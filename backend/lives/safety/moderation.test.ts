@@ -67,7 +67,7 @@ test.each([
 
     expect((await moderate('luna', action, 'ana')).status).toBe(200);
     expect(await socket.closed).toBe(4403);
-    expect(socket.frames.at(-1)).toEqual({ type: 'resync' });
+    expect(socket.received.at(-1)).toEqual({ type: 'resync' });
     expect(await (await openSocket(unused)).closed).toBe(4401);
     const description = { type: 'offer', sdp: '' };
     const roads: [string, string, object?][] = [
@@ -94,10 +94,10 @@ test.each([
 
 test('a muted user is told until when, and can write again afterwards', async () => {
   await inRoom('ana', 'POST', '/join', {});
-  const { frames } = await users.ana!.openSocket(`/lives/${live}`);
+  const { received } = await users.ana!.openSocket(`/lives/${live}`);
   const { body: before } = await say('ana');
   await moderate('felipe', 'mute', 'ana', { durationSeconds: 900 });
-  const { mutedUntil } = (await vi.waitUntil(() => frames.find(({ moderation }) => moderation))).moderation;
+  const { mutedUntil } = (await vi.waitUntil(() => received.find(({ moderation }) => moderation))).moderation;
   expect(Date.parse(mutedUntil) - Date.parse(before.serverTime)).toBeGreaterThanOrEqual(900_000);
   expect((await inRoom('ana', 'GET', '/events')).body.moderation.mutedUntil).toBe(mutedUntil);
   expect(await code(say('ana'))).toBe('LIVE_CHAT_MUTED');

@@ -25,9 +25,9 @@ const roomForTwoOnPage = 792;
 export function Inbox({ conversationId }: { conversationId?: string }) {
   const navigator = useNavigator();
   const route = useRoute();
-  const frame = useRef<HTMLDivElement>(null);
+  const layout = useRef<HTMLDivElement>(null);
   const isPage = conversationId !== undefined;
-  const wide = useWideEnough(frame, isPage ? roomForTwoOnPage : roomForTwo);
+  const wide = useWideEnough(layout, isPage ? roomForTwoOnPage : roomForTwo);
   const [official, keepOfficial] = useKeptState<JsonMap | undefined>('official', undefined);
   const openOfficialPage = useOpenOfficial();
   const hasTrouble = useSelect(useChat(), hasInboxError);
@@ -50,7 +50,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
   };
   if (hasTrouble && wide) {
     return (
-      <div ref={frame} className={styles.frame} data-wide data-page={isPage || undefined}>
+      <div ref={layout} className={styles.layout} data-wide data-page={isPage || undefined}>
         <div className={styles.card}>
           <div className={styles.trouble}>
             <BackButton />
@@ -61,7 +61,7 @@ export function Inbox({ conversationId }: { conversationId?: string }) {
     );
   }
   return (
-    <div ref={frame} className={styles.frame} data-wide={wide || undefined} data-page={isPage || undefined}>
+    <div ref={layout} className={styles.layout} data-wide={wide || undefined} data-page={isPage || undefined}>
       <div className={styles.card}>
         {(wide || !isPage) && (
           <div className={styles.side}>

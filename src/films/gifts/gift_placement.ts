@@ -30,12 +30,12 @@ export interface GiftPlacement {
 
 /** Centres the art in a space. The margins that `trim` may cut off are shown as far as they fit. */
 export function placeGift(art: GiftArt, space: GiftSize, fit: GiftFit): GiftPlacement | undefined {
-  const frame = fit === 'trim' ? art.bounds : { x: 0, y: 0, width: art.width, height: art.height };
-  const ratios = [space.width / frame.width, space.height / frame.height];
+  const shown = fit === 'trim' ? art.bounds : { x: 0, y: 0, width: art.width, height: art.height };
+  const ratios = [space.width / shown.width, space.height / shown.height];
   const scale = fit === 'cover' ? Math.max(...ratios) : Math.min(...ratios);
   if (!(scale > 0 && Number.isFinite(scale))) return undefined;
-  const left = (space.width - frame.width * scale) / 2 - frame.x * scale;
-  const top = (space.height - frame.height * scale) / 2 - frame.y * scale;
+  const left = (space.width - shown.width * scale) / 2 - shown.x * scale;
+  const top = (space.height - shown.height * scale) / 2 - shown.y * scale;
   const x = Math.max(0, left);
   const y = Math.max(0, top);
   const width = Math.min(space.width, left + art.width * scale) - x;

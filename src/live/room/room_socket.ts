@@ -68,8 +68,8 @@ export class RoomSocket {
 
   handleMessage(data: unknown): void {
     try {
-      const frame: unknown = JSON.parse(String(data));
-      if (isJsonMap(frame)) this.dispatch(frame);
+      const message: unknown = JSON.parse(String(data));
+      if (isJsonMap(message)) this.dispatch(message);
     } catch (error) {
       logStep('live socket: unreadable message', error);
       // The refresh also brings what the unreadable message contained.
@@ -77,9 +77,9 @@ export class RoomSocket {
     }
   }
 
-  private dispatch(frame: JsonMap): void {
+  private dispatch(message: JsonMap): void {
     const { chat, likeEffects, facts, ending } = this.controller;
-    switch (frame.type) {
+    switch (message.type) {
       case 'ready':
         logStep('live socket: ready');
         this.controller.sync.hasSocket = true;
@@ -93,28 +93,28 @@ export class RoomSocket {
         this.refreshSoon();
         return;
       case 'messages':
-        facts.apply(frame);
-        if (jsonList(frame.messages).some((message) => isJsonMap(message) && message.type === 'gift')) {
+        facts.apply(message);
+        if (jsonList(message.messages).some((line) => isJsonMap(line) && line.type === 'gift')) {
           this.refreshSoon({ social: true });
         }
         this.notifyThrottled();
         return;
       case 'chat_presence':
-        chat.applyPresence(frame);
+        chat.applyPresence(message);
         this.notifyThrottled();
         return;
       case 'like_effects':
         chat.announce(
-          likeEffects.observe(jsonList(frame.effects), readInstant(frame.serverTime) ?? this.controller.serverNow),
+          likeEffects.observe(jsonList(message.effects), readInstant(message.serverTime) ?? this.controller.serverNow),
         );
         this.notifyThrottled();
         return;
       case 'room':
-        facts.apply(frame);
+        facts.apply(message);
         if (this.controller.room?.ended) void ending.accept();
         break;
       case 'pk':
-        this.controller.features.battles.apply(frame);
+        this.controller.features.battles.apply(message);
         break;
       default:
         return;

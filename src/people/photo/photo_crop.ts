@@ -54,7 +54,7 @@ export class PhotoCrop extends Notifier {
 
   /** Zooms around the centre of the viewport. */
   setZoom(zoom: number): void {
-    this.frame(zoom, () => this.center);
+    this.select(zoom, () => this.center);
   }
 
   /**
@@ -65,7 +65,7 @@ export class PhotoCrop extends Notifier {
     const { source, zoom } = this;
     const held = { x: source.x + start.x * source.side, y: source.y + start.y * source.side };
     return (now, scale = 1) =>
-      this.frame(zoom * scale, (side) => ({
+      this.select(zoom * scale, (side) => ({
         x: held.x - (now.x - 0.5) * side,
         y: held.y - (now.y - 0.5) * side,
       }));
@@ -73,14 +73,14 @@ export class PhotoCrop extends Notifier {
 
   /** Moves the photo by tenths of the visible part. The selection moves the opposite way. */
   movePhoto(right: number, down: number): void {
-    this.frame(this.zoom, (side) => ({
+    this.select(this.zoom, (side) => ({
       x: this.center.x - right * 0.1 * side,
       y: this.center.y - down * 0.1 * side,
     }));
   }
 
   recenter(): void {
-    this.frame(1, () => this.middle);
+    this.select(1, () => this.middle);
   }
 
   /**
@@ -105,7 +105,7 @@ export class PhotoCrop extends Notifier {
     return { x: this.photo.width / 2, y: this.photo.height / 2 };
   }
 
-  private frame(zoom: number, centerFor: (side: number) => Point): void {
+  private select(zoom: number, centerFor: (side: number) => Point): void {
     if (this.busy) return;
     this.zoom = clamp(zoom, 1, maxZoom);
     const { x, y, side } = profileCropRect(this.photo, centerFor(this.source.side), this.zoom);
