@@ -114,6 +114,7 @@ export class OfficialChannels {
   markAllRead(personId: string): void {
     const { notices, read } = this.readerOf(personId);
     for (const { channel, id } of notices) read[channel] = id;
+    this.readers.touch(personId);
   }
 
   /** Creates the channels with a welcome message at the first access. */
