@@ -176,6 +176,7 @@ export class Chats {
   private applyLimits(conversation: Conversation): void {
     const { messages } = conversation;
     this.deleteOldest(conversation, messages.length - maxMessages);
+    // If the limit was already exceeded, this only makes room for the new message.
     const allowed = Math.max(maxTotalLength, this.totalLength - lengthOf(messages.at(-1)!));
     while (this.totalLength > allowed && messages.length > 1) this.deleteOldest(conversation, 1);
   }

@@ -57,11 +57,11 @@ export function addConversationRoutes(chats: Chats): void {
       throw new ApiError(422, 'INVALID_FIELD', 'Confira os dados informados.');
     }
     const accepts = body.action === 'accept';
-    const blocked = chats.blocks.between(person.id, otherOf(conversation, person.id));
-    if (blocked) throw refusalOf(chats, conversation, person.id)!;
-    if (
-      conversation.request === 'accepted' ? !accepts : conversation.requestedBy !== otherOf(conversation, person.id)
-    ) {
+    const other = otherOf(conversation, person.id);
+    if (chats.blocks.between(person.id, other)) throw refusalOf(chats, conversation, person.id)!;
+    // A declined request can still be accepted, but not the other way round. The same answer can be repeated.
+    const mayAnswer = conversation.request === 'accepted' ? accepts : conversation.requestedBy === other;
+    if (!mayAnswer) {
       throw new ApiError(409, 'CHAT_REQUEST_DECIDED', 'Esta solicitação já foi respondida.');
     }
     if (conversation.request !== (accepts ? 'accepted' : 'declined')) chats.answerRequest(conversation, accepts);

@@ -18,7 +18,9 @@ interface Turn extends Partial<Content> {
 interface Sample {
   /** The number of the sample person who owns the conversation; Ana by default. */
   self?: number;
-  /** The number of the other sample person. */
+  /**
+   * The number of the other sample person. Use each only once, and not `friend`: the conversation's id is made from it.
+   */
   person: number;
   /** Time since the last message. */
   ago: number;
@@ -133,10 +135,13 @@ const samples: Sample[] = [
   },
 ];
 
+/** The number of the sample person with whom Ana has the longest conversation. */
 const friend = 6;
 const longHistory = 2000;
 
-/** Ana's conversations: some with a history, a request in each direction, and one with 2,000 messages. */
+/**
+ * Ana's conversations: some with a history, a request in each direction, and one with 2,000 messages. Luna has one, too.
+ */
 export function createSampleConversations(chats: Chats, voiceNotes: VoiceNotes): void {
   const { clock } = chats.service;
 

@@ -31,8 +31,8 @@ const stillFresh = 10 * minute;
  * one, which new users sign in as.
  */
 export function simulatedPersonIndex(service: Service, personId: string): number | undefined {
-  const isThere = service.sockets.labelled({ person: personId }).length > 0;
-  const index = isThere ? -1 : sampleIds.indexOf(personId);
+  if (service.sockets.labelled({ person: personId }).length > 0) return undefined;
+  const index = sampleIds.indexOf(personId);
   return index > 0 ? index : undefined;
 }
 
@@ -58,9 +58,12 @@ export function simulateReplies(chats: Chats): void {
   };
 
   function heard(conversation: Conversation, message: Message): void {
-    const answers = message.clientMessageId !== undefined || message.call?.endedReason === 'no_answer';
+    // Only messages that were sent with the app have a `clientMessageId`, so sample people don't answer each other.
+    const isFromApp = message.clientMessageId !== undefined;
+    const isMissedCall = message.call?.endedReason === 'no_answer';
+    if (!service.audience || !(isFromApp || isMissedCall)) return;
     const self = otherOf(conversation, message.senderId);
-    const index = answers && service.audience ? simulatedPersonIndex(service, self) : undefined;
+    const index = simulatedPersonIndex(service, self);
     if (index === undefined) return;
     plan(conversation, between(timeToLook), () => {
       if (chats.blocks.between(self, message.senderId)) return;

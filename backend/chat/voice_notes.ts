@@ -65,6 +65,7 @@ export class VoiceNotes {
       recordings.count(person.id);
       const note = { id: randomUUID(), personId: person.id, conversationId: conversation.id, durationMs, sent: false };
       const unsent = [...this.notes.values()].filter(({ personId, sent }) => personId === person.id && !sent);
+      // Deletes the oldest ones, to make room for the new one.
       for (const old of unsent.slice(0, 1 - maxUnsentNotes)) this.remove(old);
       this.files.write(note.id, sound);
       this.notes.set(note.id, note);

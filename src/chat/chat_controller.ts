@@ -159,9 +159,11 @@ export class ChatController extends Notifier {
     // Sent in parallel. The responses and errors are handled in this order.
     const requests = [
       this.api.request('GET', '/official/channels'),
+      // Only in a demo do the settings depend on the user.
       this.api.request('GET', '/chat/settings', { auth: demo }),
       this.settings.enabled ? this.api.request('GET', '/chat/conversations') : undefined,
     ] as const;
+    // Prevents an unhandled rejection if a later request fails before it is awaited.
     void Promise.allSettled(requests);
 
     const { channels } = await requests[0];
@@ -247,6 +249,7 @@ export class ChatController extends Notifier {
       this.refreshSoon();
       return;
     }
+    // In a demo, this message lacks the user's own `demoMode`. The refresh below loads it.
     if (message.type === 'settings' && !this.api.effectiveDemo.enabled) {
       this.settings = ChatSettings.fromJson(jsonMap(message.settings));
       if (!this.settings.enabled) this.conversations = [];

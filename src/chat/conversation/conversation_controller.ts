@@ -147,6 +147,7 @@ export class ConversationController extends Notifier {
       if (isFirstRead) this.hasOlder = hasMore;
       this.mergeMessages(messages);
       const hadRoom = this.playGifts(messages, !isFirstRead);
+      // In an empty conversation, the next message is new, not a part of its history.
       this.cursor ??= '0';
       if (!hadRoom || isFirstRead || messages.length === 0 || !hasMore || pages >= maxPages) break;
       page = this.readPage(messages.at(-1)!.id);

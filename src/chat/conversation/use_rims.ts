@@ -4,7 +4,10 @@ import { rimOf } from '../../svip/svip_surface.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import type { WritingAndRecording } from './writing_and_recording.ts';
 
-/** The coloured borders of SVIP members' bubbles. They are set once on the list instead of on every bubble. */
+/**
+ * The coloured borders of SVIP members' bubbles. They are set once on the list instead of on every bubble. People in a
+ * demo have none.
+ */
 export function useRims({ chat, controller }: WritingAndRecording) {
   const isReadOnly = useSelect(chat, (chat) => chat.demoReadOnly);
   const other = useSelect(controller, ({ conversation }) => conversation?.user.id ?? '');
