@@ -2,6 +2,7 @@
 
 export const maxCoverSize = 3 * 1024 * 1024;
 export const maxPresencePhotoSize = 200 * 1024;
+/** Sent in Base64, which is a third larger. If you raise this, also raise the limit for proxies in README.md. */
 export const maxIntroductionVideoSize = 12 * 1024 * 1024;
 export const voiceNoteSeconds = { min: 0.5, max: 120 };
 
@@ -11,6 +12,8 @@ export type ReportReason = (typeof reportReasons)[number];
 
 /** How long a user can be muted in a live, in seconds. */
 export const muteDurations = [300, 900, 3600];
+/** The seats of an audio room, including the host's. */
+export const seatCount = 4;
 export const maxLikesPerRequest = 10;
 export const maxOutfitsPerRequest = 50;
 export const maxAgencyReferences = 10;

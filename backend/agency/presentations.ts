@@ -7,8 +7,8 @@ import type { Service } from '../service.ts';
 import { textOf } from '../written_text.ts';
 import type { Agencies } from './agencies.ts';
 
-/** The video in Base64, plus the other fields. */
-const maxBodySize = 17 * 1024 * 1024;
+/** Base64 makes the video a third larger. The rest is for the other fields. */
+const maxBodySize = (maxIntroductionVideoSize * 4) / 3 + 1024 * 1024;
 const maxVideosPerHour = 20;
 
 /**
@@ -29,7 +29,7 @@ export function setUpPresentations(service: Service, agencies: Agencies): void {
       });
       const whatsapp = textOf(body, 'whatsapp', { max: 40, refusal: 'Informe seu WhatsApp com código do país.' });
       const video = Buffer.from(typeof body.dataBase64 === 'string' ? body.dataBase64 : '', 'base64');
-      if (video.length > maxIntroductionVideoSize || !isFilm(video)) {
+      if (video.length > maxIntroductionVideoSize || !isVideo(video)) {
         throw new ApiError(422, 'INVALID_VIDEO', 'Grave seu vídeo novamente: não foi possível abrir o arquivo.');
       }
       sendings.count(person.id);
@@ -41,7 +41,7 @@ export function setUpPresentations(service: Service, agencies: Agencies): void {
 }
 
 /** Detects MP4 and WebM files with a video track from their bytes, because the request has no media type. */
-function isFilm(file: Buffer): boolean {
+function isVideo(file: Buffer): boolean {
   // In WebM, the list of tracks is near the start.
   if (file.toString('hex', 0, 4) === '1a45dfa3') return /V_(VP8|VP9|AV1|MPEG)/.test(file.toString('latin1', 0, 4096));
   if (file.toString('latin1', 4, 8) !== 'ftyp') return false;

@@ -1,4 +1,5 @@
 import { minute } from '../../../contract/durations.ts';
+import { seatCount } from '../../../contract/request_limits.ts';
 import { isSimulated } from '../../chat/sample_replies.ts';
 import type { Person } from '../../people/people.ts';
 import { sampleCount, sampleId, sampleLiveId } from '../../people/sample_people.ts';
@@ -6,7 +7,7 @@ import { pickRandom } from '../sample_audience.ts';
 import { moveCrowd } from '../sample_lives.ts';
 import type { AudioRooms } from './audio_rooms.ts';
 import { seatStream } from './seat_media.ts';
-import { hostSeat, seatCount } from './seats.ts';
+import { hostSeat } from './seats.ts';
 import { type Speaker, Talk } from './talk/talk.ts';
 import { voiceOf } from './talk/voices.ts';
 

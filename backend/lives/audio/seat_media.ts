@@ -1,8 +1,9 @@
 import { hour } from '../../../contract/durations.ts';
+import { seatCount } from '../../../contract/request_limits.ts';
 import type { RelayRequest } from '../relay/relay.ts';
 import type { Peer, Room } from '../room.ts';
 import type { AudioRooms } from './audio_rooms.ts';
-import { hostSeat, seatCount } from './seats.ts';
+import { hostSeat } from './seats.ts';
 
 const authorisationLifetime = hour;
 

@@ -1,9 +1,8 @@
 import { randomUUID } from 'node:crypto';
+import { seatCount } from '../../../contract/request_limits.ts';
 import { ApiError } from '../../http/router.ts';
 import type { Person } from '../../people/people.ts';
 
-/** The app has the same number. */
-export const seatCount = 4;
 export const hostSeat = 0;
 
 const maxPendingRequests = 50;

@@ -1,5 +1,5 @@
 import type { GiftBox, GiftSize } from '../gifts/gift_placement.ts';
-import type { SvgaFrame, SvgaMovie, SvgaSprite } from './svga_movie.ts';
+import { matteEnding, type SvgaFrame, type SvgaMovie, type SvgaSprite } from './svga_movie.ts';
 import type { SvgaPicture } from './svga_pictures.ts';
 
 /** The margin around the visible content, in pixels and as a share of its longer side. */
@@ -42,7 +42,7 @@ export function contentBounds(movie: SvgaMovie, pictures: ReadonlyMap<string, Sv
 }
 
 function isPlainPicture({ imageKey, matteKey, frames, hasUnknownFields }: SvgaSprite, frameCount: number): boolean {
-  const isMatte = imageKey.endsWith('.matte');
+  const isMatte = imageKey.endsWith(matteEnding);
   return imageKey !== '' && matteKey === '' && !isMatte && !hasUnknownFields && frames.length === frameCount;
 }
 

@@ -37,12 +37,13 @@ export const transformSchema = new ProtoSchema({
   tx: float(5),
   ty: float(6),
 });
+export const shapesField = parts(5, limits.shapes, 'shapes');
 const frameSchema = new ProtoSchema({
   alpha: float(1),
   layout: message(2, layoutSchema),
   transform: message(3, transformSchema),
   clipPath: text(4),
-  shapes: parts(5, limits.shapes, 'shapes'),
+  shapes: shapesField,
 });
 const shapeKindSchema = new ProtoSchema({ kind: int(1) });
 
@@ -75,6 +76,9 @@ const emptyFrame: SvgaFrame = {
   drawing: undefined,
   hasUnknownFields: false,
 };
+
+/** The image key of a sprite that only masks others ends with this. */
+export const matteEnding = '.matte';
 
 export interface SvgaSprite {
   readonly imageKey: string;

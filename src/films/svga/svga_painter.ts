@@ -1,11 +1,9 @@
 import type { GiftBox } from '../gifts/gift_placement.ts';
-import type { SvgaMovie, SvgaSprite } from './svga_movie.ts';
+import { matteEnding, type SvgaMovie, type SvgaSprite } from './svga_movie.ts';
 import type { SvgaPicture } from './svga_pictures.ts';
 import { applyTransform, drawShapes } from './svga_shapes.ts';
 
 type Context = OffscreenCanvasRenderingContext2D;
-
-const matteEnding = '.matte';
 
 /** Consecutive sprites with the same matte, or without one. */
 interface Layer {

@@ -1,5 +1,5 @@
-import { float, int, message, ProtoSchema, parts, text } from './proto_message.ts';
-import { type SvgaTransform, transformSchema } from './svga_movie.ts';
+import { float, int, message, ProtoSchema, text } from './proto_message.ts';
+import { type SvgaTransform, shapesField, transformSchema } from './svga_movie.ts';
 
 const colourSchema = new ProtoSchema({ r: float(1), g: float(2), b: float(3), a: float(4) });
 const styleSchema = new ProtoSchema({
@@ -24,7 +24,7 @@ const shapeSchema = new ProtoSchema({
   style: message(10, styleSchema),
   transform: message(11, transformSchema),
 });
-const drawingSchema = new ProtoSchema({ shapes: parts(5, 256, 'shapes') });
+const drawingSchema = new ProtoSchema({ shapes: shapesField });
 
 const kinds = { path: 0, rect: 1, ellipse: 2 };
 const lineCaps: CanvasLineCap[] = ['butt', 'round', 'square'];

@@ -1,7 +1,7 @@
+import { seatCount } from '../../../contract/request_limits.ts';
 import { connectionFailure } from '../../data/api_failure.ts';
 import { MediaCaptureLock } from '../../media/capture/capture_lock.ts';
 import type { LiveMediaConfig } from '../../media/media_config.ts';
-import { seatCount } from './seats_and_requests.ts';
 
 export const changedAuthorization = () => connectionFailure('A autorização desta sala mudou. Entre novamente.');
 

@@ -1,7 +1,6 @@
+import { seatCount } from '../../../contract/request_limits.ts';
 import { isJsonMap, type JsonMap, jsonInt, jsonList, jsonMap, jsonText } from '../../data/json.ts';
 import { LivePerson } from '../../people/live_person.ts';
-
-export const seatCount = 4;
 
 /** A taken seat. */
 export class AudioRoomSeat {

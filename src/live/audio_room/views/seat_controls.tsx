@@ -9,6 +9,7 @@ import QueueMusic from '@mui/icons-material/QueueMusicRounded';
 import Schedule from '@mui/icons-material/ScheduleRounded';
 import VolumeOff from '@mui/icons-material/VolumeOffRounded';
 import VolumeUp from '@mui/icons-material/VolumeUpRounded';
+import { seatCount } from '../../../../contract/request_limits.ts';
 import { connectionFailure } from '../../../data/api_failure.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { useSelect } from '../../../toolkit/use_select.ts';
@@ -18,7 +19,6 @@ import { GlassButton } from '../../shared/glass_button.tsx';
 import type { RoomPage } from '../../shared/room_page_types.ts';
 import { openMusic } from '../music/music_sheet.tsx';
 import type { RoomSeats } from '../room_seats.ts';
-import { seatCount } from '../seats_and_requests.ts';
 import styles from './seat_controls.module.css';
 import { openSeats } from './seats_sheet.tsx';
 

@@ -1,12 +1,13 @@
 import Check from '@mui/icons-material/CheckRounded';
 import Close from '@mui/icons-material/CloseRounded';
 import PersonRemove from '@mui/icons-material/PersonRemoveRounded';
+import { seatCount } from '../../../../contract/request_limits.ts';
 import { useTr } from '../../../i18n/locale.ts';
 import { IconButton, PressArea } from '../../../toolkit/button.tsx';
 import { useSelect } from '../../../toolkit/use_select.ts';
 import { RoomAvatar } from '../../shared/room_avatar.tsx';
 import type { RoomPage } from '../../shared/room_page_types.ts';
-import { type AudioRoomSeat, type AudioSeatRequest, seatCount } from '../seats_and_requests.ts';
+import type { AudioRoomSeat, AudioSeatRequest } from '../seats_and_requests.ts';
 import styles from './seats_sheet.module.css';
 
 /** Opens the host's list of speakers and seat requests. */
