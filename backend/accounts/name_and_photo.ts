@@ -44,7 +44,7 @@ export function setUpNameAndPhoto(service: Service, demo: PublicDemo): void {
     if (!photo && !person.avatarUrl) {
       throw new ApiError(422, 'PHOTO_REQUIRED', 'Adicione uma foto para completar seu perfil.');
     }
-    // If only `saveNow` refused, the file of the earlier photo would stay forever.
+    // Checked first: when `saveNow` refuses, the file of the earlier photo stays forever.
     if (photo) service.persistedState.requireSaved();
     const earlier = person.avatarUrl;
     if (photo) person.avatarUrl = service.pictures.add(photo);

@@ -23,7 +23,8 @@ export class Sessions {
 
   open(session: Session): string {
     const own = [...this.byFingerprint.values()].filter(({ personId }) => personId === session.personId);
-    for (const oldest of own.slice(0, Math.max(0, 1 + own.length - maxSessionsPerUser))) this.close(oldest);
+    // Closes the oldest ones, to make room for the new one.
+    for (const oldest of own.slice(0, 1 - maxSessionsPerUser)) this.close(oldest);
     const token = randomBytes(32).toString('base64url');
     this.byFingerprint.set(fingerprint(token), session);
     return token;

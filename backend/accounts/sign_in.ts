@@ -21,7 +21,7 @@ interface NewAccount {
 export const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 const phonePattern = /^\+\d{7,15}$/;
 
-/** All ways to sign in. Each one returns a session, or a code to confirm. */
+/** All ways to sign in. Each one returns a session, or first sends a code to confirm. */
 export function setUpSignIn(service: Service, options: SignInOptions, challenges: Challenges, demo: PublicDemo): void {
   const { router, people, clock, persistedState } = service;
   const guesses = new AttemptLimiterByAddress(clock, wrongPasswords.max, wrongPasswords.within);
@@ -40,7 +40,7 @@ export function setUpSignIn(service: Service, options: SignInOptions, challenges
   }
 
   function newcomer(details: Partial<Person>): Person {
-    // If only `saveNow` refused, the account would already exist, and the next try would find the address taken.
+    // Checked first: when `saveNow` refuses, the account already exists, and the next try finds the address taken.
     persistedState.requireSaved();
     const person = people.add({ profileCompleted: false, createdAt: clock.iso(), ...details });
     demo.grantStartingDiamonds(person);

@@ -68,6 +68,7 @@ export class Agenda {
     agencies.membershipChanged.subscribe((membership) => this.scheduleProposal(membership));
     service.persistRecords('agency agenda', this.all);
     service.onAccountDeletion(() => {
+      // `Agencies` has already deleted the memberships that end with the account.
       for (const { id, membershipId } of this.all.values()) {
         if (!agencies.memberships.has(membershipId)) this.all.delete(id);
       }

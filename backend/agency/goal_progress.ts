@@ -5,8 +5,8 @@ import type { Service } from '../service.ts';
 import type { Membership } from './agencies.ts';
 import { type MonthlyGoal, type Team, timeToWelcome } from './coaches_and_goals.ts';
 
-/** A day counts as active from this many seconds on. */
-const activeDay = 5 * 60;
+/** For a day to count as active. */
+const minActiveSeconds = 5 * 60;
 const shownMonths = 3;
 
 interface Performance {
@@ -38,7 +38,7 @@ export function performanceOf(service: Service, { personId, joinedAt = 0 }: Memb
   const received = service.get(GiftHistory).received(Math.floor(start / hour) * hour, now);
   return {
     seconds: Math.floor(seconds.reduce((sum, part) => sum + part, 0)),
-    activeDays: seconds.filter((part) => part >= activeDay).length,
+    activeDays: seconds.filter((part) => part >= minActiveSeconds).length,
     diamonds: Number(received.find((total) => total.personId === personId)?.diamonds ?? 0n),
     measurementComplete: unmeasuredLiveCount === 0,
     unmeasuredLiveCount,

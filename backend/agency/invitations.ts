@@ -64,6 +64,7 @@ export class Invitations {
 
     service.persistRecords('agency invitations', this.all);
     service.onAccountDeletion((personId) => {
+      // `Agencies` has already dissolved the agencies of a deleted owner.
       for (const { id, ...invitation } of this.all.values()) {
         if (invitation.personId === personId || !agencies.byId.has(invitation.agencyId)) this.all.delete(id);
       }

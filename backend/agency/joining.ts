@@ -16,6 +16,7 @@ const timeToReview = 45_000;
 const maxRequestsPerHour = 10;
 const maxSearchesPerMinute = 30;
 
+// A membership passes two reviews: the agency's (`status`), then the administration's (`platformStatus`).
 const answers: Partial<Record<MembershipStatus, [title: Phrase, reason: Text]>> = {
   active: [phrase('Você entrou na agência'), ''],
   rejected: [phrase('A agência recusou sua entrada'), phrase('Nossa equipe está completa para o seu tipo de live.')],

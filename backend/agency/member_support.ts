@@ -77,6 +77,7 @@ export class MemberSupport {
       return {
         ticket: { subject, status, version },
         messages: messages.map(({ author = person.displayName, text }) => ({
+          // The administration's name is translated, a coach's isn't.
           display_name: author === administration ? phrase(administration) : author,
           text,
         })),
@@ -107,6 +108,7 @@ export class MemberSupport {
       },
     });
     service.onAccountDeletion((personId) => {
+      // `Agencies` has already dissolved the agencies of a deleted owner.
       for (const ticket of this.all.values()) {
         if (ticket.personId === personId || !agencies.byId.has(ticket.agencyId)) this.all.delete(ticket.id);
       }

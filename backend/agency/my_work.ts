@@ -13,12 +13,13 @@ export interface MemberWork {
   support: MemberSupport;
 }
 
-/** Returns everything that the agency page shows a streamer. */
+/** The route for everything that the agency page shows a streamer. */
 export function setUpMyWork(service: Service, agencies: Agencies, { agenda, invitations, support }: MemberWork): void {
   service.router.on('GET', '/agency/my-work', ({ person }) => {
     const membership = agencies.activeOf(person.id);
     const owned = agencies.ownedBy(person.id);
     return {
+      // The agency whose portal the user can open.
       access: owned ? { name: owned.name } : null,
       // A member can't accept another agency's invitation.
       invitations: membership ? [] : invitations.viewFor(person.id),

@@ -93,6 +93,8 @@ export class TicketWithAgency extends Notifier {
     const showOutcome = outcomeSnackBar(this.api);
     const { status } = this;
     const { version } = this.ticket;
+    // The key isn't sent, because `version` already prevents a second reply. It marks this attempt, so that
+    // `forgetArrived` can find the reply among the messages after `known` if the response was lost.
     const isFirst = this.drafts.read(this.form)?.attempted !== text;
     const attempt = this.drafts.requestKey(this.form, text);
     if (isFirst) this.drafts.write(this.form, { known: `${this.ticket.messages.length}` });
