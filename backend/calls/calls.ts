@@ -75,6 +75,7 @@ export class Calls {
   get(person: Person, id: string): ChatCall {
     const call = this.byId.get(id);
     if (call && [call.caller, call.callee].includes(person.id)) {
+      // It may have expired since the last regular check.
       this.endIfExpired(call);
       return call;
     }

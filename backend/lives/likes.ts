@@ -51,7 +51,7 @@ export function addLikes(lives: Lives, room: Room, count: number): LikeEffect {
 
 function extendHighlight({ service }: Lives, room: Room): LikeEffect['highlight'] {
   const now = service.clock.now();
-  const runsUntil = Date.parse(room.highlight?.expiresAt ?? '') || 0;
+  const runsUntil = room.highlight ? Date.parse(room.highlight.expiresAt) : 0;
   const queued = runsUntil > now;
   const startsAt = queued ? runsUntil : now;
   const expiresAt = new Date(startsAt + highlightLength).toISOString();

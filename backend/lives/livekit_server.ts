@@ -3,8 +3,8 @@ import { day } from '../../contract/durations.ts';
 import type { Clock } from '../clock.ts';
 import type { Peer, Room } from './room.ts';
 
-/** In seconds. Only for connecting: the server renews the tickets of connected clients. */
-const ticketLifetime = 60;
+/** Only for connecting: the server renews the tickets of connected clients. */
+const ticketSeconds = 60;
 /**
  * Clients leave when this ends and they couldn't request a new authorisation. It is longer than lives are, so that a
  * host who happens to be offline at that moment doesn't lose the live. The ticket protects the room, not this.
@@ -47,7 +47,7 @@ export class LiveKitServer {
     const identity = identityOf(visit);
     await this.revocations.get(`${room.id} ${identity}`);
     const canPublish = maySend();
-    const ticket = new AccessToken(...this.access, { identity, ttl: ticketLifetime });
+    const ticket = new AccessToken(...this.access, { identity, ttl: ticketSeconds });
     const { MICROPHONE, CAMERA, SCREEN_SHARE } = TrackSource;
     ticket.addGrant({
       roomJoin: true,

@@ -20,7 +20,8 @@ const hostPresenceTimeout = 25_000;
 const endedRoomsKept = hour;
 /** How many windows of one user can watch the same live. Each uses a media connection. */
 const maxVisitsPerUser = 10;
-const removed = 4403;
+/** The close code for the sockets of a removed user. */
+const removedCode = 4403;
 export const hostOnly = new ApiError(403, 'LIVE_HOST_REQUIRED', 'Só quem transmite pode fazer isso.');
 const blocked = new ApiError(403, 'LIVE_INTERACTION_BLOCKED', 'Interações indisponíveis nesta conversa.');
 
@@ -181,6 +182,7 @@ export class Lives {
       this.begin(room);
       room.hostSeenAt = this.now();
     }
+    // Ends the user's oldest visits, to make room for the new one.
     const earlier = [...room.peers.values()].filter((visit) => visit.person.id === person.id && !visit.publishes);
     for (const visit of earlier.slice(0, 1 - maxVisitsPerUser)) this.drop(room, visit);
     const peer = { id: randomUUID(), person, publishes, joinedAt: this.now(), seenAt: this.now() };
@@ -208,6 +210,7 @@ export class Lives {
 
   leave(room: Room, peer: Peer): void {
     this.drop(room, peer);
+    // `sweep` ends the live when `hostMayReturn` has passed, so an earlier time shortens the wait.
     if (peer.publishes)
       room.hostSeenAt = Math.min(room.hostSeenAt, this.now() - hostMayReturn + hostMayReturnAfterLeaving);
   }
@@ -217,7 +220,7 @@ export class Lives {
     for (const socket of this.service.sockets.labelled({ kind: 'live', live: room.id, person: person.id })) {
       // Makes the client reload, so that it gets the reason for the removal.
       socket.send(JSON.stringify({ type: 'resync' }));
-      socket.close(removed);
+      socket.close(removedCode);
     }
     for (const peer of room.peers.values()) if (peer.person.id === person.id) this.drop(room, peer);
     this.userRemoved.emit(room, person);

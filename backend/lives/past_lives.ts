@@ -9,7 +9,7 @@ import type { Room } from './room.ts';
 const remembered = 31 * 24 * hour;
 
 /** A live that is running or has ended. */
-export interface PastLive {
+export interface HostedLive {
   hostId: string;
   title: string;
   startedAt: number;
@@ -23,9 +23,9 @@ export interface PastLive {
   diamonds: string;
 }
 
-/** Lives of the last month, for the overview of streamers and the goals of agencies. */
+/** The lives of the last month and those that are running, for the overview of streamers and the goals of agencies. */
 export class PastLives {
-  private readonly endedLives = new Records<PastLive>();
+  private readonly endedLives = new Records<HostedLive>();
 
   constructor(private readonly lives: Lives) {
     const { clock, dev } = lives.service;
@@ -60,14 +60,14 @@ export class PastLives {
   }
 
   /** The host's lives that were running after `since`, latest first. */
-  of(hostId: string, since: number): PastLive[] {
+  of(hostId: string, since: number): HostedLive[] {
     const running = this.lives.running().filter(({ host }) => host.id === hostId);
     return [...this.endedLives.values(), ...running.map((room) => this.read(room))]
       .filter((live) => live.hostId === hostId && (live.endedAt ?? Number.POSITIVE_INFINITY) > since)
       .sort((a, b) => b.startedAt - a.startedAt);
   }
 
-  private read(room: Room): PastLive {
+  private read(room: Room): HostedLive {
     return {
       hostId: room.host.id,
       title: room.details.title,

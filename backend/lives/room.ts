@@ -67,7 +67,7 @@ export class Room {
   peak = 0;
   readonly moderation: RoomModeration;
   /** Cached, because each heartbeat of each viewer needs them. */
-  private watching?: Person[];
+  private cachedViewers?: Person[];
 
   constructor(
     readonly details: RoomDetails,
@@ -95,11 +95,11 @@ export class Room {
   }
 
   get viewers(): readonly Person[] {
-    if (!this.watching) {
+    if (!this.cachedViewers) {
       const visits = [...this.peers.values()].filter(({ person }) => person.id !== this.host.id);
-      this.watching = [...new Map(visits.map(({ person }) => [person.id, person])).values()];
+      this.cachedViewers = [...new Map(visits.map(({ person }) => [person.id, person])).values()];
     }
-    return this.watching;
+    return this.cachedViewers;
   }
 
   get viewerCount(): number {
@@ -141,13 +141,13 @@ export class Room {
       this.peerList.set(peer.id, peer);
       if (peer.person.id !== this.host.id) this.visitors.add(peer.person.id);
     }
-    this.watching = undefined;
+    this.cachedViewers = undefined;
     this.updatePeak();
   }
 
   removePeer({ id }: Peer): void {
     this.peerList.delete(id);
-    this.watching = undefined;
+    this.cachedViewers = undefined;
   }
 
   updatePeak(): void {

@@ -2,7 +2,7 @@ import { day } from '../../contract/durations.ts';
 import { earnedPerDiamond } from '../gifts/giving.ts';
 import { coinText } from '../money/wallets.ts';
 import type { Service } from '../service.ts';
-import type { PastLive, PastLives } from './past_lives.ts';
+import type { HostedLive, PastLives } from './past_lives.ts';
 
 const maxLives = 10;
 
@@ -12,7 +12,7 @@ export function setUpStreamerOverview({ clock, router }: Service, past: PastLive
     const now = clock.now();
     const start = now - (query.get('days') === '30' ? 30 : 7) * day;
     const lives = past.of(person.id, start);
-    const seconds = ({ startedAt, endedAt = now }: PastLive) =>
+    const seconds = ({ startedAt, endedAt = now }: HostedLive) =>
       Math.floor((endedAt - Math.max(startedAt, start)) / 1000);
     const diamonds = lives.reduce((sum, live) => sum + BigInt(live.diamonds), 0n);
     return {

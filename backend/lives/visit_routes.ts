@@ -39,8 +39,8 @@ export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: Audio
   const { router, clock } = service;
 
   function news(room: Room, { person }: Call, cursors: Record<string, unknown>) {
-    const after = place(cursors.after) ?? 0;
-    const giftAfter = place(cursors.giftAfter);
+    const after = readCursor(cursors.after) ?? 0;
+    const giftAfter = readCursor(cursors.giftAfter);
     const gifts = room.events.giftsAfter(giftAfter ?? 0);
     const isHost = person.id === room.host.id;
     return {
@@ -48,7 +48,7 @@ export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: Audio
       cursor: `${room.events.cursor}`,
       messages: room.events.linesAfter(after).map(lineView),
       giftEffects: (giftAfter === undefined ? gifts.slice(-maxEarlierGifts) : gifts).map(lineView),
-      likeEffects: room.events.likesAfter(place(cursors.likeAfter) ?? 0).map((like) => likeView(room.id, like)),
+      likeEffects: room.events.likesAfter(readCursor(cursors.likeAfter) ?? 0).map((like) => likeView(room.id, like)),
       likeCursor: `${room.events.likeCursor}`,
       live: room.view(),
       participants: room.participants.map(personView),
@@ -142,7 +142,7 @@ export function addVisitRoutes(lives: Lives, battles: Battles, audioRooms: Audio
   });
 }
 
-function place(value: unknown): number | undefined {
+function readCursor(value: unknown): number | undefined {
   const text = typeof value === 'number' ? String(value) : value;
   return typeof text === 'string' && /^\d+$/.test(text) ? Number(text) : undefined;
 }

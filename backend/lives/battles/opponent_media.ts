@@ -49,7 +49,8 @@ export function setUpOpponentMedia(battles: Battles): void {
     }
     lives.requireNotRemoved(partner, person);
     const own = [...watchers.values()].filter((watcher) => watcher.person === person);
-    for (const oldest of own.slice(0, Math.max(0, own.length - maxConnectionsPerUser + 1))) close(oldest);
+    // Closes the oldest ones, to make room for the new one.
+    for (const oldest of own.slice(0, 1 - maxConnectionsPerUser)) close(oldest);
     const watcher = {
       id: randomUUID(),
       person,

@@ -16,7 +16,7 @@ import { moderate } from './moderation_routes.ts';
 const maxReports = 100;
 const timeToReview = 2 * minute;
 const checkInterval = 10_000;
-const measureLength = 3600;
+const muteSeconds = 3600;
 
 /** What a report is about: a live, a message or a user. */
 interface Subject {
@@ -95,7 +95,7 @@ export function setUpReports(lives: Lives): void {
     const room = lives.findUnfinished(report.roomId);
     const target = people.find(report.personId ?? '');
     if (isUpheld && room && target && target !== room.host) {
-      const measure = { action: 'mute', durationSeconds: measureLength } as const;
+      const measure = { action: 'mute', durationSeconds: muteSeconds } as const;
       moderate(lives, room, { ...measure, target, actorName: 'Orvik Live', reason: phrase('Denúncia confirmada.') });
     }
     if (isShared(people.find(reporterId))) return;
