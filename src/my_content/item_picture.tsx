@@ -7,12 +7,12 @@ import { svipCarAsset } from '../svip/arrivals/arrival_overlay.tsx';
 import { ShopBubbleArt, SvipBubbleSample } from '../svip/bubble_samples.tsx';
 import { Picture } from '../toolkit/picture.tsx';
 import styles from './item_picture.module.css';
-import type { ContentPreview } from './items_and_end_dates.ts';
+import type { ItemPreview } from './items_and_end_dates.ts';
 
 const memberFrame = (level: number) => new AvatarFrame({ id: `svip-${level}`, source: 'svip' });
 
 /** Previews an item as it looks when it is worn. */
-export function ContentPicture({ preview, api }: { preview: ContentPreview; api: OrvikApi }) {
+export function ItemPicture({ preview, api }: { preview: ItemPreview; api: OrvikApi }) {
   switch (preview.kind) {
     case 'frame':
       return <FramedAvatar api={api} name="" frame={preview.frame} size={52} />;

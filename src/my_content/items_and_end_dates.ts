@@ -15,7 +15,7 @@ type ContentChoice =
   | { kind: 'bought'; section: BoughtSection; id: string | null }
   | { kind: 'svip'; changes: JsonMap };
 
-export type ContentPreview =
+export type ItemPreview =
   | { kind: 'frame'; frame: AvatarFrame }
   | { kind: 'shopBubble'; id: string }
   | { kind: 'shopEntrance'; imageUrl: string }
@@ -26,7 +26,7 @@ export interface ContentItem {
   key: string;
   title: string;
   subtitle: string;
-  preview: ContentPreview;
+  preview: ItemPreview;
   inUse: boolean;
   choice: ContentChoice;
 }

@@ -13,7 +13,7 @@ import { LineProgress } from '../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../toolkit/use_select.ts';
 import { ChipStrip } from '../widgets/chip_strip.tsx';
 import { LoadingSpinner } from '../widgets/list_parts.tsx';
-import { ContentPicture } from './item_picture.tsx';
+import { ItemPicture } from './item_picture.tsx';
 import type { ContentItem, ContentSection } from './items_and_end_dates.ts';
 import styles from './my_content_panel.module.css';
 import type { OwnedItems } from './owned_items.ts';
@@ -156,7 +156,7 @@ function Item({ item, disabled, onUse }: { item: ContentItem; disabled: boolean;
   return (
     <li className={styles.item} data-worn={inUse || undefined} data-testid={`content-item-${key}`}>
       <span className={styles.picture}>
-        <ContentPicture preview={preview} api={api} />
+        <ItemPicture preview={preview} api={api} />
       </span>
       <span className={styles.words}>
         <b dir="auto">{title}</b>

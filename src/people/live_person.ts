@@ -9,6 +9,7 @@ import { Outfit } from './outfit.ts';
  * stored.
  */
 export class LivePerson {
+  /** Empty for a hidden user. */
   readonly id: string;
   readonly publicId: string;
   readonly displayName: string;

@@ -69,7 +69,7 @@ export const OutfitCache = {
     if (waiting) return waiting.promise;
     const lookup: Lookup = Promise.withResolvers();
     lookups.set(userId, lookup);
-    if (lookups.size === 1) setTimeout(() => void requestFrames(api, lookups), batchDelay);
+    if (lookups.size === 1) setTimeout(() => void requestOutfits(api, lookups), batchDelay);
 
     const cache = cacheOf(api);
     const last = cache.get(userId);
@@ -87,7 +87,7 @@ export const OutfitCache = {
     return next.response;
   },
 
-  /** Returns the last response for this user, however old, without sending a request. */
+  /** Returns the last response for this user without sending a request. It may be old, but not stale. */
   known(api: OrvikApi, userId: string): { readonly outfit: Outfit | undefined } | undefined {
     return entryOf(api, userId)?.known;
   },
@@ -115,9 +115,10 @@ export const OutfitCache = {
     OutfitCache.news.value = { userId };
   },
 
+  /** Makes the user's entry stale, as `invalidate()` does with all. */
   forget(api: OrvikApi, userId: string): void {
     const entry = entryOf(api, userId);
-    if (entry) keep(cacheOf(api), userId, { ...entry, revision: -1 });
+    if (entry) keep(cacheOf(api), userId, { ...entry, revision: OutfitCache.revision.value - 1 });
   },
 
   /** Call this after anything that may change what the signed-in user wears. */
@@ -126,10 +127,10 @@ export const OutfitCache = {
   },
 };
 
-async function requestFrames(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
+async function requestOutfits(api: OrvikApi, lookups: Map<string, Lookup>): Promise<void> {
   const batch = [...lookups].slice(0, maxOutfitsPerRequest);
   for (const [userId] of batch) lookups.delete(userId);
-  if (lookups.size > 0) setTimeout(() => void requestFrames(api, lookups), batchDelay);
+  if (lookups.size > 0) setTimeout(() => void requestOutfits(api, lookups), batchDelay);
   let frames: JsonMap;
   try {
     const ids = batch.map(([userId]) => encodeURIComponent(userId)).join(',');

@@ -2,7 +2,7 @@ import type { ReportReason } from '../../contract/request_limits.ts';
 import type { OrvikApi } from '../data/api.ts';
 
 /** The reasons for a report, in the order of the menu. Source texts. */
-export const reportCategories: Readonly<Record<ReportReason, string>> = {
+export const reportReasonTexts: Readonly<Record<ReportReason, string>> = {
   harassment: 'Assédio ou intimidação',
   hate: 'Discurso de ódio',
   sexual: 'Conteúdo sexual',
@@ -12,14 +12,14 @@ export const reportCategories: Readonly<Record<ReportReason, string>> = {
   other: 'Outro motivo',
 };
 
-export const defaultReportCategory = 'harassment';
+export const defaultReportReason = 'harassment';
 
 /** Shown in all report forms, before and after sending. Source texts. */
 export const reportPromise = 'Sua identidade não será mostrada ao streamer ou à pessoa denunciada.';
 export const reportReceived = 'Denúncia recebida. Acompanhe em Perfil → Minhas denúncias.';
 
 export interface LiveReport {
-  /** A key of `reportCategories`. */
+  /** The reason: a key of `reportReasonTexts`. */
   category: string;
   /** May be empty. */
   description: string;

@@ -22,6 +22,7 @@ export class WornOutfit extends Notifier {
 
   constructor(
     private readonly api: OrvikApi,
+    /** Empty for users who show nothing: hidden ones, and people in a demo. */
     readonly userId: string,
   ) {
     super();

@@ -54,7 +54,7 @@ export function dismissKeyboard({ target }: { target: EventTarget }): void {
  * For `onKeyDown`: Enter moves to the next field when the keyboard shows "next" on that key (`enterkeyhint`). The
  * browser's default would submit the form. "Done" and "search" close the keyboard.
  */
-export function moveToNextField(event: KeyboardEvent): void {
+export function handleEnter(event: KeyboardEvent): void {
   const { target: field, key, isComposing, defaultPrevented } = event;
   if (key !== 'Enter' || isComposing || defaultPrevented) return;
   if (!(field instanceof HTMLInputElement)) return;

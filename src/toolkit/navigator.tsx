@@ -8,7 +8,7 @@ import {
   useRef,
 } from 'react';
 import type { RenderFailure } from './error_boundary.tsx';
-import { moveToNextField } from './keyboard.ts';
+import { handleEnter } from './keyboard.ts';
 import styles from './navigator.module.css';
 import { PageNavigator } from './page_stack.ts';
 import { RouteLayer } from './route_layer.tsx';
@@ -89,7 +89,7 @@ export function NavigatorView({ navigator, renderFailure, unnamedFrame }: Naviga
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
       if (event.key === 'Escape' && !event.defaultPrevented) navigator.top.dismiss();
-      moveToNextField(event);
+      handleEnter(event);
     };
     document.addEventListener('keydown', onKeyDown);
     return () => document.removeEventListener('keydown', onKeyDown);

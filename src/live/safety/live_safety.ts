@@ -6,7 +6,7 @@ import { RetryKey } from '../../data/retry_key.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { LiveMessage } from '../../people/live_message.ts';
 import type { LivePerson } from '../../people/live_person.ts';
-import { defaultReportCategory, reportLive, reportReceived } from '../../people/report_reasons.ts';
+import { defaultReportReason, reportLive, reportReceived } from '../../people/report_reasons.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { Notifier } from '../../toolkit/notifier.ts';
 import type { LiveController } from '../room/live_controller.ts';
@@ -40,7 +40,7 @@ export class LiveSafety extends Notifier {
   notice: string | undefined;
   /** The details of a report, or the reason for an action. */
   text = '';
-  category = defaultReportCategory;
+  category = defaultReportReason;
   /** Whether a ban by the host of an audio room applies to this room or to all lives of that host. */
   scope: 'room' | 'host' = 'room';
   durationSeconds = muteDurations[0]!;

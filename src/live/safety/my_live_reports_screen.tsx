@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react';
 import { lookUp } from '../../data/look_up.ts';
 import { dateAndTime } from '../../i18n/format.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { reportCategories } from '../../people/report_reasons.ts';
+import { reportReasonTexts } from '../../people/report_reasons.ts';
 import { useApi, useSession } from '../../scopes.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { InfoNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
@@ -55,7 +55,7 @@ function OwnReports() {
               <SurfaceCard className={styles.report}>
                 <Shield className={styles.icon} />
                 <div>
-                  <h2>{tr(lookUp(reportCategories, category) ?? 'Denúncia')}</h2>
+                  <h2>{tr(lookUp(reportReasonTexts, category) ?? 'Denúncia')}</h2>
                   <p>
                     {tr(lookUp(subjects, subject) ?? 'Mensagem')} · {dateAndTime(createdAt)}
                   </p>

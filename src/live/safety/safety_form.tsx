@@ -3,7 +3,7 @@ import { type FormEvent, useEffect, useRef } from 'react';
 import { muteDurations } from '../../../contract/request_limits.ts';
 import { maxReportLength, moderationReasonLength } from '../../../contract/text_lengths.ts';
 import { useTr } from '../../i18n/locale.ts';
-import { reportCategories, reportPromise } from '../../people/report_reasons.ts';
+import { reportPromise, reportReasonTexts } from '../../people/report_reasons.ts';
 import { Button } from '../../toolkit/button.tsx';
 import { useSelect } from '../../toolkit/use_select.ts';
 import { CountedField } from '../../widgets/counted_field.tsx';
@@ -44,7 +44,7 @@ export function SafetyForm({ safety }: { safety: LiveSafety }) {
           safety={safety}
           label={tr('Motivo')}
           field="category"
-          options={Object.entries(reportCategories).map(([key, label]) => [key, tr(label)])}
+          options={Object.entries(reportReasonTexts).map(([key, label]) => [key, tr(label)])}
         />
       )}
       {isMute && (

@@ -5,10 +5,10 @@ import { isFinalRefusal } from '../../data/refusal.ts';
 import { useTr } from '../../i18n/locale.ts';
 import { Retranslated } from '../../i18n/retranslated.tsx';
 import {
-  defaultReportCategory,
-  reportCategories,
+  defaultReportReason,
   reportLive,
   reportPromise,
+  reportReasonTexts,
   reportReceived,
 } from '../../people/report_reasons.ts';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
@@ -28,7 +28,7 @@ interface CardReportProps {
 /** The form for reporting the user on the card to the moderators. */
 export function CardReport({ controller, route }: CardReportProps) {
   const tr = useTr();
-  const [category, setCategory] = useState(defaultReportCategory);
+  const [category, setCategory] = useState(defaultReportReason);
   const [description, setDescription] = useState('');
   const [state, setState] = useState<'writing' | 'sending' | 'sent'>('writing');
   const [error, setError] = useState<string>();
@@ -72,7 +72,7 @@ export function CardReport({ controller, route }: CardReportProps) {
               disabled={sending}
               slotProps={{ select: { native: true } }}
             >
-              {Object.entries(reportCategories).map(([key, label]) => (
+              {Object.entries(reportReasonTexts).map(([key, label]) => (
                 <option key={key} value={key}>
                   {tr(label)}
                 </option>
