@@ -199,16 +199,15 @@ export class ChatCallController extends Notifier {
   }
 
   private refuseStart(kind: string): void {
-    const reason =
-      captureObstacle('start') ??
-      (this.busy || this.userId === undefined
-        ? 'Finalize a chamada atual antes de iniciar outra.'
-        : kind !== 'audio' && kind !== 'video'
-          ? 'Tipo de chamada inválido.'
-          : !this.allows(kind)
-            ? 'Este tipo de chamada está temporariamente indisponível.'
-            : undefined);
-    if (reason !== undefined) throw connectionFailure(reason);
+    const obstacle = captureObstacle('start');
+    if (obstacle !== undefined) throw connectionFailure(obstacle);
+    if (this.busy || this.userId === undefined) {
+      throw connectionFailure('Finalize a chamada atual antes de iniciar outra.');
+    }
+    if (kind !== 'audio' && kind !== 'video') throw connectionFailure('Tipo de chamada inválido.');
+    if (!this.allows(kind)) {
+      throw connectionFailure('Este tipo de chamada está temporariamente indisponível.');
+    }
   }
 
   private async startMedia(call: ChatCall): Promise<void> {

@@ -39,9 +39,9 @@ export function ChatField({ ref, page, hint, maxLines, children }: ChatFieldProp
     const before = draft.value;
     draft.type(value);
     if (isComposing.current || draft.value === value) return;
-    // Normalising may have shortened the text before the cursor.
-    const cursor = oneLine(value.slice(0, selectionEnd)).length;
-    write(draft.value === before ? selectionEnd - (value.length - before.length) : cursor);
+    // A full draft takes nothing, so the cursor goes back. Otherwise, normalising may have shortened the text before it.
+    const isUnchanged = draft.value === before;
+    write(isUnchanged ? selectionEnd - (value.length - before.length) : oneLine(value.slice(0, selectionEnd)).length);
   };
   // The draft also changes when a line is sent or an emoji is inserted.
   useLayoutEffect(() => {

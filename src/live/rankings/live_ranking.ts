@@ -40,8 +40,8 @@ interface PeriodRanking extends RankedList {
 }
 
 const pollInterval = 30_000;
-/** The polling interval after a period has ended, because the back-end may need a moment to close it. */
-const retryDelay = 5_000;
+/** After a period has ended, because the back-end may need a moment to close it. */
+const pollIntervalAfterEnd = 5_000;
 const maxPeriodSeconds = 7 * 24 * 60 * 60;
 
 /** The ranking of all hosts by diamonds received in this hour or week. It counts down and polls while it is visible. */
@@ -100,9 +100,8 @@ export class LiveRanking extends RankedPeople<PeriodRanking> {
 
   /** Called once a second while the list is visible. */
   tick(): void {
-    const isOver = this.endIfOver();
-    const age = Date.now() - this.loadedAt;
-    if (!this.loading && age >= (isOver ? retryDelay : pollInterval)) void this.refresh();
+    const interval = this.endIfOver() ? pollIntervalAfterEnd : pollInterval;
+    if (!this.loading && Date.now() - this.loadedAt >= interval) void this.refresh();
     this.notify();
   }
 

@@ -64,7 +64,8 @@ function readRankedPerson(row: JsonMap, field: 'user' | 'person'): LiveSupporter
   return new LiveSupporter({ ...row, person: { ...jsonMap(row[field]), ...('frame' in row && { frame: row.frame }) } });
 }
 
-/** Identifies a row: by its user, or by its rank for an anonymous one. Empty for rows that can't be shown. */
-export function placeKey({ person, rank, diamonds }: LiveSupporter): string {
-  return person.id || (rank > 0 && diamonds > 0n ? `anonymous-rank-${rank}` : '');
+/** Identifies a row: by its user, or by its rank for an anonymous one. Undefined for rows that can't be shown. */
+export function placeKey({ person, rank, diamonds }: LiveSupporter): string | undefined {
+  if (person.id) return person.id;
+  return rank > 0 && diamonds > 0n ? `anonymous-rank-${rank}` : undefined;
 }

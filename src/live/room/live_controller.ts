@@ -110,6 +110,7 @@ export class LiveController extends Notifier {
     super();
     const { createMedia, openSocket } = { ...deviceSources, ...sources };
     this.media = createMedia(this);
+    // Created here, because they read `api` and `userId`, which aren't set yet when fields are initialised.
     this.giftSending = new GiftSending(this);
     this.socket = new RoomSocket(this, openSocket);
     this.features = roomFeatures(this);
@@ -255,6 +256,7 @@ export class LiveController extends Notifier {
       this.room = new LiveRoom(jsonMap(live));
       this.isHosting = this.room.host.id === this.userId && !this.room.screenContent;
       if (this.room.ended || this.isHosting) return await this.stayOutside(this.room, isCurrent);
+      // From here on, `joinAndConnect` releases the peer of an overtaken join. Until then, `finally` does.
       const taken = joining;
       joining = undefined;
       await this.joinAndConnect(taken);

@@ -136,10 +136,11 @@ export class RoomMedia {
     if (!isCurrent()) return void lease.release();
     this.lease = lease;
     this.requireCapture();
+    const outgoing = controller.isHosting ? local.stream : undefined;
     // A connection that was prepared for another camera stream can't be reused.
-    if (this.link && this.link.outgoing !== (controller.isHosting ? local.stream : undefined)) this.closeLink();
+    if (this.link && this.link.outgoing !== outgoing) this.closeLink();
     clearTimeout(this.warming);
-    this.link ??= new RelayLink(controller.isHosting ? local.stream : undefined);
+    this.link ??= new RelayLink(outgoing);
     const { link } = this;
     link.subscribe(() => this.linkChanged(link));
     await link.open(jsonList(response.iceServers) as RTCIceServer[], async (sdp) => {

@@ -18,6 +18,7 @@ export interface RoomPage extends Notifier {
   /** Never replaced. */
   readonly controller: LiveController;
   readonly actions: RoomActions;
+  /** The elements by which the hearts and the like button are placed. */
   readonly anchors: RoomAnchors;
   /** The text typed for the chat. Stored here so that it survives a change between phone and wide layout. */
   readonly draft: ChatDraft;
