@@ -91,11 +91,14 @@ function tune(text: string, beats: number): Written[] {
     beat += Number(length);
     return name === '-'
       ? []
-      : [{ beat: start, beats: Number(length), pitch: pitchOf(name!), force: start % 1 ? 0.85 : 0.95 }];
+      : [{ beat: start, beats: Number(length), pitch: pitchOf(name!), force: isOffBeat(start) ? 0.85 : 0.95 }];
   });
   if (beat !== beats) throw new Error(`A tune of ${beat} beats for ${beats}: ${text.slice(0, 40)}…`);
   return notes;
 }
+
+/** Notes between the beats are softer. */
+const isOffBeat = (beat: number) => beat % 1 !== 0;
 
 /** Parses a pattern, which is repeated for each bar. Each sign has the time until the next one. */
 function strokes(text: string, beats: number) {
@@ -128,7 +131,7 @@ function played(written: Written[], { force, late = 0 }: Player, song: Song, see
   return written.map((note) => {
     drift = 0.9 * drift + spread(0.003);
     const start = secondsAt(note.beat, song) + late / 1000 + drift + spread(0.005) + (note.after ?? 0);
-    const phrase = 1 + 0.07 * Math.sin(Math.PI * ((note.beat / 32) % 1)) - (note.beat % 1 ? 0.05 : 0);
+    const phrase = 1 + 0.07 * Math.sin(Math.PI * ((note.beat / 32) % 1)) - (isOffBeat(note.beat) ? 0.05 : 0);
     const end = secondsAt(note.beat + note.beats, song) + late / 1000;
     return {
       start: Math.max(0, start + 0.05),

@@ -27,7 +27,7 @@ export function notes(text: string): Note[] {
     const [start, chord, seconds, force] = entry.trim().split(/\s+/);
     // The notes of a chord start and sound slightly different, as if played by hand.
     return chord!.split('+').map((pitch, index) => ({
-      start: Number(start) + (index && 0.012 * random()),
+      start: Number(start) + (index > 0 ? 0.012 * random() : 0),
       seconds: Number(seconds),
       pitch: pitchOf(pitch),
       force: Number(force) * (0.95 + 0.1 * random()),
@@ -52,8 +52,10 @@ export function run(pitches: string, { from, to, seconds, force, rush = 1 }: Run
   const random = randomNumbers(pitches.length);
   return names.map((name, index) => {
     const share = names.length > 1 ? index / (names.length - 1) : 1;
+    // The first and the last note stay exactly in time.
+    const isBetween = share > 0 && share < 1;
     return {
-      start: from + (to - from) * share ** (1 / rush) + (share % 1 && 0.006 * (random() - 0.5)),
+      start: from + (to - from) * share ** (1 / rush) + (isBetween ? 0.006 * (random() - 0.5) : 0),
       seconds,
       pitch: pitchOf(name),
       force: (force[0] + (force[1] - force[0]) * share) * (0.95 + 0.1 * random()),

@@ -29,7 +29,10 @@ export interface Player {
 
 export interface Section {
   chords: string;
-  /** The players' patterns, which are repeated until the section ends. Players without one rest. */
+  /**
+   * The players' patterns, in the notation of `Player.role`. They are repeated until the section ends. Players without
+   * one rest.
+   */
   plays: Record<string, string>;
 }
 

@@ -1,6 +1,6 @@
 import type { Band } from './equaliser.ts';
 
-/** Reduces low mids and harsh highs, which phones emphasise. */
+/** Reduces low mids and harsh highs, which phones emphasise, and brightens the highest tones. */
 export const clearTone: readonly Band[] = [
   { kind: 'highpass', hertz: 45 },
   { kind: 'bell', hertz: 280, decibels: -1.5, sharpness: 1 },

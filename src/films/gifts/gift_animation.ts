@@ -62,6 +62,7 @@ export class GiftAnimation {
   show(space: HTMLElement, fit: GiftFit = 'trim'): () => void {
     if (this.disposed) return () => {};
     const canvas = document.createElement('canvas');
+    // `tools/bench/gifts.ts` finds the canvas by this.
     canvas.dataset.gift = '';
     canvas.style.position = 'absolute';
     const offscreen = canvas.transferControlToOffscreen();

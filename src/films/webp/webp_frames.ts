@@ -4,6 +4,7 @@
  */
 const firstFrame = 44;
 const frameHead = 16;
+/** The flags of a frame: it is removed before the next one, or it isn't blended with the picture below. */
 const disposes = 1;
 const replaces = 2;
 

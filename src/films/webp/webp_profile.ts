@@ -17,7 +17,8 @@ const alphaAndAnimation = 0x12;
 
 /**
  * Reads the structure of an animated WebP without decoding pictures. Throws unless it is transparent, plays once, and
- * has a limited size and duration.
+ * has a limited size and duration. It is strict, because `WebpFrameDecoder` relies on the structure, and other files
+ * must not reach the browser's decoder.
  */
 export function inspectWebp(bytes: Uint8Array): WebpFrames {
   check(bytes.length >= minFileSize && bytes.length <= maxWebpSize);
