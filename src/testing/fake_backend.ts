@@ -34,7 +34,7 @@ class Refusal {
  *
  *   const backend = new FakeBackend();
  *   backend.on('POST', '/lives/:id/join', ({ params }) => ({ peerId: `peer-of-${params.id}` }));
- *   const live = new LiveController(backend.session());
+ *   const live = new LiveController(backend.session().api, 'me');
  */
 export class FakeBackend {
   /** All requests so far. */
