@@ -1,4 +1,5 @@
 import { randomInt, randomUUID } from 'node:crypto';
+import { timeText } from '../clock.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Lives } from '../lives/lives.ts';
@@ -80,7 +81,7 @@ export function setUpSpecialChests(service: Service): void {
     read: () => [...queues.values()].flat().flatMap((chest) => (chest.room.crowd ? [] : [toSavedChest(chest)])),
     restore: (kept) => {
       for (const { roomId, prizes, paid, ...chest } of kept) {
-        const room = lives.unfinished().find(({ id }) => id === roomId);
+        const room = lives.findUnfinished(roomId);
         if (room) enqueue({ ...chest, room, prizes: prizes && new Map(prizes), paid: new Set(paid) });
       }
     },
@@ -126,8 +127,6 @@ export const drawPrize = (): number => Math.floor(maxPrize / randomInt(1, maxPri
 function toSavedChest({ room, prizes, paid, ...chest }: Chest) {
   return { ...chest, roomId: room.id, prizes: prizes && [...prizes], paid: [...paid] };
 }
-
-const timeText = (time: number) => new Date(time).toISOString();
 
 function chestView({ id, startsAt, opensAt, expiresAt, prizes }: Chest) {
   return {

@@ -1,4 +1,5 @@
 import { minute } from '../../contract/durations.ts';
+import { timeText } from '../clock.ts';
 import { ApiError } from '../http/router.ts';
 import { phrase } from '../i18n/phrases.ts';
 import { Battles } from '../lives/battles/battles.ts';
@@ -131,5 +132,3 @@ function resultOf(left: { points: number; excluded: boolean }, right: typeof lef
   if (left.points === right.points) return 'tie';
   return left.points > right.points ? 'left' : 'right';
 }
-
-const timeText = (time: number) => new Date(time).toISOString();
