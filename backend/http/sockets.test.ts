@@ -12,8 +12,7 @@ afterAll(() => server.close());
 test('a socket whose client never reads is closed before it fills the memory; others stay open', async () => {
   const received = { idle: 0, reading: 0 };
   const listen = async (name: keyof typeof received) => {
-    const { body } = await (await server.signIn('ana')).post('/chat/socket-ticket');
-    const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+    const socket = new WebSocket(await (await server.signIn('ana')).socketAddress('/chat'));
     socket.on('message', () => {
       received[name] += 1;
     });

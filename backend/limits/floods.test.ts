@@ -84,8 +84,7 @@ test('too many sessions or devices push out only those of the same user', async 
 
 test('the sockets of one user are limited, across all sessions', async () => {
   const open = async (name: string) => {
-    const { body } = await (await server.signIn(name)).post('/chat/socket-ticket');
-    const socket = new WebSocket(`${server.address.replace('http', 'ws')}${body.path}?ticket=${body.ticket}`);
+    const socket = new WebSocket(await (await server.signIn(name)).socketAddress('/chat'));
     return new Promise((resolve) => {
       socket.once('message', () => resolve('open'));
       socket.once('close', resolve);
