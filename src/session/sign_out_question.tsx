@@ -1,8 +1,7 @@
-import { DialogActions, DialogContent, DialogContentText, DialogTitle } from '@mui/material';
 import { useTr } from '../i18n/locale.ts';
-import { Button } from '../toolkit/button.tsx';
-import type { PageNavigator } from '../toolkit/navigator.tsx';
+import type { PageNavigator, StackRoute } from '../toolkit/navigator.tsx';
 import { showOrvikDialog } from '../widgets/modals.tsx';
+import { Question } from '../widgets/question.tsx';
 import { findOwnLive } from './own_live.ts';
 import type { SessionController } from './session_controller.ts';
 
@@ -17,30 +16,23 @@ export async function confirmSignOut(
   const isAsked = endsLive || !onlyOnAir;
   const agrees =
     !isAsked ||
-    (await showOrvikDialog<boolean>(navigator, (route) => (
-      <SignOutQuestion endsLive={endsLive} onAnswer={(answer) => route.close(answer)} />
-    )));
+    (await showOrvikDialog<boolean>(navigator, (route) => <SignOutQuestion route={route} endsLive={endsLive} />));
   return agrees === true && session.owner === owner;
 }
 
-function SignOutQuestion({ endsLive, onAnswer }: { endsLive: boolean; onAnswer: (confirmed: boolean) => void }) {
+function SignOutQuestion({ route, endsLive }: { route: StackRoute; endsLive: boolean }) {
   const tr = useTr();
   return (
-    <>
-      <DialogTitle>{tr('Sair da sua conta?')}</DialogTitle>
-      <DialogContent>
-        <DialogContentText>
-          {endsLive
-            ? tr('Sua transmissão termina para todas as pessoas na sala.')
-            : tr('Você poderá entrar novamente usando uma das formas de acesso disponíveis.')}
-        </DialogContentText>
-      </DialogContent>
-      <DialogActions>
-        <Button onClick={() => onAnswer(false)}>{tr('Continuar aqui')}</Button>
-        <Button variant="contained" onClick={() => onAnswer(true)}>
-          {tr('Sair')}
-        </Button>
-      </DialogActions>
-    </>
+    <Question
+      route={route}
+      title={tr('Sair da sua conta?')}
+      text={
+        endsLive
+          ? tr('Sua transmissão termina para todas as pessoas na sala.')
+          : tr('Você poderá entrar novamente usando uma das formas de acesso disponíveis.')
+      }
+      no={tr('Continuar aqui')}
+      yes={tr('Sair')}
+    />
   );
 }
