@@ -1,8 +1,7 @@
 import { vi } from 'vitest';
 import type { JsonMap } from '../data/json.ts';
 import type { SocketChannel } from '../data/reconnecting_socket.ts';
-import type { JoinedRoom } from '../live/room/live_controller.ts';
-import { LiveController, type LiveSources } from '../live/room/live_controller.ts';
+import { type JoinedRoom, LiveController, type LiveSources } from '../live/room/live_controller.ts';
 import { RoomMedia } from '../live/room/room_media.ts';
 import { FakeBackend } from './fake_backend.ts';
 

@@ -26,7 +26,7 @@ export const lostRoom = {
     try {
       sessionStorage.setItem(lostKey, id);
     } catch {
-      // Without storage, the host is told that another session broadcasts the live (see `LiveController.enter`).
+      // Without storage, the host is told that another session broadcasts the live (see `LiveController.stayOutside`).
     }
   },
 };
