@@ -142,24 +142,16 @@ test.each([
   expect([calls.error, calls.call?.isEnded, silenced.mock.calls.length]).toEqual([reason, true, 0]);
 });
 
-test.each([
-  ['a speaker in an audio room', 0],
-  ['a guest whose microphone is still being opened for a seat', 5_000],
-])('%s can leave the seat and answer with one button', async (_, openingTime) => {
-  const seat = {
-    leaveSeat: vi.fn(async () => {
-      if (Date.now() >= now + openingTime) MediaCaptureLock.releaseAudioRoom(seat);
-    }),
-  };
+test('a speaker in an audio room can leave the seat and answer with one button', async () => {
+  const seat = { leaveSeat: vi.fn(async () => MediaCaptureLock.releaseAudioRoom(seat)) };
   MediaCaptureLock.acquireAudioRoom(seat);
   onTestFinished(() => MediaCaptureLock.releaseAudioRoom(seat));
   ring();
   expect(calls.canLeaveSeat).toBe(false);
   await calls.accept();
   expect([calls.canLeaveSeat, seat.leaveSeat.mock.calls.length]).toEqual([true, 0]);
-  void calls.leaveSeatAndAccept();
-  await pass(openingTime);
-  expect([calls.error, calls.call?.status, actions()]).toEqual([undefined, 'active', ['accept']]);
+  await calls.leaveSeatAndAccept();
+  expect([calls.error, seat.leaveSeat.mock.calls.length, actions()]).toEqual([undefined, 1, ['accept']]);
 });
 
 test.each([

@@ -12,7 +12,6 @@ import { MediaCaptureLock } from '../media/capture/capture_lock.ts';
 import { appLifecycle } from '../toolkit/app_lifecycle.ts';
 import { askBeforeLeaving } from '../toolkit/ask_before_leaving.ts';
 import { Notifier } from '../toolkit/notifier.ts';
-import { pause } from '../toolkit/pause.ts';
 import { StaleGuard } from '../toolkit/stale_guard.ts';
 import { logFailure } from '../toolkit/step_log.ts';
 import { CallClock } from './call_clock.ts';
@@ -24,7 +23,6 @@ import { ChatCall } from './chat_call.ts';
 
 /** Responses after which the user can't continue the call. */
 const lostStatuses = [401, 403, 404, 410, 503];
-const leaveSeatInterval = 300;
 
 /** The call of the signed-in user, incoming or outgoing. There is at most one, and it goes on whatever page is open. */
 export class ChatCallController extends Notifier {
@@ -265,14 +263,7 @@ export class ChatCallController extends Notifier {
   async leaveSeatAndAccept(): Promise<void> {
     if (this.accepting) return;
     const isCurrent = this.beginAccepting();
-    const leaveSeat = () =>
-      MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: leaving the seat failed'));
-    await leaveSeat();
-    // A microphone that is still being opened for the seat is released only afterwards.
-    while (isCurrent() && MediaCaptureLock.audioRoomOwner?.leaveSeat) {
-      await pause(leaveSeatInterval);
-      await leaveSeat();
-    }
+    await MediaCaptureLock.audioRoomOwner?.leaveSeat?.().catch(logFailure('call: leaving the seat failed'));
     this.endAccepting(isCurrent);
     if (isCurrent()) await this.accept();
   }

@@ -316,6 +316,8 @@ test('a guest can leave the seat while the browser still asks for the microphone
   await vi.waitFor(() => expect(open).toHaveBeenCalled());
   await seats().leaveSeat();
   expect([live.controller.phase, seats().publishing, mySeat, transports.length]).toEqual(['connected', false, null, 2]);
+  // A call can use the microphone at once.
+  expect(MediaCaptureLock.audioRoomOwner).toBeUndefined();
 });
 
 test("a guest who leaves the seat isn't heard even if the back-end refuses to free it", async () => {
