@@ -47,6 +47,8 @@ function IncomingControls({ calls, call }: CallControlsProps) {
       <CallButton
         label={isAccepting ? tr('Preparando…') : isOnSeat ? tr('Sair do microfone') : tr('Atender')}
         tone="accept"
+        // Otherwise, a double tap on the answer button would leave the seat without a question.
+        className={isOnSeat ? 'appears-unasked' : ''}
         onPress={isAccepting ? undefined : () => void (isOnSeat ? calls.leaveSeatAndAccept() : calls.accept())}
       >
         {call.video ? <Videocam /> : <Phone />}
@@ -105,12 +107,13 @@ interface CallButtonProps {
   tone?: 'end' | 'accept';
   /** Highlights the button, for example while the microphone is muted. */
   selected?: boolean;
+  className?: string;
   children: ReactNode;
 }
 
-function CallButton({ label, onPress, tone, selected, children }: CallButtonProps) {
+function CallButton({ label, onPress, tone, selected, className = '', children }: CallButtonProps) {
   return (
-    <div className={styles.control}>
+    <div className={`${styles.control} ${className}`}>
       <IconButton
         className={styles.button}
         data-tone={tone}

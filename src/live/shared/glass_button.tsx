@@ -9,16 +9,17 @@ interface GlassButtonProps {
   onPress?: () => void;
   /** State of a switch. Undefined for other buttons. */
   active?: boolean;
+  className?: string;
   /** A short text beside the icon. */
   children?: ReactNode;
 }
 
 /** A round translucent button for use over a picture. */
-export function GlassButton({ icon: Icon, label, onPress, active, children }: GlassButtonProps) {
+export function GlassButton({ icon: Icon, label, onPress, active, className = '', children }: GlassButtonProps) {
   return (
     <button
       type="button"
-      className={styles.glass}
+      className={`${styles.glass} ${className}`}
       aria-label={label}
       aria-pressed={active}
       title={label}

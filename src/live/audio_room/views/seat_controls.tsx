@@ -84,7 +84,13 @@ function GuestControls({ page }: { page: RoomPage }) {
     <>
       {/* The host decides when the user gets or loses a seat, so changes are announced. */}
       <VisuallyHidden role="status">{place}</VisuallyHidden>
-      <GlassButton icon={icon} label={label} onPress={onSeat || canRequest ? () => void act() : undefined} />
+      <GlassButton
+        icon={icon}
+        label={label}
+        // Otherwise, a double tap on the button that leaves the seat would ask for it again.
+        className={onSeat ? '' : 'appears-unasked'}
+        onPress={onSeat || canRequest ? () => void act() : undefined}
+      />
       <GlassButton
         icon={isHeard ? VolumeUp : VolumeOff}
         label={isHeard ? tr('Desativar som') : tr('Ativar áudio')}
