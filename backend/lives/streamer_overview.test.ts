@@ -1,6 +1,6 @@
-import { randomUUID } from 'node:crypto';
 import { expect, onTestFinished, test } from 'vitest';
 import { hour } from '../../contract/durations.ts';
+import { giftOrder } from '../testing/orders.ts';
 import { startTestServer } from '../testing/test_client.ts';
 import { Lives } from './lives.ts';
 
@@ -15,8 +15,7 @@ test('hosts see the lives of the selected period; of a live that began earlier, 
     const { body } = await host.post('/lives', { title, category: 'Conversa' });
     const path = `/lives/${body.live.id}`;
     for (const user of [host, viewer]) await user.post(`${path}/join`);
-    const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, source: 'wallet', idempotencyKey: randomUUID() };
-    await viewer.post(`${path}/gifts`, gift);
+    await viewer.post(`${path}/gifts`, giftOrder());
     server.service.get(Lives).get(body.live.id).startedAt! -= duration;
     expect((await overview(7)).lives[0]).toMatchObject({ title, status: 'live', receivedDiamonds: '19' });
     await host.post(`${path}/end`);

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { sampleId } from '../people/sample_people.ts';
+import { giftOrder } from '../testing/orders.ts';
 import { startTestServer, type TestServer, type TestUser } from '../testing/test_client.ts';
 
 const [ana, rafael, luna] = [0, 1, 2].map(sampleId) as [string, string, string];
@@ -30,8 +31,7 @@ test('a gift counts in both users’ collections, and likes count once per user'
   };
   const before = [await counts(ana, 'sent'), await counts(rafael, 'received')] as const;
   const likes = (await cardOf(rafael)).stats.uniqueLikes;
-  const order = { giftId: 'rose', giftRevision: 1, quantity: 3, idempotencyKey: randomUUID() };
-  await viewer.post(`${live}/gifts`, order);
+  await viewer.post(`${live}/gifts`, giftOrder({ quantity: 3 }));
   for (const _ of [1, 2]) {
     await viewer.post(`${live}/likes`, { count: 5, idempotencyKey: randomUUID() });
   }
@@ -62,6 +62,5 @@ test('a blocked user can’t be followed or written to, but can be reported and 
   expect(card.online.active).toBe(false);
   expect([await follow(false), await follow(true)]).toEqual([200, 403]);
   expect((await cardOf(rafael)).viewer).toMatchObject({ canFollow: false, following: false });
-  const gift = { giftId: 'rose', giftRevision: 1, quantity: 1, idempotencyKey: randomUUID() };
-  expect((await viewer.post(`${live}/gifts`, gift)).body.error.code).toBe('GIFT_BLOCKED');
+  expect((await viewer.post(`${live}/gifts`, giftOrder())).body.error.code).toBe('GIFT_BLOCKED');
 });

@@ -1,11 +1,9 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import type { JsonMap } from '../../data/json.ts';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { settle } from '../../testing/fake_live.ts';
-import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../../testing/snack_bars.ts';
 import { chestCountdown, chestPhase, readChest } from './special_chest.ts';
 import { SpecialGiftController } from './special_gift_controller.ts';
 
@@ -117,7 +115,7 @@ test("a chest that isn't ready yet, or one that has been replaced, is not opened
 });
 
 test('a user who closed the dialog is still told about the reward', async () => {
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
   let respond = (_: JsonMap) => {};
   backend.on('POST', claimPath, () => new Promise((resolve) => (respond = resolve)));
   special.setEnabled(true);

@@ -1,11 +1,9 @@
-import { createElement } from 'react';
-import { createRoot } from 'react-dom/client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { LiveMessage } from '../../people/live_message.ts';
 import { LivePerson } from '../../people/live_person.ts';
 import { FakeLive, person, settle } from '../../testing/fake_live.ts';
-import { SnackBarHost } from '../../toolkit/snack_bar.tsx';
+import { renderSnackBars } from '../../testing/snack_bars.ts';
 import { LiveSafety, type SafetySubject } from './live_safety.ts';
 
 let live: FakeLive;
@@ -133,7 +131,7 @@ test('a half-written form is restored when the sheet reopens, and a failure afte
   safety.close();
   live.controller.dispose();
   live.backend.on('POST', '/lives/:id/reports', () => ({}));
-  createRoot(document.body.appendChild(document.createElement('div'))).render(createElement(SnackBarHost));
+  renderSnackBars();
   await page.getByRole('button', { name: 'Tentar novamente' }).click();
   await expect.element(page.getByText('Denúncia recebida')).toBeVisible();
   expect(sent('reports')).toHaveLength(2);
