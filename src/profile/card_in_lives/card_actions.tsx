@@ -72,7 +72,8 @@ function FollowButton({ controller }: { controller: LiveProfileCardController })
   const busy = useSelect(controller, ({ followBusy }) => followBusy);
   return (
     <Button
-      className={styles.follow}
+      // The second half of a double tap doesn't unfollow the user.
+      className={`${styles.follow} ${following ? 'appears-unasked' : ''}`}
       variant="contained"
       data-testid="profile-card-follow"
       startIcon={following ? <Following /> : <Follow />}

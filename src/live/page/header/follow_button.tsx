@@ -14,7 +14,8 @@ export function FollowButton({ page }: { page: RoomPage }) {
   return (
     <button
       type="button"
-      className={styles.follow}
+      // The second half of a double tap doesn't unfollow the host.
+      className={`${styles.follow} ${following ? 'appears-unasked' : ''}`}
       data-following={following}
       aria-busy={busy}
       title={following ? tr('Deixar de seguir') : tr('Seguir criador')}
