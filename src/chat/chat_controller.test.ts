@@ -82,13 +82,15 @@ test('a lost socket reconnects with a backoff of 1, 2, 4, 8 and 16 seconds, whic
   expect(tickets()).toBe(before + 1);
 });
 
-test('after a change of network, a new socket replaces the open one, which may be dead', async () => {
+test('after a change of network, missed messages load before a new socket has replaced the old one', async () => {
   await fake.connect();
   const [old] = fake.sockets;
   dispatchEvent(new Event('online'));
-  await settle();
+  await pass(1_000);
+  expect([fake.sockets.length, old!.closed, fake.chat.connected]).toEqual([2, true, false]);
+  expect(fake.events.at(-1)).toEqual({ type: 'resync', fallback: true });
   fake.socket.open();
-  expect([fake.sockets.length, old!.closed, fake.chat.connected]).toEqual([2, true, true]);
+  expect(fake.chat.connected).toBe(true);
 });
 
 test('a new message that the socket has not announced shows that the socket is dead', async () => {

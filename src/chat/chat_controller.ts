@@ -71,7 +71,7 @@ export class ChatController extends Notifier {
       maxDelay: 16_000,
       openSocket,
     });
-    const reconnect = () => this.socket.connectNow();
+    const reconnect = () => this.reconnect();
     addEventListener('online', reconnect);
     this.cleanups = [
       session.subscribe(() => this.followSession()),
@@ -329,9 +329,15 @@ export class ChatController extends Notifier {
   private async refreshRegularly(): Promise<void> {
     await this.refresh();
     const newest = this.conversations[0]?.lastMessage?.id;
-    if (this.connected && !this.heard && newest !== undefined && newest !== this.newest) this.socket.connectNow();
+    if (this.connected && !this.heard && newest !== undefined && newest !== this.newest) this.reconnect();
     this.newest = newest;
     this.heard = false;
+  }
+
+  /** Loads what the old socket has missed at once, because the new one may take long to open. */
+  private reconnect(): void {
+    this.socket.connectNow();
+    if (this.isWatched) this.refreshSoon();
   }
 
   private stop(): void {

@@ -77,6 +77,7 @@ export class ReconnectingSocket {
   connectNow(): void {
     this.settled();
     this.disconnect();
+    this.owner.socketLost?.();
     void this.connect();
   }
 

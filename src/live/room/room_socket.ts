@@ -36,7 +36,6 @@ export class RoomSocket {
 
   /** Retries at once instead of waiting out the backoff, because the network is back. */
   connectNow(): void {
-    this.socketLost();
     this.socket.connectNow();
   }
 
