@@ -84,6 +84,14 @@ test('a repeated start rings once, and both users see the call until it ends', a
   expect((await callee.get('/chat/calls/active')).call).toBeNull();
 });
 
+test('a call ends when one side deletes the account, and the other still sees that', async () => {
+  const [ana, kenji] = await Promise.all(['ana', 'kenji'].map(signedIn));
+  const { conversation } = (await ana!.post('/chat/conversations', { userId: kenji!.id })).body;
+  const { id } = (await ana!.call({ conversationId: conversation.id })).body.call;
+  server.service.deleteAccount(kenji!.id);
+  expect((await ana!.get(`/chat/calls/${id}`)).call).toMatchObject({ status: 'ended', callee: { id: kenji!.id } });
+});
+
 test('a user who is in a call can’t be called', async () => {
   const [ana, camila, rafael] = await Promise.all(['ana', 'camila', 'rafael'].map(signedIn));
   const callAna = async (from: typeof caller) => {

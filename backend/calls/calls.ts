@@ -24,6 +24,8 @@ export interface ChatCall {
   revision: number;
   /** The time of each user's last heartbeat. */
   seen: Record<string, number>;
+  /** Both users when the call ended. Their accounts may be deleted before the call. */
+  lastProfiles?: Record<string, ReturnType<typeof publicProfile>>;
 }
 
 /** Phones ignore call pushes that are older than this. */
@@ -128,7 +130,7 @@ export class Calls {
   view(call: ChatCall) {
     const { id, conversationId, kind, status, createdAt, acceptedAt, endedAt, endedReason, revision } = call;
     const { people, clock } = this.service;
-    const personView = (personId: string) => publicProfile(people.get(personId));
+    const personView = (personId: string) => call.lastProfiles?.[personId] ?? publicProfile(people.get(personId));
     return {
       id,
       conversationId,
@@ -163,8 +165,10 @@ export class Calls {
     call.status = 'ended';
     call.endedAt = this.now();
     call.endedReason = reason;
+    const { kind, caller, callee, acceptedAt, endedAt } = call;
+    const profiles = [caller, callee].map((id) => [id, publicProfile(this.service.people.get(id))]);
+    call.lastProfiles = Object.fromEntries(profiles);
     this.announceChange(call);
-    const { kind, caller, acceptedAt, endedAt } = call;
     const durationSeconds = acceptedAt === undefined ? 0 : Math.floor((endedAt - acceptedAt) / 1000);
     const conversation = this.chats.find(call.conversationId);
     if (!conversation) return;
