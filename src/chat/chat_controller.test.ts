@@ -107,7 +107,8 @@ test('a new message that the socket has not announced shows that the socket is d
   await pass(26_000);
   expect(tickets()).toBe(before);
 
-  newestIs('m3');
+  fake.socket.say({ type: 'message', message: { id: 'm3' } });
+  newestIs('m4');
   // Something else has loaded the message before.
   await fake.chat.refresh();
   await pass(26_000);

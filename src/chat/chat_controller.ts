@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { ItemCache } from '../data/item_cache.ts';
-import { isJsonMap, type JsonMap, jsonList, jsonMap } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
 import { type OpenSocket, ReconnectingSocket } from '../data/reconnecting_socket.ts';
 import { OrvikLocale, tr } from '../i18n/locale.ts';
 import { loadOutfits } from '../people/known_outfits.ts';
@@ -51,7 +51,7 @@ export class ChatController extends Notifier {
   private owner: string | undefined;
   private readonly owners = new StaleGuard();
   /** Since the last regular refresh, the socket has opened or said something. */
-  private heard = false;
+  /** The id of the newest message that the socket has announced. Undefined if it may have missed some. */
   private newest: string | undefined;
   private refreshTimer: ReturnType<typeof setInterval> | undefined;
   private language = OrvikLocale.instance.code;
@@ -229,7 +229,7 @@ export class ChatController extends Notifier {
 
   socketOpened(): void {
     this.connected = true;
-    this.heard = true;
+    this.newest = undefined;
     this.socket.settled();
     this.notify();
     this.events.emit({ type: 'resync' });
@@ -242,7 +242,6 @@ export class ChatController extends Notifier {
   }
 
   handleMessage(data: unknown): void {
-    this.heard = true;
     const message = readMessage(data);
     if (!message) {
       // The message is malformed, so load the lists to get its content.
@@ -255,6 +254,7 @@ export class ChatController extends Notifier {
       if (!this.settings.enabled) this.conversations = [];
       this.notify();
     }
+    if (message.type === 'message') this.newest = jsonText(jsonMap(message.message).id);
     this.events.emit(message);
     if (listEvents.has(String(message.type))) this.refreshSoon();
   }
@@ -322,16 +322,13 @@ export class ChatController extends Notifier {
     if (this.connected) this.events.emit({ type: 'resync' });
   }
 
-  /**
-   * If there is a new message since the last regular refresh, but the socket has announced nothing, its connection is
-   * dead, which browsers don't notice.
-   */
+  /** If there is a new message that the socket hasn't announced, its connection is dead, which browsers don't notice. */
   private async refreshRegularly(): Promise<void> {
     await this.refresh();
     const newest = this.conversations[0]?.lastMessage?.id;
-    if (this.connected && !this.heard && newest !== undefined && newest !== this.newest) this.reconnect();
+    const isUnannounced = newest !== undefined && this.newest !== undefined && newest !== this.newest;
+    if (this.connected && isUnannounced) this.reconnect();
     this.newest = newest;
-    this.heard = false;
   }
 
   /** Loads what the old socket has missed at once, because the new one may take long to open. */
