@@ -70,7 +70,7 @@ function PrizesDialog({ kind, period, onClose }: PrizesDialogProps) {
             </Button>
           </>
         )}
-        {!offer && error === undefined && <LoadingSpinner />}
+        {!offer && error === undefined && <LoadingSpinner label={tr('Carregando prêmios...')} />}
       </DialogContent>
       <DialogActions>
         <Button onClick={onClose}>{tr('Entendi')}</Button>

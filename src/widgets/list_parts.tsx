@@ -10,10 +10,10 @@ export function LoadingBar({ label }: { label: string }) {
 }
 
 /** Takes the place of a page or list until there is something to show. */
-export function LoadingSpinner() {
+export function LoadingSpinner({ label }: { label?: string }) {
   const tr = useTr();
   return (
-    <div className={styles.loading} role="status" aria-label={tr('Carregando')}>
+    <div className={styles.loading} role="status" aria-label={label ?? tr('Carregando')}>
       <Spinner size={28} />
     </div>
   );

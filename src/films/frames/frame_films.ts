@@ -1,3 +1,4 @@
+import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeout } from '../../device/timeout.ts';
 import { SerialQueue } from '../../toolkit/serial_queue.ts';
 import { download, ownAddress } from '../gifts/gift_files.ts';
@@ -23,7 +24,9 @@ export function takeFilm(apiBase: string, url: string, pixels: number): TakenFil
 }
 
 async function makeFilm(apiBase: string, url: string, pixels: number, signal: AbortSignal): Promise<Blob> {
-  const bytes = await download(ownAddress(apiBase, url, filePath), maxFileSize, signal);
+  const address = ownAddress(apiBase, url, filePath);
+  if (address === undefined) throw connectionFailure('Moldura inválida.');
+  const bytes = await download(address, maxFileSize, signal);
   return renderQueue.run(() => makeInWorker({ bytes, pixels }, signal));
 }
 
@@ -32,7 +35,7 @@ function makeInWorker(order: FilmOrder, signal: AbortSignal): Promise<Blob> {
   signal.throwIfAborted();
   const worker = new Worker(new URL('./film_worker.ts', import.meta.url), { type: 'module' });
   const film = new Promise<Blob>((resolve, reject) => {
-    const refuse = () => reject(new Error('File not readable'));
+    const refuse = () => reject(connectionFailure('Moldura inválida.'));
     worker.onmessage = ({ data }: MessageEvent<FilmResult>) => (data ? resolve(data) : refuse());
     worker.onerror = refuse;
     signal.addEventListener('abort', () => reject(signal.reason));

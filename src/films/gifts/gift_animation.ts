@@ -1,6 +1,8 @@
+import { connectionFailure } from '../../data/api_failure.ts';
 import { withTimeout } from '../../device/timeout.ts';
+import { logStep } from '../../toolkit/step_log.ts';
 import { type GiftFit, placeGift } from './gift_placement.ts';
-import { RefusedGift } from './gift_refusal.ts';
+import { giftRefusals } from './gift_refusal.ts';
 import type { FromGiftWorker, GiftAnimationInfo, GiftFormat, ToGiftWorker } from './gift_worker_messages.ts';
 
 type GiftFile = Uint8Array<ArrayBuffer>;
@@ -122,10 +124,12 @@ function awaitInfo(worker: Worker, signal: AbortSignal | undefined): Promise<Gif
   const info = new Promise<GiftAnimationInfo>((resolve, reject) => {
     if (signal?.aborted) reject(signal.reason);
     signal?.addEventListener('abort', () => reject(signal.reason), { signal: settled.signal });
-    worker.onerror = () => reject(new RefusedGift('unreadable'));
+    worker.onerror = () => reject(connectionFailure(giftRefusals.unreadable));
     worker.onmessage = ({ data }: MessageEvent<FromGiftWorker>) => {
       if (data.kind === 'ready') resolve(data.info);
-      if (data.kind === 'refused') reject(new RefusedGift(data.code));
+      if (data.kind !== 'refused') return;
+      logStep(`gift: file refused, ${data.reason}`);
+      reject(connectionFailure(giftRefusals[data.reason]));
     };
   });
   return info.finally(() => settled.abort());

@@ -33,7 +33,7 @@ test.each([
   `${rose}#`,
   '/api/v1/gift-assets/../wallet',
 ])('refuses to load %s', async (url) => {
-  await expect(loader.bytes(url)).rejects.toThrow('Address not allowed');
+  await expect(loader.bytes(url)).rejects.toThrow('Origem de presente inválida.');
   expect(fetched).not.toHaveBeenCalled();
 });
 
@@ -41,11 +41,11 @@ const declared = (length: number) => new Response(new Uint8Array(10), { headers:
 
 test.each<[string, () => Response, string | undefined]>([
   ['exactly as large as allowed', () => new Response(new Uint8Array(10)), undefined],
-  ['larger than allowed', () => new Response(new Uint8Array(11)), 'File too large'],
-  ['declared as too large', () => declared(11), 'File not loaded'],
-  ['missing', () => new Response('', { status: 404 }), 'File not loaded'],
+  ['larger than allowed', () => new Response(new Uint8Array(11)), 'Limite do presente excedido.'],
+  ['declared as too large', () => declared(11), 'Não foi possível carregar o presente.'],
+  ['missing', () => new Response('', { status: 404 }), 'Não foi possível carregar o presente.'],
   // With `redirect: 'manual'`, a redirect looks like this.
-  ['redirected', () => Response.error(), 'File not loaded'],
+  ['redirected', () => Response.error(), 'Não foi possível carregar o presente.'],
 ])('handles a file that is %s', async (_, respond, failure) => {
   fetched.mockImplementation(async () => respond());
   const bytes = loader.bytes(rose, { limit: 10 });
@@ -61,7 +61,7 @@ test('keeps the most recently used files, as many as fit', async () => {
   fetched.mockClear();
   await load('a', 'c');
   expect(fetched).not.toHaveBeenCalled();
-  await expect(loader.bytes(path('a'), { limit: megabyte })).rejects.toThrow('File too large');
+  await expect(loader.bytes(path('a'), { limit: megabyte })).rejects.toThrow('Presente muito grande.');
   await load('b');
   expect(fetched).toHaveBeenCalledTimes(1);
 });

@@ -1,3 +1,4 @@
+import { connectionFailure } from '../../data/api_failure.ts';
 import { type JsonMap, jsonText } from '../../data/json.ts';
 import { TimeoutError, withTimeout } from '../../device/timeout.ts';
 import { logStep } from '../../toolkit/step_log.ts';
@@ -66,11 +67,12 @@ export class GiftAssetLoader {
   async bytes(url: string, { limit = maxSvgaSize, signal }: GiftDownload = {}): Promise<Uint8Array<ArrayBuffer>> {
     this.closing.signal.throwIfAborted();
     const address = ownAddress(this.apiBase, url, giftPath);
+    if (address === undefined) throw connectionFailure('Origem de presente inválida.');
     const held = this.cache.get(address);
     if (held) {
       this.cache.delete(address);
       this.cache.set(address, held);
-      if (held.length > limit) throw new Error('File too large');
+      if (held.length > limit) throw connectionFailure('Presente muito grande.');
       return held;
     }
     const bytes = await download(address, limit, this.untilClosed(signal));
@@ -100,13 +102,12 @@ export class GiftAssetLoader {
   }
 }
 
-/** Returns the absolute address of a file. Throws unless it is on the back-end, with this path and nothing after it. */
-export function ownAddress(apiBase: string, url: string, path: RegExp): string {
+/** Returns the absolute address of a file if it is on the back-end, with this path and nothing after it. */
+export function ownAddress(apiBase: string, url: string, path: RegExp): string | undefined {
   const base = new URL(apiBase, location.href);
   const address = URL.parse(url, base);
   const isOwn = address && /^https?:$/.test(address.protocol) && address.origin === base.origin;
-  if (!isOwn || !path.test(address.pathname) || /[?#]/.test(address.href)) throw new Error('Address not allowed');
-  return address.href;
+  return isOwn && path.test(address.pathname) && !/[?#]/.test(address.href) ? address.href : undefined;
 }
 
 export async function download(address: string, limit: number, signal: AbortSignal): Promise<Uint8Array<ArrayBuffer>> {
@@ -126,14 +127,14 @@ export async function download(address: string, limit: number, signal: AbortSign
       }),
     );
     if (response.status !== 200 || Number(response.headers.get('Content-Length') ?? 0) > limit) {
-      throw new Error('File not loaded');
+      throw connectionFailure('Não foi possível carregar o presente.');
     }
     const chunks: Uint8Array[] = [];
     let length = 0;
     const reader = response.body!.getReader();
     for (let chunk = await wait(reader.read()); !chunk.done; chunk = await wait(reader.read())) {
       length += chunk.value.length;
-      if (length > limit) throw new Error('File too large');
+      if (length > limit) throw connectionFailure('Limite do presente excedido.');
       chunks.push(chunk.value);
     }
     signal.throwIfAborted();

@@ -35,7 +35,7 @@ async function open({ format, bytes }: ToGiftWorker & { kind: 'open' }): Promise
     player = await (format === 'svga' ? openSvga(bytes) : openWebp(bytes));
     post({ kind: 'ready', info: player.info });
   } catch (error) {
-    post({ kind: 'refused', code: error instanceof RefusedGift ? error.code : 'unreadable' });
+    post({ kind: 'refused', reason: error instanceof RefusedGift ? error.reason : 'unreadable' });
   }
 }
 

@@ -29,7 +29,7 @@ export type ToGiftWorker =
 
 export type FromGiftWorker =
   | { kind: 'ready'; info: GiftAnimationInfo }
-  | { kind: 'refused'; code: GiftRefusal }
+  | { kind: 'refused'; reason: GiftRefusal }
   | { kind: 'started' }
   | { kind: 'ended' }
   /** A frame can't be painted. No further messages follow. */

@@ -63,7 +63,7 @@ test.each<[string, SvgaTestFile, string]>([
   ],
   ['a sound that is too large', { files: { a: new Uint8Array(3 * 1024 * 1024 + 1) }, audios: [{ key: 'a' }] }, 'sound'],
 ])('refuses %s', async (_, file, reason) => {
-  await expect(openSvga(await svgaFile(file))).rejects.toThrow(reason);
+  await expect(openSvga(await svgaFile(file))).rejects.toMatchObject({ reason });
 });
 
 test('accepts files just within the limits', async () => {
@@ -84,7 +84,7 @@ test('refuses a damaged file, and one that becomes too large when decompressed',
     [bomb, 'inflatedSize'],
     [await deflate(Uint8Array.of(0x0a, 0x7f, 0x32)), 'unreadable'],
   ] as const) {
-    await expect(openSvga(bytes)).rejects.toThrow(reason);
+    await expect(openSvga(bytes)).rejects.toMatchObject({ reason });
   }
 });
 
