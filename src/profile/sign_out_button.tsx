@@ -21,7 +21,14 @@ export function SignOutButton({ className }: { className?: string }) {
     if (!route.isTop && session.owner === owner && session.message) showSnackBar(session.message);
   };
   return (
-    <Button className={className} variant="outlined" startIcon={<Logout />} busy={busy} onClick={() => void signOut()}>
+    <Button
+      className={className}
+      variant="outlined"
+      startIcon={!busy && <Logout />}
+      busy={busy}
+      busyLabel={tr('Sair da conta')}
+      onClick={() => void signOut()}
+    >
       {tr('Sair da conta')}
     </Button>
   );

@@ -92,7 +92,7 @@ export function SupportCreatePage({ statementReference, onCreated }: SupportCrea
           maxRows={8}
         />
         {error !== undefined && <InfoNotice text={error} error />}
-        <Button type="submit" variant="contained" busy={sending}>
+        <Button type="submit" variant="contained" busy={sending} busyLabel={tr('Enviar chamado')}>
           {tr('Enviar chamado')}
         </Button>
       </form>

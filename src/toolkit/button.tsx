@@ -20,7 +20,7 @@ interface ButtonProps extends ComponentProps<'button'> {
   fullWidth?: boolean;
   /** Shows a spinner and ignores taps while the action runs. */
   busy?: boolean;
-  /** Shown beside the spinner. Without it, the spinner covers the label. */
+  /** Shown beside the icon, or else beside the spinner. Without it, the spinner covers the label. */
   busyLabel?: string;
 }
 
@@ -39,7 +39,7 @@ export function Button({
   ...props
 }: ButtonProps) {
   const showsBusyLabel = busy && busyLabel !== undefined;
-  const icon = showsBusyLabel ? <Spinner size={16} color="inherit" /> : startIcon;
+  const icon = startIcon || (showsBusyLabel && <Spinner size={16} color="inherit" />);
   return (
     <PressArea
       className={`${styles.button} ${styles[variant]} ${className}`}

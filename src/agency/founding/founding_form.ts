@@ -2,7 +2,7 @@ import { maxAgencyReferences } from '../../../contract/request_limits.ts';
 import { agencyDescriptionLength, agencyNameLength } from '../../../contract/text_lengths.ts';
 import type { OrvikApi } from '../../data/api.ts';
 import { type ApiFailure, connectionFailure, failureOf } from '../../data/api_failure.ts';
-import { type JsonMap, jsonList, jsonText } from '../../data/json.ts';
+import { type JsonMap, jsonList, jsonText, requiredMap } from '../../data/json.ts';
 import { ServerState } from '../../data/server_state.ts';
 import { tr } from '../../i18n/locale.ts';
 import type { Drafts } from '../../session/drafts.ts';
@@ -128,7 +128,8 @@ export class AgencyForm extends ServerState<AgencyApplication | undefined> {
   /** If the response is lost, checks whether this application is now under review. */
   private async send(body: JsonMap): Promise<void> {
     try {
-      await this.api.request('POST', '/agency/applications', { body });
+      const { application } = await this.api.request('POST', '/agency/applications', { body });
+      requiredMap(application, 'application');
     } catch (error) {
       const known = this.isSameSession() ? await this.read().catch(() => undefined) : undefined;
       const isThis = known?.name === body.name && known?.json.description === body.description;

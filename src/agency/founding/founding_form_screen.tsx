@@ -13,6 +13,7 @@ import { outcomeSnackBar, useShownOnPage } from '../../session/outcome_snack_bar
 import { Button } from '../../toolkit/button.tsx';
 import { dismissKeyboard } from '../../toolkit/keyboard.ts';
 import { usePopGuard, useRoute } from '../../toolkit/navigator.tsx';
+import { Spinner } from '../../toolkit/progress.tsx';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import { EmptyPanel, InfoNotice, OutcomeNotice, SurfaceCard } from '../../widgets/cards_and_notices.tsx';
 import { CountedField } from '../../widgets/counted_field.tsx';
@@ -202,7 +203,13 @@ function Fields({ form }: { form: AgencyForm }) {
       />
       {error !== undefined &&
         (error === loadError ? <InfoNotice text={error} error /> : <OutcomeNotice text={error} error />)}
-      <Button type="submit" variant="contained" fullWidth busy={submitting} endIcon={<ArrowForward />}>
+      <Button
+        type="submit"
+        variant="contained"
+        fullWidth
+        disabled={submitting}
+        endIcon={submitting ? <Spinner size={18} color="inherit" /> : <ArrowForward />}
+      >
         {form.isRevision ? tr('Reenviar para análise') : tr('Enviar solicitação')}
       </Button>
       <p className={styles.footnote}>{tr('O envio não garante aprovação nem cria um vínculo com outros criadores.')}</p>

@@ -27,8 +27,8 @@ export function RequestActions({ pane, conversation }: RequestActionsProps) {
           : tr('{0} quer conversar com você.', [user.displayName])}
       </p>
       <div className={styles.buttons}>
-        <Button variant="contained" busy={isDeciding} onClick={() => void controller.decideRequest('accept')}>
-          {tr('Aceitar')}
+        <Button variant="contained" disabled={isDeciding} onClick={() => void controller.decideRequest('accept')}>
+          {isDeciding ? tr('Aguarde…') : tr('Aceitar')}
         </Button>
         {requestStatus === 'pending' && (
           <Button disabled={isDeciding} onClick={() => void controller.decideRequest('decline')}>

@@ -11,7 +11,7 @@ export function OfficialAvatar({ channel }: { channel: JsonMap }) {
   const Icon = channel.id === 'support' ? SupportAgent : AutoAwesome;
   return (
     <span className={styles.avatar} aria-hidden>
-      <Picture src={avatarUrl && api.mediaUrl(avatarUrl)} placeholder={<Icon />} />
+      <Picture src={avatarUrl && URL.parse(avatarUrl, `${api.base}/`)?.href} placeholder={<Icon />} />
     </span>
   );
 }

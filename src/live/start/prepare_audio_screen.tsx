@@ -55,7 +55,7 @@ function Form({ preparation }: { preparation: AudioPreparation }) {
         data-testid="start-audio-live"
         variant="contained"
         fullWidth
-        startIcon={<Mic />}
+        startIcon={!starting && <Mic />}
         busy={starting}
         busyLabel={tr('Conectando…')}
         onClick={({ currentTarget }) => void startFrom(currentTarget, preparation)}

@@ -28,7 +28,7 @@ export function StartBar({ preparation, error, icon, label, startingLabel, start
         variant="contained"
         fullWidth
         className={styles.start}
-        startIcon={icon}
+        startIcon={!starting && icon}
         busy={starting}
         busyLabel={startingLabel}
         disabled={disabled}

@@ -53,7 +53,7 @@ export function ProfilePhotoCropDialog({ photo, canContinue }: ProfilePhotoCropD
         <Button disabled={busy} onClick={cancel}>
           {tr('Cancelar')}
         </Button>
-        <Button variant="contained" busy={busy} onClick={() => void use()}>
+        <Button variant="contained" busy={busy} busyLabel={tr('Usar foto')} onClick={() => void use()}>
           {tr('Usar foto')}
         </Button>
       </div>

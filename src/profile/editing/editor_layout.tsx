@@ -47,7 +47,7 @@ export function EditorLayout({
   };
   const formProps = { ref: form, onSubmit: (event: FormEvent) => void submit(event), noValidate: true };
   const save = (
-    <Button type="submit" variant="contained" busy={saving} disabled={!canSave}>
+    <Button type="submit" variant="contained" busy={saving} busyLabel={tr('Salvar alterações')} disabled={!canSave}>
       {tr('Salvar alterações')}
     </Button>
   );

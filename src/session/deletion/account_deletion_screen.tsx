@@ -133,7 +133,7 @@ function Confirmation({ deletion }: { deletion: AccountDeletion }) {
       <Button
         variant="contained"
         color="error"
-        startIcon={<PersonRemove />}
+        startIcon={!busy && <PersonRemove />}
         busy={busy}
         busyLabel={tr('Aguarde…')}
         disabled={loading || !confirmed || !proofReady}

@@ -88,7 +88,7 @@ function SetupForm({ setup, isDemo }: { setup: ProfileSetup; isDemo: boolean }) 
         <CheckCircle className={styles.check} />
       </div>
       <AdaptiveGap size={22} />
-      <Button type="submit" variant="contained" fullWidth busy={busy}>
+      <Button type="submit" variant="contained" fullWidth busy={busy} busyLabel={tr('Tudo pronto. Vamos entrar')}>
         {tr('Tudo pronto. Vamos entrar')}
       </Button>
       <AdaptiveGap size={8} />

@@ -83,7 +83,14 @@ export function SignInForm({ flow, reason, onBackToPersonas }: SignInFormProps) 
         </Button>
       )}
       {fields.length > 0 && (
-        <Button type="submit" variant="contained" fullWidth busy={busy} className={styles.submit}>
+        <Button
+          type="submit"
+          variant="contained"
+          fullWidth
+          busy={busy}
+          busyLabel={tr(texts.button)}
+          className={styles.submit}
+        >
           {tr(texts.button)}
         </Button>
       )}

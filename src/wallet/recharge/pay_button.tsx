@@ -70,7 +70,7 @@ function PanelAction({ controller, chosen, onReview }: RechargeActionProps) {
     <Button
       variant="contained"
       data-testid="recharge-primary-action"
-      startIcon={<Refresh />}
+      startIcon={!resolving && <Refresh />}
       busy={resolving}
       // Stays readable, because the order is also looked up every few seconds without a tap.
       busyLabel={label}
