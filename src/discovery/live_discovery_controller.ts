@@ -66,7 +66,7 @@ export class LiveDiscoveryController extends CursorPager<LiveCatalogEntry> {
     const next = Math.min(
       ...this.items.map((entry) => entry.highlight?.localExpiry ?? Infinity).filter((expiry) => expiry > now),
     );
-    this.stopAwaitingHighlightEnd = callAt(next, () => {
+    this.stopAwaitingHighlightEnd = callAt(next + 10, () => {
       this.items = orderLiveCatalog(this.items);
       this.notify();
       this.scheduleHighlightEnd();

@@ -66,7 +66,8 @@ export class RoomEnding {
       // The live is over even if its final figures can't be read.
       logStep('live: unreadable summary', error);
     }
-    this.controller.facts.summary = jsonMap(response.summary);
+    // Missing if the back-end has forgotten the live. Its last state has the figures then.
+    if (response.summary !== undefined) this.controller.facts.summary = jsonMap(response.summary);
     await this.finish();
   }
 

@@ -30,7 +30,7 @@ export class RoomFacts {
 
   constructor(private readonly controller: LiveController) {}
 
-  apply(object: JsonMap, { animateGifts = false, giftsSince = 0 } = {}): void {
+  apply(object: JsonMap, { animateGifts = false, animateArrivals = true, giftsSince = 0 } = {}): void {
     const { chat, likeEffects, giftCatalog } = this.controller;
     const fromSocket = object.type === 'messages';
     if (!chat.hasFloor && !fromSocket) {
@@ -57,7 +57,7 @@ export class RoomFacts {
     if (isJsonMap(object.wallet)) this.applyWallet(object.wallet);
 
     if (Array.isArray(object.messages)) {
-      this.applyArrivals(object.messages, animateGifts || fromSocket);
+      this.applyArrivals(object.messages, (animateGifts && animateArrivals) || fromSocket);
       // Gifts are played from `giftEffects`, or from the messages of a response that has no such list. Socket messages
       // (without `cursor`) must not pass theirs to the queue: it would remember them as seen and skip them in the next
       // response.

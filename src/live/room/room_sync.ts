@@ -112,6 +112,8 @@ export class RoomSync {
     const wasAway = now - this.respondedAt > maxSilence;
     this.controller.facts.apply(response, {
       animateGifts: this.animateGifts,
+      // Not after a lost socket, which sets `respondedAt` to 0.
+      animateArrivals: this.respondedAt > 0,
       giftsSince: wasAway ? now - newGiftAge : 0,
     });
     this.animateGifts = true;

@@ -17,7 +17,7 @@ export function endedFigures({ room, summary }: EndedLive) {
   const count = (name: keyof LiveRoom) => jsonText(figure(name)) ?? '0';
   const inDiamonds = room?.diamondRewards ?? false;
   return {
-    duration: durationText(jsonInt(figure('durationSeconds'))),
+    duration: durationText(jsonInt((summary ?? room)?.durationSeconds)),
     uniqueViewers: count('uniqueViewers'),
     peakViewers: count('peakViewers'),
     giftCount: count('giftCount'),
