@@ -207,6 +207,8 @@ test('a gift saves only what it has changed', async () => {
 /** Lets every save fail. Returns a function that ends this, and then saves as the server does every second. */
 function fillDisk(): () => void {
   const { persistedState } = server.service;
+  // Otherwise, the server's next save could fail before the request that is tested, which would then have no effect.
+  persistedState.saveAll();
   const { save } = persistedState;
   vi.spyOn(console, 'error').mockImplementation(() => {});
   persistedState.save = () => {
