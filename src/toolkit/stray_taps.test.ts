@@ -5,10 +5,12 @@ ignoreStrayTaps();
 
 let now = 0;
 
-function tap(clientX: number, kind: PointerEventInit): void {
-  const click = new PointerEvent('click', { bubbles: true, cancelable: true, clientX, clientY: 50, ...kind });
-  Object.defineProperty(click, 'timeStamp', { value: now });
-  document.elementFromPoint(clientX, 50)!.dispatchEvent(click);
+function tap(clientX: number, { pointerType, detail }: PointerEventInit): void {
+  const target = document.elementFromPoint(clientX, 50)!;
+  target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType }));
+  // In Safari 18.2, the click of a finger says "mouse".
+  const init = { bubbles: true, cancelable: true, clientX, clientY: 50, detail, pointerType: 'mouse' };
+  target.dispatchEvent(Object.defineProperty(new PointerEvent('click', init), 'timeStamp', { value: now }));
 }
 
 const rose = '<button>Rose</button>';

@@ -12,6 +12,9 @@ interface Tap {
 
 let last: Tap | undefined;
 
+/** Read from the press, because Safari 18.2 and 18.3 call a finger a mouse in its clicks. */
+let pointerType = '';
+
 /** The latest tap or click that wasn't ignored. */
 export const latestTap = () => last;
 
@@ -24,11 +27,15 @@ export function ignoreStrayTaps(): void {
     // Sent by the keyboard, a screen reader or a script.
     if (event.detail === 0) return;
     const tap = readTap(event);
-    if (last && isDoubleTap(last, tap, event) && !isMeant(last, tap)) {
+    if (last && isDoubleTap(last, tap, event.detail) && !isMeant(last, tap)) {
       event.preventDefault();
       event.stopPropagation();
     } else last = tap;
   };
+  const onPress = (event: PointerEvent) => {
+    pointerType = event.pointerType;
+  };
+  document.addEventListener('pointerdown', onPress, { capture: true, passive: true });
   document.addEventListener('click', onClick, { capture: true });
 }
 
@@ -41,10 +48,10 @@ function readTap({ target, clientX, clientY, timeStamp }: PointerEvent): Tap {
 
 const controlAround = (element: Element) => element.closest('button, a, label') ?? element;
 
-function isDoubleTap(first: Tap, second: Tap, { pointerType, detail }: PointerEvent): boolean {
+function isDoubleTap(first: Tap, second: Tap, clicks: number): boolean {
   if (Math.hypot(second.x - first.x, second.y - first.y) >= doubleTap.distance) return false;
   // Browsers count the clicks of a mouse, as slowly as the user's settings allow, but not those of a finger.
-  return pointerType === 'mouse' ? detail > 1 : second.time - first.time < doubleTap.time;
+  return pointerType === 'mouse' ? clicks > 1 : second.time - first.time < doubleTap.time;
 }
 
 function isMeant(first: Tap, second: Tap): boolean {
