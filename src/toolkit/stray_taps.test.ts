@@ -22,11 +22,13 @@ const mouse = { pointerType: 'mouse', detail: 1 };
 interface Second extends PointerEventInit {
   after?: number;
   beside?: number;
+  more?: number;
   place?: 'main' | 'ul';
 }
 
 test.each<[string, number, [string, string], Second]>([
   ['a double tap on a button that is covered', 1, [rose, send], finger],
+  ['five quick taps on a button that is covered', 1, [rose, send], { ...finger, more: 4 }],
   ['a slow double click on a button that is covered', 1, [rose, send], { ...mouse, detail: 2, after: 800 }],
   ['a double tap on a button that stays', 2, [rose, ''], finger],
   ['two taps on the Back buttons of two pages', 2, [back, back], finger],
@@ -35,7 +37,7 @@ test.each<[string, number, [string, string], Second]>([
   ['a quick tap in another place', 2, [rose, send], { ...finger, beside: 60 }],
   ['a quick click that is no double click', 2, [rose, send], mouse],
   ['a key', 2, [rose, send], { detail: 0 }],
-])('%s: %i taps count', (_, expected, [first, second], { after = 200, beside = 0, place = 'main', ...kind }) => {
+])('%s: %i taps count', (_, counted, [first, next], { after = 200, beside = 0, more = 1, place = 'main', ...kind }) => {
   let taps = 0;
   const page = document.body.appendChild(document.createElement(place));
   const show = (html: string) => {
@@ -44,13 +46,15 @@ test.each<[string, number, [string, string], Second]>([
   };
   page.onclick = () => {
     taps++;
-    show(second);
+    show(next);
   };
   show(first);
   now += 10_000;
   tap(50, { ...kind, detail: 1 });
-  now += after;
-  tap(50 + beside, kind);
+  for (let i = 0; i < more; i++) {
+    now += after;
+    tap(50 + beside, kind);
+  }
   page.remove();
-  expect(taps).toBe(expected);
+  expect(taps).toBe(counted);
 });

@@ -30,6 +30,8 @@ export function ignoreStrayTaps(): void {
     if (last && isDoubleTap(last, tap, event.detail) && !isMeant(last, tap)) {
       event.preventDefault();
       event.stopPropagation();
+      // Impatient users tap more than twice.
+      last.time = tap.time;
     } else last = tap;
   };
   const onPress = (event: PointerEvent) => {
