@@ -95,24 +95,29 @@ test('after a change of network, missed messages load before a new socket has re
 
 test('a new message that the socket has not announced shows that the socket is dead', async () => {
   const newestIs = (id: string) => {
-    fake.conversations = [{ id: 'c1', lastMessage: { id, sequence: '1', senderId: 'you', type: 'text' } }];
+    fake.conversations = [{ id: 'c1', lastMessage: { id, type: 'text' } }];
   };
-  newestIs('m1');
+  const reconnects = async () => {
+    const before = tickets();
+    await pass(26_000);
+    return tickets() - before;
+  };
+  newestIs('9');
   await fake.connect();
-  await pass(24_900);
-  const before = tickets();
-  newestIs('m2');
-  // Just before a regular refresh.
-  fake.socket.say({ type: 'message' });
-  await pass(26_000);
-  expect(tickets()).toBe(before);
+  await pass(1_000);
+  newestIs('10');
+  expect(await reconnects()).toBe(1);
 
-  fake.socket.say({ type: 'message', message: { id: 'm3' } });
-  newestIs('m4');
+  fake.socket.open();
+  await pass(1_000);
+  // The socket is faster than the list.
+  fake.socket.say({ type: 'message', message: { id: '11' } });
+  expect(await reconnects()).toBe(0);
+
+  newestIs('12');
   // Something else has loaded the message before.
   await fake.chat.refresh();
-  await pass(26_000);
-  expect(tickets()).toBe(before + 1);
+  expect(await reconnects()).toBe(1);
 });
 
 test('without a socket, every refresh tells open conversations to poll', async () => {

@@ -1,7 +1,7 @@
 import type { OrvikApi } from '../data/api.ts';
 import { ApiFailure, connectionFailure, failureText } from '../data/api_failure.ts';
 import { ItemCache } from '../data/item_cache.ts';
-import { isJsonMap, type JsonMap, jsonList, jsonMap, jsonText } from '../data/json.ts';
+import { isJsonMap, type JsonMap, jsonBigInt, jsonList, jsonMap } from '../data/json.ts';
 import { type OpenSocket, ReconnectingSocket } from '../data/reconnecting_socket.ts';
 import { OrvikLocale, tr } from '../i18n/locale.ts';
 import { loadOutfits } from '../people/known_outfits.ts';
@@ -50,9 +50,11 @@ export class ChatController extends Notifier {
   private readonly items = new ItemCache((json) => new ChatConversation(json));
   private owner: string | undefined;
   private readonly owners = new StaleGuard();
-  /** Since the last regular refresh, the socket has opened or said something. */
-  /** The id of the newest message that the socket has announced. Undefined if it may have missed some. */
-  private newest: string | undefined;
+  /**
+   * The `sequence` of the newest message that the socket has announced, or that was in the list when it opened. Undefined
+   * until that list has been loaded.
+   */
+  private newest: bigint | undefined;
   private refreshTimer: ReturnType<typeof setInterval> | undefined;
   private language = OrvikLocale.instance.code;
   private debounceTimer: ReturnType<typeof setTimeout> | undefined;
@@ -178,6 +180,7 @@ export class ChatController extends Notifier {
       const { conversations } = await (requests[2] ?? this.api.request('GET', '/chat/conversations'));
       if (!isCurrent()) return;
       this.conversations = this.items.read(jsonList(conversations));
+      this.newest ??= this.newestInList;
     } else {
       this.conversations = [];
     }
@@ -254,7 +257,7 @@ export class ChatController extends Notifier {
       if (!this.settings.enabled) this.conversations = [];
       this.notify();
     }
-    if (message.type === 'message') this.newest = jsonText(jsonMap(message.message).id);
+    if (message.type === 'message') this.newest = jsonBigInt(jsonMap(message.message).id);
     this.events.emit(message);
     if (listEvents.has(String(message.type))) this.refreshSoon();
   }
@@ -325,10 +328,12 @@ export class ChatController extends Notifier {
   /** If there is a new message that the socket hasn't announced, its connection is dead, which browsers don't notice. */
   private async refreshRegularly(): Promise<void> {
     await this.refresh();
-    const newest = this.conversations[0]?.lastMessage?.id;
-    const isUnannounced = newest !== undefined && this.newest !== undefined && newest !== this.newest;
-    if (this.connected && isUnannounced) this.reconnect();
-    this.newest = newest;
+    // The list can be older than what the socket has announced meanwhile.
+    if (this.connected && this.newest !== undefined && this.newestInList > this.newest) this.reconnect();
+  }
+
+  private get newestInList(): bigint {
+    return this.conversations[0]?.lastMessage?.sequence ?? 0n;
   }
 
   /** Loads what the old socket has missed at once, because the new one may take long to open. */
