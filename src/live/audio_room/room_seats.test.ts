@@ -422,6 +422,17 @@ test('a microphone that was muted in another window is muted here, too', async (
   expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
 });
 
+test('a guest who mutes or leaves in another tab is muted here before the back-end knows', async () => {
+  mySeat = 2;
+  await pass(3_000);
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+  localStorage.setItem('orvik.live.silenced-seat.v1', 'r1');
+  dispatchEvent(new StorageEvent('storage'));
+  await settle();
+  expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
+});
+
 test('an unplugged microphone is shown as off, and works again when it is switched on', async () => {
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
   mySeat = 2;

@@ -113,6 +113,7 @@ export class RoomSeats {
     const { isCurrent } = joined;
     const isNewGuest = this.microphone.prepare(config);
     checkSeat(config);
+    addEventListener('storage', this.microphone.followOtherTabs);
     // The room may hear the guest before it sends the seats, and the guest must be able to mute and to leave.
     this.state.mySeat = config.audioSeat;
     this.controller.notify();
@@ -375,6 +376,7 @@ export class RoomSeats {
   /** Releases the media of a connection that has ended. */
   async drop(): Promise<void> {
     clearInterval(this.timer);
+    removeEventListener('storage', this.microphone.followOtherTabs);
     this.microphone.retractAnnouncement();
     await this.audio.drop();
   }

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/locale.ts';
 import type { LiveMediaConfig } from '../../media/media_config.ts';
 import { hideSnackBar, showSnackBar } from '../../toolkit/snack_bar.tsx';
 import { StaleGuard } from '../../toolkit/stale_guard.ts';
-import { logStep } from '../../toolkit/step_log.ts';
+import { logFailure, logStep } from '../../toolkit/step_log.ts';
 import type { LiveController } from '../room/live_controller.ts';
 import type { RoomMedia } from '../room/room_media.ts';
 import { MicrophoneSwitching } from './microphone_switching.ts';
@@ -146,8 +146,23 @@ export class SeatMicrophone {
   async applyRemoteState(isOn: boolean | undefined, before: Pick<this, 'isUndisturbed' | 'mayUnmute'>): Promise<void> {
     if (isOn && before.mayUnmute && this.mayUnmute) this.switchOrShowError(true);
     if (isOn !== false || !(this.isUnmutePending || (before.isUndisturbed && this.isUndisturbed))) return;
+    await this.muteHere();
+  }
+
+  /**
+   * Called when another tab has stored something. If the guest has muted or left the seat there, this tab doesn't wait
+   * until the back-end knows: the room would hear it meanwhile.
+   */
+  readonly followOtherTabs = (): void => {
+    if (silencedSeat.is(this.seatedBy)) this.muteHere().catch(logFailure('audio room: not muted like another tab'));
+  };
+
+  /** Mutes this window without telling the back-end, which another window does. */
+  private async muteHere(): Promise<void> {
+    this.switches.end();
     this.isUnmutePending = false;
     this.media.local.microphoneEnabled = false;
+    this.controller.notify();
     await this.seats.audio.switchVoice(false);
   }
 
