@@ -320,21 +320,32 @@ test('a guest can leave the seat while the browser still asks for the microphone
   expect(MediaCaptureLock.audioRoomOwner).toBeUndefined();
 });
 
-test("a guest who leaves the seat isn't heard even if the back-end refuses to free it", async () => {
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
-  live.backend.on('POST', '/lives/:id/audio/seat/leave', () => {
-    throw live.backend.refuse(403);
-  });
-  await seats().leaveSeat();
-  expect([seats().publishing, live.controller.media.microphoneEnabled, transports[2]!.begunWith]).toEqual([
-    true,
-    false,
-    false,
-  ]);
-});
+test.each([
+  ['speaks', 'seen'],
+  ['was muted until they see the room', 'unseen'],
+] as const)(
+  "a guest who %s isn't heard after leaving, even if the back-end refuses to free the seat",
+  async (_, seen) => {
+    seats().microphone.setVisibility(seen);
+    mySeat = 2;
+    await pass(3_000);
+    await vi.waitFor(() => expect(seats().publishing).toBe(true));
+    await settle();
+    live.backend.on('POST', '/lives/:id/audio/seat/leave', () => {
+      throw live.backend.refuse(403);
+    });
+    await seats().leaveSeat();
+    seats().microphone.setVisibility('seen');
+    await settle();
+    const { begunWith, microphones } = transports[2]!;
+    expect([seats().publishing, live.controller.media.microphoneEnabled, begunWith, microphones]).toEqual([
+      true,
+      false,
+      false,
+      [],
+    ]);
+  },
+);
 
 test('a guest who muted while offline stays muted, and the back-end is told later', async () => {
   mySeat = 2;

@@ -50,6 +50,8 @@ export class SeatMicrophone {
     const staysMuted = !isNew && !media.microphoneEnabled;
     const enabled = reports.pending ?? (staysMuted ? false : audio.microphoneEnabled);
     if (isNew) this.isUnmutePending = publisher && this.visibility !== 'seen' && enabled !== false;
+    // The guest has left the seat while waiting to be unmuted, but the back-end didn't free it.
+    else if (reports.pending === false) this.isUnmutePending = false;
     if (typeof enabled === 'boolean') media.local.microphoneEnabled = enabled;
     // Doesn't set `reports.pending`: the guest may see the room in another window, and speak there.
     if (this.isUnmutePending) media.local.microphoneEnabled = false;
