@@ -200,6 +200,8 @@ test('a game live asks for the screen first, and ends when screen sharing stops'
   const voice: MediaStream = await microphone.mock.results[0]!.value;
   expect(voice.getAudioTracks()[0]!.enabled).toBe(false);
   expect(live.controller.media.videoView(true)).toMatchObject({ cover: false, mirror: false });
+  expect(await live.controller.publishing.publishScreen(game)).toBe(false);
+  expect(live.controller.media.local.stream).toBe(stream);
 
   stopSharing();
   await vi.waitFor(() => expect(live.controller.phase).toBe('ended'));

@@ -120,7 +120,9 @@ export class GoingLive {
   }
 
   /** Must be called directly from a tap, because browsers open the choice of a screen only then. */
-  publishScreen(live: ScreenLive): Promise<boolean> {
+  async publishScreen(live: ScreenLive): Promise<boolean> {
+    // Another capture would replace the one that is being sent.
+    if (this.controller.room) return false;
     return this.start({
       name: 'screen live',
       failure: 'Não foi possível compartilhar sua tela. Tente novamente.',
