@@ -1,4 +1,5 @@
 import Close from '@mui/icons-material/CloseRounded';
+import { useEffect } from 'react';
 import { LiveCatalogEntry } from '../discovery/live_catalog_entry.ts';
 import { useTr } from '../i18n/locale.ts';
 import { useApi } from '../scopes.tsx';
@@ -6,8 +7,10 @@ import { LoadingPlace } from '../toolkit/lazy_component.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { Picture } from '../toolkit/picture.tsx';
 import { Spinner } from '../toolkit/progress.tsx';
+import { logFailure } from '../toolkit/step_log.ts';
 import { lazyPage } from '../widgets/lazy_page.tsx';
 import styles from './lazy_live_room.module.css';
+import type { LiveController } from './room/live_controller.ts';
 import { GlassButton } from './shared/glass_button.tsx';
 
 const LiveRoomScreen = lazyPage(() => import('./page/live_room_screen.tsx').then((file) => file.LiveRoomScreen));
@@ -25,11 +28,25 @@ interface LazyLiveRoomProps {
 
 /** The page of a live. Shows the cover and a close button until its code has loaded. */
 export function LazyLiveRoom(props: LazyLiveRoomProps) {
+  const { handedOver } = props;
+  useEffect(() => () => endIfNotTakenOver(handedOver), [handedOver]);
   return (
     <LoadingPlace value={<ComingLive handedOver={props.handedOver} />}>
       <LiveRoomScreen {...props} />
     </LoadingPlace>
   );
+}
+
+/** A host who leaves before the code has loaded would otherwise still be seen and heard. */
+function endIfNotTakenOver(handedOver: unknown): void {
+  if (!isController(handedOver) || !handedOver.isOpen) return;
+  handedOver.ending.request().catch(logFailure('live: not ended after its page was left early'));
+  handedOver.dispose();
+}
+
+/** Doesn't use `instanceof`, because the class would be loaded with the first page. */
+function isController(value: unknown): value is LiveController {
+  return typeof value === 'object' && value !== null && 'publishing' in value;
 }
 
 function ComingLive({ handedOver }: Pick<LazyLiveRoomProps, 'handedOver'>) {
