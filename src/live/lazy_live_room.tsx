@@ -1,8 +1,9 @@
 import Close from '@mui/icons-material/CloseRounded';
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect } from 'react';
 import { LiveCatalogEntry } from '../discovery/live_catalog_entry.ts';
 import { useTr } from '../i18n/locale.ts';
-import { useApi } from '../scopes.tsx';
+import { useApi, useMemberIfAny } from '../scopes.tsx';
+import { announceOwnLive } from '../session/own_live.ts';
 import { LoadingPlace } from '../toolkit/lazy_component.tsx';
 import { useNavigator } from '../toolkit/navigator.tsx';
 import { Picture } from '../toolkit/picture.tsx';
@@ -53,6 +54,19 @@ function ComingLive({ handedOver }: Pick<LazyLiveRoomProps, 'handedOver'>) {
   const tr = useTr();
   const api = useApi();
   const navigator = useNavigator();
+  const calls = useMemberIfAny()?.calls;
+  // The live's page does the same once its code has loaded.
+  useLayoutEffect(() => {
+    if (!calls || !isController(handedOver) || !handedOver.room) return;
+    const { media, room, userId } = handedOver;
+    // A private call must not be heard in the live.
+    const stopMuting = calls.registerMediaRelease((video) => media.muteForPrivateCall(video));
+    const stopAnnouncing = announceOwnLive(userId, room.id);
+    return () => {
+      stopAnnouncing();
+      stopMuting();
+    };
+  }, [calls, handedOver]);
   const cover = handedOver instanceof LiveCatalogEntry ? handedOver.imageUrl : undefined;
   return (
     <div className={styles.coming}>
