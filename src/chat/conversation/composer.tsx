@@ -6,6 +6,7 @@ import Mic from '@mui/icons-material/MicRounded';
 import { type ClipboardEvent, type KeyboardEvent, type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { maxChatMessageLength } from '../../../contract/text_lengths.ts';
 import { prepareGiftPanel } from '../../gifts/choosing/gift_panel.tsx';
+import { isImpatientTap } from '../../gifts/choosing/impatient_taps.ts';
 import { localizedInteger } from '../../i18n/format.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { SvipEmojiPicker } from '../../svip/svip_emoji_picker.tsx';
@@ -159,7 +160,8 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
           title={tr('Gravar mensagem de voz')}
           busy={isOpening}
           disabled={!canAct || isSending}
-          onClick={() => void pane.startRecording()}
+          // On phones, it lies below the button that sends a gift.
+          onClick={() => isImpatientTap() || void pane.startRecording()}
         >
           <Mic />
         </IconButton>

@@ -1,5 +1,6 @@
 import CardGiftcard from '@mui/icons-material/CardGiftcardRounded';
 import { GiftPanel } from '../../gifts/choosing/gift_panel.tsx';
+import { rememberSentGift } from '../../gifts/choosing/impatient_taps.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { useSession } from '../../scopes.tsx';
 import { Button } from '../../toolkit/button.tsx';
@@ -36,6 +37,7 @@ export async function giveInChat(
     { maxWidth: 540, safeArea: true, tall: true, label: tr('Presentes') },
   );
   choice.dispose();
+  if (isSent) rememberSentGift();
   return isSent === true;
 }
 

@@ -7,6 +7,8 @@ import { AppScope } from '../../scopes.tsx';
 import { FakeBackend } from '../../testing/fake_backend.ts';
 import { everythingAllowed } from '../../testing/fake_chat.ts';
 import { NavigatorView } from '../../toolkit/navigator.tsx';
+import { pause } from '../../toolkit/pause.ts';
+import { ignoreStrayTaps } from '../../toolkit/stray_taps.ts';
 import { ChatConversationPage } from '../conversation/chat_conversation_page.tsx';
 import { ConversationController } from '../conversation/conversation_controller.ts';
 import { unconfirmedGifts } from '../unsent_message.ts';
@@ -286,4 +288,37 @@ test('the list shows that a gift is being sent from the conversation over it, an
   await expect.element(page.getByRole('button', { name: /^Bia.*Envio não confirmado/ })).toBeVisible();
   conversation.dispose();
   gifts.delete('conversa/c3');
+});
+
+test("on a phone, a further tap where a gift was sent doesn't start a recording", async () => {
+  ignoreStrayTaps();
+  await page.viewport(390, 844);
+  await open({ id: 'c1', user: bia, requestStatus: 'accepted', canSendMessage: true });
+  backend
+    .on('GET', '/chat/gifts', () => ({
+      gifts: [{ id: 'rose', name: 'Rosa', revision: 1, diamonds: '10' }],
+      wallet: { balance: '100' },
+    }))
+    .on('GET', '/wallet/inventory', () => ({ gifts: [] }))
+    .on('POST', '/chat/conversations/:id/messages', () => ({}));
+  const capture = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
+  // Other tests leave a draft, which can only be sent.
+  await page.getByRole('textbox', { name: 'Escreva uma mensagem' }).fill('');
+  const record = page.getByRole('button', { name: 'Gravar mensagem de voz' });
+  await expect.element(record).toBeEnabled();
+  const { left, top } = record.element().getBoundingClientRect();
+  await page.getByRole('button', { name: 'Enviar presente' }).click();
+  await page.getByRole('button', { name: /^Rosa/ }).click();
+  const send = page.getByRole('button', { name: /^Enviar ·/ });
+  await expect.element(send).toBeVisible();
+  const place = send.element().getBoundingClientRect();
+  await send.click({ position: { x: left + 10 - place.left, y: Math.min(top + 10 - place.top, place.height - 5) } });
+  // Later than a double tap.
+  await pause(600);
+  await record.click();
+  await pause(100);
+  expect(capture).not.toHaveBeenCalled();
+  await pause(1_600);
+  await record.click();
+  await expect.poll(() => capture.mock.calls.length).toBe(1);
 });

@@ -1,37 +1,24 @@
 import { GiftPanel } from '../../gifts/choosing/gift_panel.tsx';
+import { isImpatientTap, rememberSentGift } from '../../gifts/choosing/impatient_taps.ts';
 import { tr, useTr } from '../../i18n/locale.ts';
 import { ContentSheet } from '../../my_content/my_content_sheet.tsx';
 import { outcomeSnackBar } from '../../session/outcome_snack_bar.ts';
 import { PressArea } from '../../toolkit/button.tsx';
-import { latestTap } from '../../toolkit/stray_taps.ts';
 import { sameShallow, useSelect } from '../../toolkit/use_select.ts';
 import type { RoomPage } from '../shared/room_page_types.ts';
 import { balanceRefresherOf } from './balance_elsewhere.ts';
 import { LiveGiftChoice } from './live_gift_choice.ts';
 import styles from './live_gift_picker.module.css';
 
-/** The tap that sent the last gift, and when its picker closed. */
-let lastSent = { tap: latestTap(), time: Number.NEGATIVE_INFINITY };
-/** How long, in milliseconds, and how far away, in pixels, impatient users still tap a send button that is gone. */
-const impatience = { time: 1_500, distance: 40 };
-
-function isImpatient(): boolean {
-  const tap = latestTap();
-  // Without another tap, the picker is opened with the keyboard or a screen reader.
-  if (!tap || !lastSent.tap || tap === lastSent.tap) return false;
-  if (performance.now() - lastSent.time > impatience.time) return false;
-  return Math.hypot(tap.x - lastSent.tap.x, tap.y - lastSent.tap.y) < impatience.distance;
-}
-
 /** Opens the gift picker for a viewer, or for a host in a duo. Resolves when it is closed. */
 export async function openGiftPicker(page: RoomPage, giftId?: string): Promise<void> {
   page.dismissChatFocus();
   // The page below may have a gift where the send button was. Without a chosen gift, the next press can't pay again.
-  const choice = new LiveGiftChoice(page.controller, isImpatient() ? undefined : giftId);
+  const choice = new LiveGiftChoice(page.controller, isImpatientTap() ? undefined : giftId);
   await page.openSheet((route) => <LiveGiftPicker choice={choice} page={page} onClose={() => route.close()} />, {
     compact: true,
   });
-  if (choice.sent) lastSent = { tap: latestTap(), time: performance.now() };
+  if (choice.sent) rememberSentGift();
   if (choice.sending) {
     const showOutcome = outcomeSnackBar(choice.api);
     const refreshBalance = balanceRefresherOf(page.controller);
