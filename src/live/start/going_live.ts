@@ -120,9 +120,7 @@ export class GoingLive {
   }
 
   /** Must be called directly from a tap, because browsers open the choice of a screen only then. */
-  async publishScreen(live: ScreenLive): Promise<boolean> {
-    // Another capture would replace the one that is being sent.
-    if (this.controller.room) return false;
+  publishScreen(live: ScreenLive): Promise<boolean> {
     return this.start({
       name: 'screen live',
       failure: 'Não foi possível compartilhar sua tela. Tente novamente.',
@@ -138,7 +136,7 @@ export class GoingLive {
   private async start(kind: LiveKind): Promise<boolean> {
     const { controller } = this;
     const { media } = controller;
-    if (this.starting || !controller.isOpen) return false;
+    if (this.starting || controller.room || !controller.isOpen) return false;
     this.starting = true;
     this.liveElsewhere = undefined;
     media.deviceMessage = undefined;
