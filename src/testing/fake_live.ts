@@ -151,6 +151,7 @@ export class FakeLive {
       },
       ...sources,
     });
+    this.controller.publishing.loadPage = async () => true;
   }
 
   get media(): FakeMedia {

@@ -18,8 +18,10 @@ export class LoadFailure extends Error {
 export const LoadingPlace = createContext<ReactNode>(null);
 
 export type LazyComponent<Props extends object> = ComponentType<Props> & {
-  /** Loads the code before it is needed. Never rejects: after a failure, rendering the component retries. */
-  preload(): Promise<void>;
+  /**
+   * Loads the code before it is needed. Resolves to whether it is there. After a failure, rendering the component retries.
+   */
+  preload(): Promise<boolean>;
 };
 
 /** Milliseconds. */
@@ -61,8 +63,10 @@ export function lazyComponent<Props extends object>(load: () => Promise<Componen
     if (failure) throw failure;
     return component ? createElement(component, props) : loading;
   }
-  const preload = async () => {
-    await fetch().catch(() => {});
-  };
+  const preload = () =>
+    fetch().then(
+      () => true,
+      () => false,
+    );
   return Object.assign(Lazy, { preload });
 }

@@ -69,6 +69,15 @@ test('a failed start ends the live that it created and keeps the preview', async
   expect(live.count('POST', '/lives/minha/end')).toBe(1);
 });
 
+test("a live isn't created while the code of its page can't be loaded", async () => {
+  await live.controller.publishing.prepareCamera();
+  live.controller.publishing.loadPage = vi.fn(async () => true).mockResolvedValueOnce(false);
+  expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(false);
+  expect(live.controller.phase).toBe('failed');
+  expect(live.count('POST', '/lives')).toBe(0);
+  expect(await live.controller.publishing.publish('Boa noite', 'Conversa')).toBe(true);
+});
+
 test.each([
   ['/lives', 'responds'],
   ['/lives/:id/join', 'responds'],

@@ -3,15 +3,20 @@ import { type JsonMap, jsonMap } from '../../data/json.ts';
 import { isFinalRefusal } from '../../data/refusal.ts';
 import { RetryKey } from '../../data/retry_key.ts';
 import { randomUuid } from '../../data/uuid.ts';
+import { withTimeout } from '../../device/timeout.ts';
 import { tr } from '../../i18n/locale.ts';
 import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
+import { loadLiveRoom } from '../lazy_live_room.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { LiveRoom } from '../room/live_room.ts';
 import { endRoom } from '../room/room_ending.ts';
 import { findRunningLive } from './already_live.ts';
 import type { LiveCoverImage } from './cover_size.ts';
 
+/** Milliseconds. */
+const pageTimeout = 20_000;
+const pageNotLoaded = 'Tente novamente. Se o problema continuar, feche e abra o aplicativo.';
 const sharingEnded = 'Compartilhamento de tela encerrado.';
 
 interface ScreenLive {
@@ -49,6 +54,8 @@ export class GoingLive {
    */
   isAccessRefused = false;
 
+  /** Replaced in tests. */
+  loadPage = loadLiveRoom;
   private cameraOpening: Promise<void> | undefined;
   private readonly screenLiveKey = new RetryKey();
 
@@ -151,6 +158,8 @@ export class GoingLive {
     let isUp = false;
     try {
       await kind.openMedia();
+      // Without the live's page, its host couldn't mute or end it.
+      if (!(await withTimeout(this.loadPage(), pageTimeout))) throw connectionFailure(pageNotLoaded);
       if (goesOn()) controller.room = await this.create(kind);
       if (goesOn()) await controller.joinAndConnect();
       isUp = goesOn() && controller.phase !== 'failed';
