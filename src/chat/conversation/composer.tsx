@@ -147,7 +147,8 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
           disabled={!canAct || !hasUnsent}
           // Keeps the focus in the field, so that a phone's keyboard stays open.
           onPointerDown={(event) => event.preventDefault()}
-          onClick={send}
+          // On phones, this button and the next one lie below the one that sends a gift.
+          onClick={() => isImpatientTap() || send()}
         >
           <ArrowUpward />
         </IconButton>
@@ -160,7 +161,6 @@ function TextComposer({ pane, conversation, field, onSent }: ComposerProps) {
           title={tr('Gravar mensagem de voz')}
           busy={isOpening}
           disabled={!canAct || isSending}
-          // On phones, it lies below the button that sends a gift.
           onClick={() => isImpatientTap() || void pane.startRecording()}
         >
           <Mic />

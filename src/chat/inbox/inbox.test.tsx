@@ -290,35 +290,42 @@ test('the list shows that a gift is being sent from the conversation over it, an
   gifts.delete('conversa/c3');
 });
 
-test("on a phone, a further tap where a gift was sent doesn't start a recording", async () => {
+test.each([
+  ['start a recording', '', 'Gravar mensagem de voz'],
+  ['send an unfinished message', 'Você vem', 'Enviar mensagem'],
+])("on a phone, a further tap where a gift was sent doesn't %s", async (_, draft, name) => {
   ignoreStrayTaps();
   await page.viewport(390, 844);
   await open({ id: 'c1', user: bia, requestStatus: 'accepted', canSendMessage: true });
+  const messages = '/chat/conversations/:id/messages';
   backend
     .on('GET', '/chat/gifts', () => ({
       gifts: [{ id: 'rose', name: 'Rosa', revision: 1, diamonds: '10' }],
       wallet: { balance: '100' },
     }))
     .on('GET', '/wallet/inventory', () => ({ gifts: [] }))
-    .on('POST', '/chat/conversations/:id/messages', () => ({}));
+    .on('POST', messages, () => ({}));
   const capture = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
-  // Other tests leave a draft, which can only be sent.
-  await page.getByRole('textbox', { name: 'Escreva uma mensagem' }).fill('');
-  const record = page.getByRole('button', { name: 'Gravar mensagem de voz' });
-  await expect.element(record).toBeEnabled();
-  const { left, top } = record.element().getBoundingClientRect();
+  const begun = () => capture.mock.calls.length + backend.sent('POST', messages).length;
+  await page.getByRole('textbox', { name: 'Escreva uma mensagem' }).fill(draft);
+  const below = page.getByRole('button', { name });
+  await expect.element(below).toBeEnabled();
+  const { left, top } = below.element().getBoundingClientRect();
   await page.getByRole('button', { name: 'Enviar presente' }).click();
   await page.getByRole('button', { name: /^Rosa/ }).click();
   const send = page.getByRole('button', { name: /^Enviar ·/ });
   await expect.element(send).toBeVisible();
   const place = send.element().getBoundingClientRect();
+  const now = performance.now();
+  const clock = vi.spyOn(performance, 'now').mockReturnValue(now);
   await send.click({ position: { x: left + 10 - place.left, y: Math.min(top + 10 - place.top, place.height - 5) } });
   // Later than a double tap.
   await pause(600);
-  await record.click();
+  await below.click();
   await pause(100);
-  expect(capture).not.toHaveBeenCalled();
-  await pause(1_600);
-  await record.click();
-  await expect.poll(() => capture.mock.calls.length).toBe(1);
+  expect(begun()).toBe(1);
+  clock.mockReturnValue(now + 2_500);
+  await below.click();
+  await expect.poll(begun).toBe(2);
+  vi.restoreAllMocks();
 });
