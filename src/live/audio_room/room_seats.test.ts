@@ -438,10 +438,21 @@ test('a guest who mutes or leaves in another tab is muted here before the back-e
   await pass(3_000);
   await vi.waitFor(() => expect(seats().publishing).toBe(true));
   await settle();
+  live.backend.on('POST', '/lives/:id/audio/microphone', () => {
+    throw live.backend.offline();
+  });
+  const { media } = live.controller;
+  for (const isOn of [false, true]) {
+    media.toggleMicrophone();
+    await settle();
+    expect(media.microphoneEnabled).toBe(isOn);
+  }
   localStorage.setItem('orvik.live.silenced-seat.v1', 'r1');
   dispatchEvent(new StorageEvent('storage'));
   await settle();
-  expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
+  expect([media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false, true, false]]);
+  await seats().rejoin();
+  expect([media.microphoneEnabled, transports[2]!.begunWith]).toEqual([false, false]);
 });
 
 test('an unplugged microphone is shown as off, and works again when it is switched on', async () => {

@@ -162,6 +162,8 @@ export class SeatMicrophone {
   /** Mutes this window without telling the back-end, which another window does. */
   private async muteHere(): Promise<void> {
     this.switches.end();
+    // An unmuting that the back-end hasn't confirmed is older, and must not be sent again.
+    if (this.reports.pending) this.reports.pending = undefined;
     this.isUnmutePending = false;
     this.media.local.microphoneEnabled = false;
     this.controller.notify();
