@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { expect } from 'vitest';
 import { journey } from './harness.ts';
 
-journey('the app’s first script is retried if it fails to load; after that, the page shows an error', async (world) => {
+journey('a first script is retried if it fails to load; after that, the page shows an error', async (world) => {
   const page = await world.visitor('Guest', '/manifest.webmanifest');
   const script = /\/assets\/index-[\w-]+\.js$/;
   let lost = 0;
@@ -12,12 +12,16 @@ journey('the app’s first script is retried if it fails to load; after that, th
   expect(lost).toBe(3);
 
   await page.unroute(script);
-  await page.route(script, (route) => route.abort());
-  await page.reload();
-  await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
-  await page.unroute(script);
-  await page.getByRole('button', { name: 'Tentar novamente' }).click();
-  await page.getByRole('heading').first().waitFor();
+  for (const missing of [script, /\/assets\/interface-[\w-]+\.js$/]) {
+    await page.route(missing, (route) => route.abort());
+    await page.reload();
+    await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
+    await page.unroute(missing);
+    await page.getByRole('button', { name: 'Tentar novamente' }).click();
+    await page.getByRole('heading').first().waitFor();
+  }
+  // The app reports each failure.
+  world.errors.length = 0;
 });
 
 journey('the first screen appears in the user’s language at once', async (world) => {

@@ -4,6 +4,8 @@ declare global {
   interface Window {
     /** Set by index.html: reloads the page, but at most once a minute. Returns whether it does. */
     orvikReload?: () => boolean;
+    /** Set by index.html: shows that the app can't be loaded, unless it has already appeared. Returns whether it does. */
+    orvikFail?: () => boolean;
   }
 }
 
@@ -32,6 +34,8 @@ export async function loadOrReload<Module>(load: () => Promise<Module>): Promise
       reportError(error);
     }
     if (isReachable && window.orvikReload?.()) return new Promise(() => {});
+    // From then on, index.html reloads the page.
+    if (wait >= 4000 && window.orvikFail?.()) return new Promise(() => {});
     await pause(wait);
     isReachable = await fetch('/', { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(8_000) }).then(
       ({ ok }) => ok,
