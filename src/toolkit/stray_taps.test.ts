@@ -10,7 +10,9 @@ function tap(clientX: number, { pointerType, detail }: PointerEventInit): void {
   target.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, pointerType }));
   // In Safari 18.2, the click of a finger says "mouse".
   const init = { bubbles: true, cancelable: true, clientX, clientY: 50, detail, pointerType: 'mouse' };
-  target.dispatchEvent(Object.defineProperty(new PointerEvent('click', init), 'timeStamp', { value: now }));
+  for (const event of [new MouseEvent('mousedown', init), new PointerEvent('click', init)]) {
+    target.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: now }));
+  }
 }
 
 const rose = '<button>Rose</button>';
@@ -38,12 +40,14 @@ test.each<[string, number, [string, string], Second]>([
   ['a quick click that is no double click', 2, [rose, send], mouse],
   ['a key', 2, [rose, send], { detail: 0 }],
 ])('%s: %i taps count', (_, counted, [first, next], { after = 200, beside = 0, more = 1, place = 'main', ...kind }) => {
+  let presses = 0;
   let taps = 0;
   const page = document.body.appendChild(document.createElement(place));
   const show = (html: string) => {
     page.insertAdjacentHTML('beforeend', html);
     for (const button of page.querySelectorAll('button')) button.style = 'position: fixed; inset: 0; width: 100%';
   };
+  page.onmousedown = () => presses++;
   page.onclick = () => {
     taps++;
     show(next);
@@ -56,5 +60,5 @@ test.each<[string, number, [string, string], Second]>([
     tap(50 + beside, kind);
   }
   page.remove();
-  expect(taps).toBe(counted);
+  expect([presses, taps]).toEqual([counted, counted]);
 });

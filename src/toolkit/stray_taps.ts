@@ -23,7 +23,7 @@ export const latestTap = () => last;
  * Otherwise it could pay, hang up, or close what the first half has opened.
  */
 export function ignoreStrayTaps(): void {
-  const onClick = (event: PointerEvent) => {
+  const onTap = (event: MouseEvent) => {
     // Sent by the keyboard, a screen reader or a script.
     if (event.detail === 0) return;
     const tap = readTap(event);
@@ -32,16 +32,18 @@ export function ignoreStrayTaps(): void {
       event.stopPropagation();
       // Impatient users tap more than twice.
       last.time = tap.time;
-    } else last = tap;
+    } else if (event.type === 'click') last = tap;
   };
   const onPress = (event: PointerEvent) => {
     pointerType = event.pointerType;
   };
   document.addEventListener('pointerdown', onPress, { capture: true, passive: true });
-  document.addEventListener('click', onClick, { capture: true });
+  // The press already focuses a field, which opens the keyboard, and opens lists of choices.
+  document.addEventListener('mousedown', onTap, { capture: true });
+  document.addEventListener('click', onTap, { capture: true });
 }
 
-function readTap({ target, clientX, clientY, timeStamp }: PointerEvent): Tap {
+function readTap({ target, clientX, clientY, timeStamp }: MouseEvent): Tap {
   const control = controlAround(target as Element);
   const barButton = control.closest('header') && control.getAttribute('aria-label');
   // Not the current time, because a busy page handles taps late.
