@@ -34,6 +34,7 @@ test.each<[string, number, [string, string], Second]>([
   ['a slow double click on a button that is covered', 1, [rose, send], { ...mouse, detail: 2, after: 800 }],
   ['a double tap on a button that stays', 2, [rose, ''], finger],
   ['two taps on the Back buttons of two pages', 2, [back, back], finger],
+  ['two taps where a button appears on the surface below the finger', 2, ['', send], finger],
   ['two taps on a list whose entries move', 2, [rose, send], { ...finger, place: 'ul' }],
   ['a later tap', 2, [rose, send], { ...finger, after: 600 }],
   ['a quick tap in another place', 2, [rose, send], { ...finger, beside: 60 }],
@@ -43,6 +44,7 @@ test.each<[string, number, [string, string], Second]>([
   let presses = 0;
   let taps = 0;
   const page = document.body.appendChild(document.createElement(place));
+  page.style = 'position: fixed; inset: 0';
   const show = (html: string) => {
     page.insertAdjacentHTML('beforeend', html);
     for (const button of page.querySelectorAll('button')) button.style = 'position: fixed; inset: 0; width: 100%';

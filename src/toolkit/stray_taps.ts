@@ -62,9 +62,12 @@ function isMeant(first: Tap, second: Tap): boolean {
   return hitsSameControl(first, second) || hitsSameList(first, second) || isUncovered(first);
 }
 
-/** Back is another element on each page, but the same button for the user. */
+/**
+ * Back is another element on each page, but the same button for the user. A first tap that hit only the surface around
+ * the control came too early, such as on the buttons of a call that has just appeared.
+ */
 function hitsSameControl(first: Tap, second: Tap): boolean {
-  return first.control === second.control || (first.barButton !== null && first.barButton === second.barButton);
+  return first.control.contains(second.control) || (first.barButton !== null && first.barButton === second.barButton);
 }
 
 /** Users choose several entries of a list quickly, and the first choice can move the others under the finger. */
