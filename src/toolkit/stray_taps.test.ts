@@ -64,3 +64,27 @@ test.each<[string, number, [string, string], Second]>([
   page.remove();
   expect([presses, taps]).toEqual([counted, counted]);
 });
+
+test('no tap of a series counts on a button that has got another meaning', () => {
+  const meanings: string[] = [];
+  const page = document.body.appendChild(document.createElement('main'));
+  page.innerHTML = '<button style="position: fixed; inset: 0; width: 100%">Leave</button>';
+  const button = page.querySelector('button')!;
+  button.onclick = () => {
+    meanings.push(button.textContent);
+    button.textContent = 'Join';
+    button.className = 'appears-unasked';
+  };
+  const tapAfter = (time: number) => {
+    now += time;
+    tap(50, finger);
+  };
+  tapAfter(10_000);
+  tapAfter(300);
+  for (const animation of button.getAnimations()) animation.finish();
+  tapAfter(300);
+  expect(meanings).toEqual(['Leave']);
+  tapAfter(600);
+  expect(meanings).toEqual(['Leave', 'Join']);
+  page.remove();
+});

@@ -8,6 +8,8 @@ interface Tap {
   x: number;
   y: number;
   time: number;
+  /** Whether a further tap was ignored because the control has got another meaning. */
+  hasNewMeaning?: boolean;
 }
 
 let last: Tap | undefined;
@@ -27,11 +29,12 @@ export function ignoreStrayTaps(): void {
     // Sent by the keyboard, a screen reader or a script.
     if (event.detail === 0) return;
     const tap = readTap(event);
-    if (last && isDoubleTap(last, tap, event.detail) && !isMeant(last, tap)) {
+    if (last && isDoubleTap(last, tap, event.detail) && (last.hasNewMeaning || !isMeant(last, tap))) {
       event.preventDefault();
       event.stopPropagation();
-      // Impatient users tap more than twice.
+      // Impatient users tap more than twice, also after `appears-unasked` (theme.css) has let taps through again.
       last.time = tap.time;
+      last.hasNewMeaning ||= last.control.closest('.appears-unasked') !== null;
     } else if (event.type === 'click') last = tap;
   };
   const onPress = (event: PointerEvent) => {
