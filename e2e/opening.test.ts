@@ -17,7 +17,8 @@ journey('a first script is retried if it fails to load; after that, the page sho
     await page.reload();
     await page.getByText('Não foi possível conectar ao Orvik.').waitFor();
     await page.unroute(missing);
-    await page.getByRole('button', { name: 'Tentar novamente' }).click();
+    // The first script keeps trying to load the others.
+    if (missing === script) await page.getByRole('button', { name: 'Tentar novamente' }).click();
     await page.getByRole('heading').first().waitFor();
   }
   // The app reports each failure.

@@ -4,8 +4,8 @@ declare global {
   interface Window {
     /** Set by index.html: reloads the page, but at most once a minute. Returns whether it does. */
     orvikReload?: () => boolean;
-    /** Set by index.html: shows that the app can't be loaded, unless it has already appeared. Returns whether it does. */
-    orvikFail?: () => boolean;
+    /** Set by index.html: shows that the app can't be loaded, unless it has already appeared. */
+    orvikFail?: () => void;
   }
 }
 
@@ -34,8 +34,8 @@ export async function loadOrReload<Module>(load: () => Promise<Module>): Promise
       reportError(error);
     }
     if (isReachable && window.orvikReload?.()) return new Promise(() => {});
-    // From then on, index.html reloads the page.
-    if (wait >= 4000 && window.orvikFail?.()) return new Promise(() => {});
+    // The app replaces the error if a later attempt succeeds.
+    if (wait >= 8000) window.orvikFail?.();
     await pause(wait);
     isReachable = await fetch('/', { method: 'HEAD', cache: 'no-store', signal: AbortSignal.timeout(8_000) }).then(
       ({ ok }) => ok,
