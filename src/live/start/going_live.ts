@@ -7,7 +7,6 @@ import { withTimeout } from '../../device/timeout.ts';
 import { tr } from '../../i18n/locale.ts';
 import { MobileScreenCapture } from '../../media/capture/screen_capture.ts';
 import { logFailure, logStep } from '../../toolkit/step_log.ts';
-import { loadLiveRoom } from '../lazy_live_room.tsx';
 import type { LiveController } from '../room/live_controller.ts';
 import { LiveRoom } from '../room/live_room.ts';
 import { endRoom } from '../room/room_ending.ts';
@@ -54,8 +53,8 @@ export class GoingLive {
    */
   isAccessRefused = false;
 
-  /** Replaced in tests. */
-  loadPage = loadLiveRoom;
+  /** Replaced in tests. Imported dynamically, because viewers who open a live from a link would wait for its imports. */
+  loadPage = () => import('../lazy_live_room.tsx').then((file) => file.loadLiveRoom());
   private cameraOpening: Promise<void> | undefined;
   private readonly screenLiveKey = new RetryKey();
 
