@@ -26,6 +26,7 @@ interface Second extends PointerEventInit {
   beside?: number;
   more?: number;
   place?: 'main' | 'ul';
+  types?: boolean;
 }
 
 test.each<[string, number, [string, string], Second]>([
@@ -40,7 +41,9 @@ test.each<[string, number, [string, string], Second]>([
   ['a quick tap in another place', 2, [rose, send], { ...finger, beside: 60 }],
   ['a quick click that is no double click', 2, [rose, send], mouse],
   ['a key', 2, [rose, send], { detail: 0 }],
-])('%s: %i taps count', (_, counted, [first, next], { after = 200, beside = 0, more = 1, place = 'main', ...kind }) => {
+  ['two quick taps with typing between them', 2, [send, send], { ...finger, types: true }],
+])('%s: %i taps count', (_, counted, [first, next], second) => {
+  const { after = 200, beside = 0, more = 1, place = 'main', types, ...kind } = second;
   let presses = 0;
   let taps = 0;
   const page = document.body.appendChild(document.createElement(place));
@@ -59,6 +62,7 @@ test.each<[string, number, [string, string], Second]>([
   tap(50, { ...kind, detail: 1 });
   for (let i = 0; i < more; i++) {
     now += after;
+    if (types) page.dispatchEvent(new InputEvent('beforeinput', { bubbles: true }));
     tap(50 + beside, kind);
   }
   page.remove();

@@ -44,6 +44,11 @@ export function ignoreStrayTaps(): void {
   // The press already focuses a field, which opens the keyboard, and opens lists of choices.
   document.addEventListener('mousedown', onTap, { capture: true });
   document.addEventListener('click', onTap, { capture: true });
+  // Taps with typing between them are no double tap, such as when a user quickly sends one emoji after another.
+  const onTyping = () => {
+    last = undefined;
+  };
+  document.addEventListener('beforeinput', onTyping, { capture: true, passive: true });
 }
 
 function readTap({ target, clientX, clientY, timeStamp }: MouseEvent): Tap {
