@@ -7,7 +7,10 @@ import { ApiError } from './router.ts';
 const keyPattern = /^[ -~]{1,100}$/;
 /** Longer than any client retries. */
 const keyLifetime = day;
-/** More than the gifts that one user can send in a day, so that nobody pushes out the keys of others. */
+/**
+ * The maximum number of stored keys of paid requests. One user can send at most 518,400 gifts a day, so a single user
+ * can't make the service delete the keys of others.
+ */
 const maxPaidKeys = 600_000;
 
 interface UsedKey {

@@ -21,8 +21,8 @@ let pointerType = '';
 export const latestTap = () => last;
 
 /**
- * Ignores the second half of a double tap, or double click, if the first half has replaced or covered its control.
- * Otherwise it could pay, hang up, or close what the first half has opened.
+ * Ignores the second half of a double tap or double click, and quick taps after it, if the first tap has replaced or
+ * covered its control. Otherwise they could pay, hang up, or close what the first tap has opened.
  */
 export function ignoreStrayTaps(): void {
   const onTap = (event: MouseEvent) => {

@@ -92,6 +92,15 @@ async function enter(come: () => Promise<unknown> = visit): Promise<void> {
   await settle();
 }
 
+/** The host gives the guest a seat, and the guest's room connects the microphone. */
+async function takeSeat(): Promise<void> {
+  mySeat = 2;
+  await pass(3_000);
+  // Waits for the browser's real (fake-device) microphone to open.
+  await vi.waitFor(() => expect(seats().publishing).toBe(true));
+  await settle();
+}
+
 const ownSeat = () => (mySeat === null ? [] : [{ index: mySeat, microphoneEnabled: isHeard, user: person('me') }]);
 
 const leaveSeat = () => {
@@ -111,11 +120,7 @@ const mediaMap = (): JsonMap => ({
 test('a guest who gets a seat rejoins with a microphone, and as a listener after leaving it', async () => {
   expect([live.controller.phase, seats().publishing, transports.length]).toEqual(['connected', false, 1]);
   await seats().requestSeat();
-  mySeat = 2;
-  await pass(3_000);
-  // Waits for the browser's real (fake-device) microphone to open.
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   expect(transports.map(({ isClosed }) => isClosed)).toEqual([true, false]);
   expect(messages.textContent).toBe('O microfone é seu. A sala já ouve você.');
 
@@ -170,10 +175,7 @@ test.each([
 });
 
 test('muting waits neither for a response nor for a new connection', async () => {
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   const { media } = live.controller;
   const unanswered = Promise.withResolvers<JsonMap>();
   live.backend.on('POST', '/lives/:id/audio/microphone', () => unanswered.promise);
@@ -208,10 +210,7 @@ test('muting waits neither for a response nor for a new connection', async () =>
 });
 
 test('a muted user stays muted in a new connection, even if the old one is slow to mute', async () => {
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   const { media } = live.controller;
   const { promise, resolve } = Promise.withResolvers<void>();
   vi.spyOn(transports[1]!, 'setMicrophone').mockReturnValue(promise);
@@ -226,10 +225,7 @@ test('a muted user stays muted in a new connection, even if the old one is slow 
 });
 
 test('a response to joining that is older than the last mute unmutes nobody', async () => {
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   const muted = Promise.withResolvers<JsonMap>();
   const joined = Promise.withResolvers<JsonMap>();
   live.backend
@@ -275,10 +271,7 @@ test.each([
 
 test('a guest who gets a seat while not looking at the room is muted until they see it', async () => {
   seats().microphone.setVisibility('under a page');
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   const { media } = live.controller;
   expect([media.microphoneEnabled, transports[1]!.begunWith, transports[1]!.microphones]).toEqual([false, false, []]);
   expect(messages.textContent).toBe('O microfone é seu. Volte à sala para falar.');
@@ -297,10 +290,7 @@ test('a guest who gets a seat while not looking at the room is muted until they 
 
 test('a guest who sees the room stays muted as long as another window may have muted the seat', async () => {
   seats().microphone.setVisibility('unseen');
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   live.backend.on('GET', '/lives/:id/audio', () => {
     throw live.backend.offline();
   });
@@ -327,10 +317,7 @@ test.each([
   "a guest who %s isn't heard after leaving, even if the back-end refuses to free the seat",
   async (_, seen) => {
     seats().microphone.setVisibility(seen);
-    mySeat = 2;
-    await pass(3_000);
-    await vi.waitFor(() => expect(seats().publishing).toBe(true));
-    await settle();
+    await takeSeat();
     live.backend.on('POST', '/lives/:id/audio/seat/leave', () => {
       throw live.backend.refuse(403);
     });
@@ -348,10 +335,7 @@ test.each([
 );
 
 test('a guest who muted while offline stays muted, and the back-end is told later', async () => {
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   const told = () => live.backend.sent('POST', '/lives/:id/audio/microphone').map(({ body }) => body?.enabled);
   live.backend.on('POST', '/lives/:id/audio/microphone', () => {
     throw live.backend.offline();
@@ -386,10 +370,7 @@ test.each([
   ['left the seat', () => void seats().leaveSeat(), 0, enter],
   ['left the seat', () => void seats().leaveSeat(), 0, enterWithDelay],
 ])('a guest who %s while offline is not on air again after a reload', async (_, fallSilent, seated, comeBack) => {
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   for (const path of ['microphone', 'seat/leave']) {
     live.backend.on('POST', `/lives/:id/audio/${path}`, () => {
       throw live.backend.offline();
@@ -424,20 +405,14 @@ test('a host who opens a room during a call in another tab starts muted', async 
 });
 
 test('a microphone that was muted in another window is muted here, too', async () => {
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   isHeard = false;
   await pass(3_000);
   expect([live.controller.media.microphoneEnabled, transports[1]!.microphones]).toEqual([false, [false]]);
 });
 
 test('a guest who mutes or leaves in another tab is muted here before the back-end knows', async () => {
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   live.backend.on('POST', '/lives/:id/audio/microphone', () => {
     throw live.backend.offline();
   });
@@ -457,10 +432,7 @@ test('a guest who mutes or leaves in another tab is muted here before the back-e
 
 test('an unplugged microphone is shown as off, and works again when it is switched on', async () => {
   const open = vi.spyOn(navigator.mediaDevices, 'getUserMedia');
-  mySeat = 2;
-  await pass(3_000);
-  await vi.waitFor(() => expect(seats().publishing).toBe(true));
-  await settle();
+  await takeSeat();
   const [track] = (await open.mock.results[0]!.value).getTracks() as MediaStreamTrack[];
   const { media } = live.controller;
   const told = () => live.backend.sent('POST', '/lives/:id/audio/microphone').map(({ body }) => body?.enabled);
@@ -550,7 +522,7 @@ test("a guest whose microphone can't connect gives the seat back", async () => {
   await pass(3_000);
   await vi.waitFor(() => expect(live.controller.phase).toBe('failed'));
   expect(live.backend.sent('POST', '/lives/:id/audio/seat/leave')).toHaveLength(1);
-  // Otherwise the room would show buttons for a microphone that nobody hears.
+  // Their microphone isn't connected, so the page must not show its buttons.
   expect(seats().mySeat).toBeUndefined();
 });
 

@@ -13,7 +13,7 @@ import { endRoom } from '../room/room_ending.ts';
 import { findRunningLive } from './already_live.ts';
 import type { LiveCoverImage } from './cover_size.ts';
 
-/** Milliseconds. */
+/** How long the start of a live waits for the code of its page, in milliseconds. */
 const pageTimeout = 20_000;
 const pageNotLoaded = 'Tente novamente. Se o problema continuar, feche e abra o aplicativo.';
 const sharingEnded = 'Compartilhamento de tela encerrado.';
